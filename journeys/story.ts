@@ -1,0 +1,16 @@
+import type { Browser } from 'playwright-core';
+
+export interface StoryContext {
+  browser: Browser;
+  baseUrl: string;
+  /** The story's own cloud, empty at the start; null for a story that asked for none. */
+  cloud: { url: string; anonKey: string; controlUrl: string } | null;
+}
+
+/** What a `*.journey.ts` file exports. */
+export interface Story {
+  name: string;
+  /** False for a story of a device that has never met a cloud. */
+  cloud?: boolean;
+  run(context: StoryContext): Promise<void>;
+}

@@ -1,0 +1,63 @@
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import { bin, cacheFolder, PlainError, root, run } from './machine.mjs';
+
+const sources = ['apps', 'ui', 'platform', 'assets', 'public'];
+const files = [
+  'app.json',
+  'babel.config.js',
+  'metro.config.js',
+  'index.ts',
+  'package-lock.json',
+  'tsconfig.json',
+];
+
+function* walk(folder) {
+  if (!existsSync(folder)) return;
+  for (const entry of readdirSync(folder, { withFileTypes: true }).sort((a, b) =>
+    a.name < b.name ? -1 : 1,
+  )) {
+    const path = join(folder, entry.name);
+    if (entry.isDirectory()) yield* walk(path);
+    else if (!/\.test\.tsx?$/.test(entry.name)) yield path;
+  }
+}
+
+function fingerprint(settings) {
+  const hash = createHash('sha256').update(JSON.stringify(settings));
+  for (const path of [
+    ...sources.flatMap((name) => [...walk(join(root, name))]),
+    ...files.map((name) => join(root, name)),
+  ]) {
+    if (!existsSync(path) || !statSync(path).isFile()) continue;
+    hash.update(relative(root, path)).update(readFileSync(path));
+  }
+  return hash.digest('hex');
+}
+
+/**
+ * Builds the web app into a folder, unless that folder already holds a build of exactly these sources.
+ * `development` keeps the tools for those who work on the app (gallery, seeding) in the build.
+ */
+export async function buildWeb({ development = false, quiet = true } = {}) {
+  const folder = join(cacheFolder, development ? 'web-development' : 'web');
+  const stamp = join(folder, '.fingerprint');
+  const wanted = fingerprint({ development });
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return folder;
+  rmSync(folder, { recursive: true, force: true });
+  const args = [bin('expo/bin/cli'), 'export', '--platform', 'web', '--output-dir', folder];
+  if (development) args.push('--dev', '--no-minify');
+  const code = await run(process.execPath, args, {
+    stdio: quiet ? ['ignore', 'ignore', 'inherit'] : 'inherit',
+    env: {
+      ...process.env,
+      CI: '1',
+      EXPO_NO_TELEMETRY: '1',
+      NODE_ENV: development ? 'development' : 'production',
+    },
+  });
+  if (code !== 0) throw new PlainError('The web app could not be built; the lines above say why.');
+  writeFileSync(stamp, wanted);
+  return folder;
+}

@@ -1,0 +1,64 @@
+import { createReadStream, existsSync, readFileSync, statSync } from 'node:fs';
+import { createServer } from 'node:http';
+import { extname, join, normalize, sep } from 'node:path';
+import { gzipSync } from 'node:zlib';
+
+const types = {
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.ico': 'image/x-icon',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.map': 'application/json; charset=utf-8',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.ttf': 'font/ttf',
+  '.wasm': 'application/wasm',
+  '.webmanifest': 'application/manifest+json; charset=utf-8',
+  '.woff2': 'font/woff2',
+};
+const text = new Set(['.css', '.html', '.js', '.json', '.map', '.svg', '.wasm', '.webmanifest']);
+
+/**
+ * Serves a web build. The page learns its cloud from the server that hands it out, so that one build
+ * serves every cloud: the settings stand in the page before the app's own code runs.
+ */
+export function serveWeb({ folder, port, host = '0.0.0.0', settings = {} }) {
+  const compressed = new Map();
+  const inject = `<script>globalThis.__KORVEL_SETTINGS__=${JSON.stringify(settings).replace(/</g, '\\u003c')}</script>`;
+  const page = () => readFileSync(join(folder, 'index.html'), 'utf8').replace('<head>', `<head>${inject}`);
+
+  const server = createServer((request, response) => {
+    const path = decodeURIComponent(new URL(request.url ?? '/', 'http://localhost').pathname);
+    const file = normalize(join(folder, path));
+    const inside = file === folder || file.startsWith(folder + sep);
+    const found =
+      inside && !path.endsWith('/') && path !== '/index.html' && existsSync(file) && statSync(file).isFile();
+    if (!found) {
+      if (extname(path) && path !== '/index.html') {
+        response.writeHead(404, { 'content-type': 'text/plain' }).end('Not found');
+        return;
+      }
+      response.writeHead(200, { 'content-type': types['.html'], 'cache-control': 'no-cache' }).end(page());
+      return;
+    }
+    const kind = extname(file);
+    const headers = {
+      'content-type': types[kind] ?? 'application/octet-stream',
+      // Names under _expo carry a digest of their content; everything else may change with the next build.
+      'cache-control': path.startsWith('/_expo/') ? 'public, max-age=31536000, immutable' : 'no-cache',
+    };
+    if (text.has(kind) && /\bgzip\b/.test(request.headers['accept-encoding'] ?? '')) {
+      if (!compressed.has(file)) compressed.set(file, gzipSync(readFileSync(file)));
+      response.writeHead(200, { ...headers, 'content-encoding': 'gzip' }).end(compressed.get(file));
+      return;
+    }
+    response.writeHead(200, headers);
+    createReadStream(file).pipe(response);
+  });
+  return new Promise((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, host, () => resolve(server));
+  });
+}

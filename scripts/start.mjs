@@ -1,0 +1,40 @@
+// npm start: the app in the browser, with a cloud of its own behind it.
+import { join } from 'node:path';
+import { isEnding, stopChildren, stopOnSignals } from './lib/children.mjs';
+import { startCloud } from './lib/localCloud.mjs';
+import {
+  cacheFolder,
+  exitPlainly,
+  installWhatIsMissing,
+  requireFreePort,
+  requireNode,
+  requireWriteAccess,
+} from './lib/machine.mjs';
+import { buildWeb } from './lib/webBuild.mjs';
+import { serveWeb } from './lib/webServer.mjs';
+
+const port = Number(process.env.PORT ?? 8080);
+const cloudPort = Number(process.env.CLOUD_PORT ?? 54321);
+
+try {
+  requireNode();
+  requireWriteAccess();
+  await requireFreePort(port, 'the app', `PORT=${port + 1} npm start`);
+  await requireFreePort(cloudPort, 'the local cloud', `CLOUD_PORT=${cloudPort + 1} npm start`);
+  stopOnSignals();
+  await installWhatIsMissing();
+  console.log('Preparing the app …');
+  const [cloud, folder] = await Promise.all([
+    startCloud({ port: cloudPort, data: join(cacheFolder, 'cloud-data') }),
+    buildWeb(),
+  ]);
+  await serveWeb({ folder, port, settings: { supabaseUrl: cloud.url, supabaseKey: cloud.anonKey } });
+  console.log(
+    `\nKorvel is ready: open http://localhost:${port}\nPress Ctrl-C to stop. What you enter is kept.`,
+  );
+  await cloud.process.exited;
+  if (!isEnding()) exitPlainly(`The local cloud stopped:\n${cloud.process.output()}`);
+} catch (error) {
+  await stopChildren();
+  exitPlainly(error);
+}
