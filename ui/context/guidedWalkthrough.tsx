@@ -1,0 +1,120 @@
+import {
+  createContext,
+  type ReactNode,
+  type RefObject,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useRef,
+} from 'react';
+import type { View } from 'react-native';
+
+export interface TargetRect {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** What the walkthrough reads of a tutorial when it starts its hands-on task. */
+export interface GuidedTutorial {
+  id: string;
+  title: string;
+}
+
+export interface GuidedWalkthroughContextValue {
+  /** The saved state has been read. */
+  ready: boolean;
+  savedStatus: 'not_started' | 'paused' | 'completed';
+  totalSteps: number;
+  active: boolean;
+  /** What the current step waits for. */
+  awaitingControl: 'tile' | 'menu' | 'control' | null;
+  highlightedRoute: string | null;
+  activeTargetId: string | null;
+  start(): void;
+  restart(): void;
+  startTask(tutorial: GuidedTutorial, moduleRoute: string, moduleLabel: string): void;
+  updateTargetRect(targetId: string, rect: TargetRect): void;
+  clearTargetRect(targetId: string): void;
+  /** False blocks the navigation. */
+  handleRoutePress(route: string): boolean;
+  /** False keeps the tile from doing its own action. */
+  handleDashboardTilePress(route: string): boolean;
+}
+
+export const GuidedWalkthroughContext = createContext<GuidedWalkthroughContextValue | null>(null);
+
+function ignore() {}
+
+const inertWalkthrough: GuidedWalkthroughContextValue = {
+  ready: false,
+  savedStatus: 'not_started',
+  totalSteps: 0,
+  active: false,
+  awaitingControl: null,
+  highlightedRoute: null,
+  activeTargetId: null,
+  start: ignore,
+  restart: ignore,
+  startTask: ignore,
+  updateTargetRect: ignore,
+  clearTargetRect: ignore,
+  handleRoutePress: () => true,
+  handleDashboardTilePress: () => true,
+};
+
+// Stand-in: no walkthrough runs yet; every control works as if none were active.
+export function GuidedWalkthroughProvider({ children }: { children: ReactNode }) {
+  return <GuidedWalkthroughContext value={inertWalkthrough}>{children}</GuidedWalkthroughContext>;
+}
+
+export function useGuidedWalkthrough(): GuidedWalkthroughContextValue {
+  const walkthrough = useContext(GuidedWalkthroughContext);
+  if (!walkthrough) throw new Error('useGuidedWalkthrough must be used inside GuidedWalkthroughProvider');
+  return walkthrough;
+}
+
+const measureEveryMs = 90;
+
+export interface GuidedTarget {
+  ref: RefObject<View | null>;
+  highlighted: boolean;
+  /** Given only while highlighted. */
+  onLayout: (() => void) | undefined;
+}
+
+/** Registers a control that the walkthrough can point at; it is measured only while it does. */
+export function useGuidedTarget(targetId: string): GuidedTarget {
+  const { activeTargetId, updateTargetRect, clearTargetRect } = useGuidedWalkthrough();
+  const highlighted = activeTargetId === targetId;
+  const ref = useRef<View>(null);
+  // Grows with every highlight that starts or ends, so that late answers are recognised.
+  const highlightRun = useRef(0);
+
+  function measure() {
+    const view = ref.current;
+    const run = highlightRun.current;
+    view?.measureInWindow((x, y, width, height) => {
+      if (run !== highlightRun.current || view !== ref.current) return;
+      if (width > 0 && height > 0) updateTargetRect(targetId, { x, y, width, height });
+    });
+  }
+
+  const measureNow = useEffectEvent(measure);
+  const clear = useEffectEvent((id: string) => clearTargetRect(id));
+
+  useEffect(() => {
+    if (!highlighted) return;
+    highlightRun.current += 1;
+    measureNow();
+    const timer = setInterval(measureNow, measureEveryMs);
+    return () => {
+      clearInterval(timer);
+      highlightRun.current += 1;
+      clear(targetId);
+    };
+  }, [highlighted, targetId]);
+
+  return { ref, highlighted, onLayout: highlighted ? measure : undefined };
+}

@@ -1,0 +1,6 @@
+import { Platform, type ViewStyle } from 'react-native';
+import { colors } from './tokens';
+
+/** The browser draws its ring for keyboard focus only; this gives it the brand's colour and some air. */
+export const focusRing: ViewStyle =
+  Platform.OS === 'web' ? { outlineColor: colors.brand, outlineOffset: 2, outlineWidth: 2 } : {};

@@ -1,0 +1,8 @@
+export interface KitEmptyStateProps {
+  title: string;
+  subtitle?: string;
+}
+
+export function KitEmptyState(_props: KitEmptyStateProps) {
+  return null;
+}

@@ -1,0 +1,87 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { keyValueStore } from '@/platform/keyValueStore';
+import { deviceLocaleTag } from '@/platform/locale';
+import { webPage } from '@/platform/webPage';
+import type { KorvelLanguage } from './korvelTranslations';
+import { translateKey } from './translateKey';
+
+export type { KorvelLanguage };
+/** "taglish" comes from older installs and means Filipino. */
+export type KorvelLanguageInput = KorvelLanguage | 'taglish';
+
+const settingKey = 'korvel.language';
+const cookieName = 'korvel_language';
+const cookieAttributes = 'path=/; max-age=31536000; SameSite=Lax';
+
+let current: KorvelLanguage | undefined;
+let reading: Promise<void> | undefined;
+const listeners = new Set<() => void>();
+
+function languageOfDevice(): KorvelLanguage {
+  const tag = deviceLocaleTag()?.toLowerCase() ?? '';
+  return ['ph', 'fil', 'tl'].some((part) => tag.includes(part)) ? 'filipino' : 'english';
+}
+
+function readLanguage(value: string | null | undefined): KorvelLanguage | undefined {
+  if (value === 'taglish') return 'filipino';
+  return value === 'english' || value === 'filipino' ? value : undefined;
+}
+
+function apply(language: KorvelLanguage) {
+  current = language;
+  for (const listener of [...listeners]) listener();
+}
+
+async function readSetting() {
+  const before = getKorvelLanguage();
+  const stored = await keyValueStore.getItem(settingKey).catch(() => null);
+  const chosen = readLanguage(stored ?? readWebCopy());
+  // A choice made while the read was under way stands.
+  if (current === before) apply(chosen ?? before);
+}
+
+function readWebCopy(): string | null {
+  return webPage?.readLocalStorage(settingKey) || webPage?.readCookie(cookieName) || null;
+}
+
+function writeWebCopy(language: KorvelLanguage) {
+  webPage?.writeLocalStorage(settingKey, language);
+  webPage?.writeCookie(cookieName, language, cookieAttributes);
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  reading ??= readSetting();
+  return () => listeners.delete(listener);
+}
+
+export function getKorvelLanguage(): KorvelLanguage {
+  current ??= languageOfDevice();
+  return current;
+}
+
+export function setKorvelLanguage(value: KorvelLanguageInput): void {
+  const language = readLanguage(value) ?? getKorvelLanguage();
+  apply(language);
+  writeWebCopy(language);
+  keyValueStore.setItem(settingKey, language).catch(() => undefined);
+}
+
+/** The language alone, for texts: one subscription and no state of its own. */
+export function useCurrentLanguage(): KorvelLanguage {
+  return useSyncExternalStore(subscribe, getKorvelLanguage, getKorvelLanguage);
+}
+
+export function useKorvelLanguage() {
+  const language = useCurrentLanguage();
+  // An element that appears once the read has begun counts as ready: the choice in force is good enough.
+  const [ready, setReady] = useState(reading !== undefined);
+  useEffect(() => {
+    let shown = true;
+    reading?.then(() => shown && setReady(true));
+    return () => {
+      shown = false;
+    };
+  }, []);
+  return { language, setLanguage: setKorvelLanguage, t: (key: string) => translateKey(key, language), ready };
+}

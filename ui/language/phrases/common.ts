@@ -1,0 +1,6 @@
+import type { PhraseFile } from '@/ui/language/phraseFile';
+
+export const commonPhrases: PhraseFile = {
+  keyed: {},
+  phrases: {},
+};

@@ -1,0 +1,6 @@
+import type { PhraseFile } from '@/ui/language/phraseFile';
+
+export const workspacePhrases: PhraseFile = {
+  keyed: {},
+  phrases: {},
+};

@@ -1,0 +1,8 @@
+export interface LoadingSpinnerProps {
+  label?: string;
+  size?: 'sm' | 'md';
+}
+
+export function LoadingSpinner(_props: LoadingSpinnerProps) {
+  return null;
+}

@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { useTextTheme } from './textTheme';
+
+export interface ListRowProps {
+  title: string;
+  subtitle?: string;
+  right?: ReactNode;
+}
+
+export function ListRow({ title, subtitle, right }: ListRowProps) {
+  const { colors } = useTextTheme();
+  return (
+    <View style={[styles.row, { borderBottomColor: colors.border }]}>
+      <View style={styles.texts}>
+        <AppText>{title}</AppText>
+        {subtitle ? (
+          <AppText variant="caption" muted>
+            {subtitle}
+          </AppText>
+        ) : null}
+      </View>
+      {right}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 58, flexDirection: 'row', alignItems: 'center', gap: 12, borderBottomWidth: 1 },
+  texts: { flex: 1 },
+});
