@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextProps, type TextStyle } from 'react-native';
+import { fitTextToLine } from '@/platform/textFit';
 import { useTextDefaults } from '@/ui/context/textDefaults';
 import { useCurrentLanguage } from '@/ui/language/languageSetting';
 import { translateVisibleText } from '@/ui/language/translateVisibleText';
@@ -43,11 +44,24 @@ export function AppText({
   const language = useCurrentLanguage();
   const theme = useTextTheme().colors;
   const { text, muted: mutedText } = useTextDefaults() ?? theme;
+  const wholeStyle = [variants[variant], { color: muted ? mutedText : text }, style];
+  const content =
+    translate && typeof children === 'string' ? translateVisibleText(children, language) : children;
+  const Line = fitTextToLine && textProps.adjustsFontSizeToFit ? ShrinkingText : Text;
   return (
-    <Text {...textProps} style={[variants[variant], { color: muted ? mutedText : text }, style]}>
-      {translate && typeof children === 'string' ? translateVisibleText(children, language) : children}
-    </Text>
+    <Line {...textProps} style={wholeStyle}>
+      {content}
+    </Line>
   );
+}
+
+/** For browsers, which know no shrinking text. */
+function ShrinkingText({ adjustsFontSizeToFit: _, minimumFontScale = 0.5, style, ...textProps }: TextProps) {
+  const text = useRef<Text>(null);
+  const fontSize = StyleSheet.flatten(style)?.fontSize ?? variants.body.fontSize;
+  // After every draw, which may have changed the text or put back its size.
+  useLayoutEffect(() => fitTextToLine?.(text.current, { fontSize, minimumScale: minimumFontScale }));
+  return <Text {...textProps} ref={text} style={style} />;
 }
 
 const variants = StyleSheet.create({

@@ -11,19 +11,30 @@ import { focusRing } from './focusRing';
 import { pressed as pressedLook } from './motion';
 
 export interface TappableProps extends Omit<PressableProps, 'children' | 'style' | 'disabled'> {
-  children?: ReactNode | ((state: { hovered: boolean; pressed: boolean }) => ReactNode);
+  children?: ReactNode | ((state: TappableState) => ReactNode);
   style?: StyleProp<ViewStyle>;
   /** The look while held; the business app's own unless given. */
   pressedStyle?: StyleProp<ViewStyle>;
   hoveredStyle?: StyleProp<ViewStyle>;
   disabled?: boolean;
+  /** A key pressed in a browser while the control has the focus; true when it was of use. */
+  onKey?: (key: string) => boolean;
   ref?: Ref<View>;
 }
 
-interface WebKeyEvent {
+interface TappableState {
+  pressed: boolean;
+  hovered: boolean;
+}
+
+interface BrowserKeyEvent {
   key: string;
   repeat?: boolean;
   preventDefault(): void;
+}
+
+function readState(state: { pressed: boolean }): TappableState {
+  return { pressed: state.pressed, hovered: 'hovered' in state && state.hovered === true };
 }
 
 /** Every control that is pressed: press and hover looks, a focus ring, and the keys that its role promises. */
@@ -35,43 +46,33 @@ export function Tappable({
   disabled = false,
   role = 'button',
   onPress,
+  onKey,
   ...rest
 }: TappableProps) {
-  // The browser toolkit presses on Enter for every role, on Space for buttons only.
-  const pressesOnSpace = Platform.OS === 'web' && onPress && !disabled && spaceRoles.has(role);
-  const keys = pressesOnSpace
-    ? {
-        onKeyDown(event: WebKeyEvent) {
-          if (event.key !== ' ') return;
-          event.preventDefault();
-          if (!event.repeat) onPress(event as never);
-        },
-      }
-    : null;
+  function onKeyDown(event: BrowserKeyEvent) {
+    // The browser toolkit presses on Enter for every role, on Space for buttons only.
+    const pressesOnSpace = event.key === ' ' && spaceRoles.has(role) && !disabled;
+    if (pressesOnSpace && !event.repeat) onPress?.(event as never);
+    if (pressesOnSpace || onKey?.(event.key)) event.preventDefault();
+  }
   return (
     <Pressable
       {...rest}
-      {...keys}
+      {...(Platform.OS === 'web' ? { onKeyDown } : null)}
       role={role}
       disabled={disabled}
       aria-disabled={disabled || undefined}
       onPress={onPress}
-      style={(state) => {
-        const hovered = 'hovered' in state && state.hovered === true;
-        return [
-          focusRing,
-          style,
-          hovered && !disabled && hoveredStyle,
-          state.pressed && !disabled && pressedStyle,
-        ];
-      }}
+      style={(state) => [
+        focusRing,
+        style,
+        !disabled && readState(state).hovered && hoveredStyle,
+        !disabled && state.pressed && pressedStyle,
+      ]}
     >
-      {typeof children === 'function'
-        ? (state) =>
-            children({ pressed: state.pressed, hovered: 'hovered' in state && state.hovered === true })
-        : children}
+      {typeof children === 'function' ? (state) => children(readState(state)) : children}
     </Pressable>
   );
 }
 
-const spaceRoles: ReadonlySet<string> = new Set(['checkbox', 'menuitem', 'option', 'radio', 'switch', 'tab']);
+const spaceRoles: ReadonlySet<string> = new Set(['checkbox', 'option', 'radio', 'switch', 'tab']);

@@ -1,4 +1,16 @@
+import Check from 'lucide-react-native/icons/check';
+import ChevronDown from 'lucide-react-native/icons/chevron-down';
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { OptionMenu } from './OptionMenu';
+import { placeOptionMenu } from './optionMenuPlacement';
 import type { SelectOption } from './selectOption';
+import { useMenuTrigger } from './useMenuTrigger';
+
+export type { SelectOption } from './selectOption';
+export { shouldUseOptionDropdown } from './selectOption';
 
 export interface AdaptiveOptionSelectorProps {
   options: readonly SelectOption[];
@@ -14,9 +26,230 @@ export interface AdaptiveOptionSelectorProps {
   /** Offers to create an option from the search text; the caller adds and selects it. */
   allowCreate?: boolean;
   onCreateOption?: (label: string) => void;
+  /** The low trigger of dense rows. */
   compact?: boolean;
 }
 
-export function AdaptiveOptionSelector(_props: AdaptiveOptionSelectorProps) {
-  return null;
+export function AdaptiveOptionSelector({
+  options,
+  selectedKey,
+  selectedKeys,
+  onSelect,
+  onSelectionChange,
+  placeholder = 'Choose an option',
+  accessibilityLabel = 'Choose an option',
+  minWidth = 220,
+  disabled = false,
+  allowCreate = false,
+  onCreateOption,
+  compact = false,
+}: AdaptiveOptionSelectorProps) {
+  const trigger = useMenuTrigger();
+  const multiple = Array.isArray(selectedKeys);
+  const activeKeys = selectedKeys ?? (selectedKey ? [selectedKey] : []);
+  const selected = options.filter((option) => activeKeys.includes(option.key));
+
+  function choose(key: string) {
+    if (!multiple) {
+      trigger.close();
+      onSelect?.(key);
+      return;
+    }
+    const others = activeKeys.filter((activeKey) => activeKey !== key);
+    onSelectionChange?.(activeKeys.includes(key) ? others : [...others, key]);
+  }
+
+  return (
+    <View style={[styles.place, { minWidth }]}>
+      <Tappable
+        ref={trigger.ref}
+        aria-label={accessibilityLabel}
+        aria-expanded={trigger.isOpen}
+        {...popupHint}
+        disabled={disabled}
+        onPress={trigger.open}
+        hitSlop={compact ? 5 : 2}
+        hoveredStyle={styles.triggerHovered}
+        style={[styles.trigger, compact && styles.triggerCompact, disabled && styles.triggerDisabled]}
+      >
+        <AppText
+          numberOfLines={1}
+          style={[
+            styles.triggerText,
+            compact && styles.triggerTextCompact,
+            selected.length === 0 && styles.triggerTextMuted,
+          ]}
+        >
+          {triggerText(selected, multiple) ?? placeholder}
+        </AppText>
+        <ChevronDown size={compact ? 13 : 18} color={colors.textMuted} strokeWidth={2.2} />
+      </Tappable>
+      <OptionMenu
+        name={accessibilityLabel}
+        visible={trigger.isOpen}
+        placement={placeOptionMenu({
+          window: trigger.window,
+          trigger: trigger.rect,
+          minWidth: Math.max(220, minWidth),
+          heightLimits: [210, 360],
+          roomWanted: 300,
+        })}
+        options={options}
+        onClose={trigger.close}
+        renderOption={(option) => (
+          <OptionRow
+            option={option}
+            active={activeKeys.includes(option.key)}
+            multiple={multiple}
+            onPress={() => choose(option.key)}
+          />
+        )}
+        renderAfterOptions={(search) =>
+          allowCreate && canCreateOption(options, search) ? (
+            <CreateRow
+              label={search.trim()}
+              onPress={() => {
+                trigger.close();
+                onCreateOption?.(search.trim());
+              }}
+            />
+          ) : null
+        }
+        footer={
+          multiple ? (
+            <Tappable onPress={trigger.close} pressedStyle={styles.donePressed} style={styles.done}>
+              <AppText style={styles.doneLabel}>
+                {'Done · '}
+                {activeKeys.length}
+                {' selected'}
+              </AppText>
+            </Tappable>
+          ) : null
+        }
+      />
+    </View>
+  );
 }
+
+function triggerText(selected: readonly SelectOption[], multiple: boolean): string | undefined {
+  if (multiple && selected.length > 2) return `${selected.length} selected`;
+  if (multiple && selected.length === 2) return selected.map((option) => option.label).join(', ');
+  return selected[0]?.label;
+}
+
+/** Only an option of the same name stands in the way; one that merely contains the text doesn't. */
+function canCreateOption(options: readonly SelectOption[], search: string): boolean {
+  const label = search.trim().toLocaleLowerCase();
+  return label !== '' && options.every((option) => option.label.trim().toLocaleLowerCase() !== label);
+}
+
+interface OptionRowProps {
+  option: SelectOption;
+  active: boolean;
+  multiple: boolean;
+  onPress: () => void;
+}
+
+function OptionRow({ option, active, multiple, onPress }: OptionRowProps) {
+  return (
+    <Tappable
+      role={multiple ? 'checkbox' : 'radio'}
+      aria-checked={active}
+      onPress={onPress}
+      hoveredStyle={!active && styles.rowHovered}
+      style={[styles.row, active && styles.rowActive]}
+    >
+      <View style={[styles.tickBox, !multiple && styles.tickBoxRound, active && styles.tickBoxActive]}>
+        {active ? <Check size={15} color={colors.textOnBrand} strokeWidth={3} /> : null}
+      </View>
+      <View style={styles.rowTexts}>
+        <AppText style={[styles.rowLabel, active && styles.rowLabelActive]}>{option.label}</AppText>
+        {option.description ? <AppText style={styles.rowDescription}>{option.description}</AppText> : null}
+      </View>
+    </Tappable>
+  );
+}
+
+function CreateRow({ label, onPress }: { label: string; onPress: () => void }) {
+  return (
+    <Tappable
+      aria-label={`Add ${label}`}
+      onPress={onPress}
+      hoveredStyle={styles.rowHovered}
+      style={styles.row}
+    >
+      <AppText style={styles.createLabel}>
+        {'＋ Add “'}
+        {label}
+        {'”'}
+      </AppText>
+    </Tappable>
+  );
+}
+
+const popupHint = { 'aria-haspopup': 'dialog' };
+
+const styles = StyleSheet.create({
+  place: { width: '100%', maxWidth: 560 },
+  trigger: {
+    minHeight: sizing.controlHeight,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  triggerHovered: { borderColor: colors.hover },
+  triggerCompact: { minHeight: 34, gap: 4, paddingHorizontal: spacing.sm, borderRadius: radii.sm },
+  triggerDisabled: { opacity: 0.55 },
+  triggerText: {
+    flex: 1,
+    minWidth: 0,
+    color: colors.text,
+    fontSize: fontSize.body,
+    fontWeight: fontWeight.medium,
+  },
+  triggerTextCompact: { fontSize: 8, lineHeight: 11 },
+  triggerTextMuted: { color: colors.textMuted },
+  row: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: spacing.sm,
+    paddingVertical: 6,
+    borderRadius: 10,
+  },
+  rowHovered: { backgroundColor: colors.accentSofter },
+  rowActive: { backgroundColor: colors.accentSoft },
+  tickBox: {
+    width: 24,
+    height: 24,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 7,
+    borderWidth: 1.5,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  tickBoxRound: { borderRadius: 12 },
+  tickBoxActive: { borderColor: colors.brand, backgroundColor: colors.brand },
+  rowTexts: { flex: 1, minWidth: 0 },
+  rowLabel: { color: colors.text, fontSize: fontSize.body, lineHeight: 18, fontWeight: fontWeight.medium },
+  rowLabelActive: { color: colors.brand, fontWeight: fontWeight.bold },
+  rowDescription: { color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },
+  createLabel: { color: colors.brand, fontSize: fontSize.body, fontWeight: fontWeight.semibold },
+  done: {
+    minHeight: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    margin: spacing.sm,
+    borderRadius: radii.md,
+    backgroundColor: colors.brand,
+  },
+  donePressed: { opacity: 0.84 },
+  doneLabel: { color: colors.textOnBrand, fontSize: fontSize.body, fontWeight: fontWeight.semibold },
+});

@@ -1,4 +1,12 @@
+import ChevronDown from 'lucide-react-native/icons/chevron-down';
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { OptionMenu } from './OptionMenu';
+import { placeOptionMenu } from './optionMenuPlacement';
 import type { SelectOption } from './selectOption';
+import { useMenuTrigger } from './useMenuTrigger';
 
 export interface InlineSelectProps {
   options: readonly SelectOption[];
@@ -8,6 +16,120 @@ export interface InlineSelectProps {
   compact?: boolean;
 }
 
-export function InlineSelect(_props: InlineSelectProps) {
-  return null;
+/** A small selector that always shows one of its options. */
+export function InlineSelect({
+  options,
+  selectedKey,
+  onSelect,
+  minWidth = 168,
+  compact = false,
+}: InlineSelectProps) {
+  const trigger = useMenuTrigger();
+  const open = trigger.isOpen;
+  const shown = options.find((option) => option.key === selectedKey) ?? options[0];
+  const name = `Select ${shown?.label ?? 'option'}`;
+  return (
+    <View style={[styles.place, { minWidth }]}>
+      <Tappable
+        ref={trigger.ref}
+        aria-label={name}
+        aria-expanded={open}
+        {...popupHint}
+        onPress={open ? trigger.close : trigger.open}
+        hitSlop={compact ? 8 : 2}
+        hoveredStyle={styles.triggerHovered}
+        style={[styles.trigger, compact && styles.triggerCompact]}
+      >
+        <AppText numberOfLines={1} style={[styles.triggerText, compact && styles.triggerTextCompact]}>
+          {shown?.label ?? ''}
+        </AppText>
+        <View style={open && styles.turned}>
+          <ChevronDown size={18} color={colors.textMuted} strokeWidth={2.2} />
+        </View>
+      </Tappable>
+      <OptionMenu
+        name={name}
+        visible={trigger.isOpen}
+        placement={placeOptionMenu({
+          window: trigger.window,
+          trigger: trigger.rect,
+          minWidth,
+          heightLimits: [150, 288],
+          roomWanted: options.length * 40 + 12,
+        })}
+        options={options}
+        onClose={trigger.close}
+        renderOption={(option) => (
+          <Tappable
+            aria-label={option.label}
+            onPress={() => {
+              trigger.close();
+              onSelect(option.key);
+            }}
+            hoveredStyle={styles.rowHovered}
+            style={styles.row}
+          >
+            <AppText
+              numberOfLines={1}
+              style={[styles.rowLabel, option.key === selectedKey && styles.rowLabelActive]}
+            >
+              {option.label}
+            </AppText>
+            {option.description ? (
+              <AppText numberOfLines={1} style={styles.rowDescription}>
+                {option.description}
+              </AppText>
+            ) : null}
+          </Tappable>
+        )}
+      />
+    </View>
+  );
 }
+
+const popupHint = { 'aria-haspopup': 'dialog' };
+
+const styles = StyleSheet.create({
+  place: { alignSelf: 'flex-start' },
+  trigger: {
+    minHeight: sizing.controlHeight,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingLeft: spacing.md,
+    paddingRight: spacing.sm,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  triggerHovered: { borderColor: colors.hover },
+  triggerCompact: {
+    minHeight: 28,
+    height: 28,
+    paddingLeft: spacing.sm,
+    paddingRight: 4,
+    borderRadius: radii.sm,
+  },
+  triggerText: {
+    flexGrow: 1,
+    flexShrink: 1,
+    minWidth: 0,
+    color: colors.text,
+    fontSize: fontSize.body,
+    fontWeight: fontWeight.medium,
+  },
+  triggerTextCompact: { fontSize: fontSize.caption, lineHeight: 15 },
+  turned: { transform: [{ rotate: '180deg' }] },
+  row: {
+    minHeight: 44,
+    justifyContent: 'center',
+    paddingHorizontal: 10,
+    paddingVertical: 6,
+    borderRadius: 10,
+  },
+  rowHovered: { backgroundColor: colors.accentSofter },
+  rowLabel: { color: colors.text, fontSize: fontSize.body, lineHeight: 18, fontWeight: fontWeight.medium },
+  rowLabelActive: { color: colors.brand, fontWeight: fontWeight.bold },
+  rowDescription: { color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },
+});

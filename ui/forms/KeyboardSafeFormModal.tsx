@@ -1,4 +1,11 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
+import { Keyboard, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { AppText } from '@/ui/AppText';
+import { ModalLayer } from '@/ui/ModalLayer';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { floatingCardHeight, showsFullScreen } from './formModalSizing';
 
 export interface KeyboardSafeFormModalProps {
   visible: boolean;
@@ -21,6 +28,164 @@ export interface KeyboardSafeFormModalProps {
   centered?: boolean;
 }
 
-export function KeyboardSafeFormModal({ children }: KeyboardSafeFormModalProps): ReactNode {
-  return children;
+export function KeyboardSafeFormModal({
+  visible,
+  title,
+  subtitle,
+  onClose,
+  children,
+  footer,
+  pinnedHeader,
+  headerRight,
+  testID,
+  alwaysFloating = false,
+  scrollEnabled = true,
+  maxWidth = 720,
+  preferredHeight = 560,
+  centered = false,
+}: KeyboardSafeFormModalProps) {
+  const { width, height } = useWindowDimensions();
+  const insets = useSafeAreaInsets();
+  const tallestHeight = useTallestHeight(visible, height);
+  const fullScreen = showsFullScreen(width, alwaysFloating);
+
+  function goBack() {
+    if (Keyboard.isVisible()) Keyboard.dismiss();
+    else onClose();
+  }
+
+  return (
+    <ModalLayer
+      visible={visible}
+      onClose={onClose}
+      onBack={goBack}
+      name={title}
+      closeName="Close form"
+      animated={false}
+      fullScreen={fullScreen}
+      testID={testID}
+      stageStyle={
+        fullScreen
+          ? styles.sheetStage
+          : {
+              justifyContent: centered ? 'center' : 'flex-start',
+              paddingTop: insets.top + spacing.md,
+              paddingBottom: insets.bottom + spacing.md,
+            }
+      }
+      style={
+        fullScreen
+          ? [styles.sheet, { paddingTop: insets.top, paddingBottom: insets.bottom }]
+          : [
+              styles.floating,
+              {
+                maxWidth,
+                height: floatingCardHeight({ preferredHeight, windowHeight: height, tallestHeight, insets }),
+              },
+            ]
+      }
+    >
+      <View style={styles.titleBar}>
+        <View style={styles.titles}>
+          <AppText role="heading" numberOfLines={1} style={styles.title}>
+            {title}
+          </AppText>
+          {subtitle ? (
+            <AppText numberOfLines={2} style={styles.subtitle}>
+              {subtitle}
+            </AppText>
+          ) : null}
+        </View>
+        {headerRight}
+        <Tappable
+          aria-label={`Close ${title}`}
+          onPress={onClose}
+          hitSlop={6}
+          style={styles.close}
+          hoveredStyle={styles.closeHovered}
+        >
+          <AppText style={styles.closeMark}>×</AppText>
+        </Tappable>
+      </View>
+      {pinnedHeader ? <View style={styles.pinned}>{pinnedHeader}</View> : null}
+      {scrollEnabled ? (
+        <ScrollView
+          style={styles.body}
+          contentContainerStyle={styles.scrolled}
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode="on-drag"
+          showsVerticalScrollIndicator
+          nestedScrollEnabled
+          removeClippedSubviews={false}
+        >
+          {children}
+        </ScrollView>
+      ) : (
+        <View style={styles.body}>{children}</View>
+      )}
+      {footer ? <View style={styles.footer}>{footer}</View> : null}
+    </ModalLayer>
+  );
 }
+
+/** The greatest window height since the frame opened: the window without the soft keyboard. */
+function useTallestHeight(visible: boolean, windowHeight: number): number {
+  const [seen, setSeen] = useState({ wasVisible: false, tallestHeight: windowHeight });
+  const justOpened = visible && !seen.wasVisible;
+  const tallestHeight =
+    justOpened || (visible && windowHeight > seen.tallestHeight) ? windowHeight : seen.tallestHeight;
+  if (tallestHeight !== seen.tallestHeight || visible !== seen.wasVisible) {
+    setSeen({ wasVisible: visible, tallestHeight });
+  }
+  return tallestHeight;
+}
+
+const styles = StyleSheet.create({
+  sheetStage: { backgroundColor: colors.surface, paddingVertical: 0, alignItems: 'stretch' },
+  sheet: { flex: 1, backgroundColor: colors.surface },
+  floating: {
+    width: '100%',
+    borderRadius: radii.xl,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+    ...shadows.card,
+  },
+  titleBar: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingLeft: spacing.lg,
+    paddingRight: spacing.md,
+    paddingVertical: spacing.sm,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  titles: { flex: 1, minWidth: 0 },
+  title: { color: colors.text, fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
+  subtitle: { color: colors.textMuted, fontSize: 10, lineHeight: 14, fontWeight: fontWeight.medium },
+  close: {
+    width: 36,
+    height: 36,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.pill,
+    backgroundColor: colors.accentSofter,
+  },
+  closeHovered: { backgroundColor: colors.accentSoft },
+  closeMark: { color: colors.brandDark, fontSize: 21, lineHeight: 24, fontWeight: fontWeight.medium },
+  pinned: { marginHorizontal: spacing.md, marginTop: spacing.md, zIndex: 1 },
+  body: { flex: 1 },
+  // The last field can be scrolled up into what the keyboard leaves free.
+  scrolled: { paddingHorizontal: spacing.md, paddingTop: spacing.md, paddingBottom: 300, gap: spacing.sm },
+  footer: {
+    minHeight: 58,
+    justifyContent: 'center',
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.sm,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+    zIndex: 1,
+  },
+});

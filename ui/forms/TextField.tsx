@@ -1,5 +1,7 @@
-import type { ReactNode, Ref } from 'react';
-import type { TextInput, TextInputProps } from 'react-native';
+import { type ReactNode, type Ref, useId, useState } from 'react';
+import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   label?: string;
@@ -15,6 +17,115 @@ export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   ref?: Ref<TextInput>;
 }
 
-export function TextField(_props: TextFieldProps) {
-  return null;
+export function TextField({
+  label,
+  required = false,
+  hint,
+  error,
+  disabled = false,
+  left,
+  right,
+  multiline,
+  onFocus,
+  onBlur,
+  ...input
+}: TextFieldProps) {
+  const [focused, setFocused] = useState(false);
+  const noteId = useId();
+  const note = error || hint;
+  return (
+    <View style={styles.column}>
+      {label ? (
+        <View style={styles.labelRow}>
+          <AppText numberOfLines={1} style={styles.label}>
+            {label}
+          </AppText>
+          {required ? <AppText style={[styles.label, styles.mark]}>*</AppText> : null}
+        </View>
+      ) : null}
+      <View
+        style={[
+          styles.box,
+          multiline && styles.boxMultiline,
+          focused && styles.boxFocused,
+          !!error && styles.boxWrong,
+          disabled && styles.boxDisabled,
+        ]}
+      >
+        {left}
+        <TextInput
+          aria-label={label}
+          aria-invalid={error ? true : undefined}
+          aria-describedby={note ? noteId : undefined}
+          placeholderTextColor={placeholderColor}
+          editable={!disabled}
+          multiline={multiline}
+          {...input}
+          onFocus={(event) => {
+            setFocused(true);
+            onFocus?.(event);
+          }}
+          onBlur={(event) => {
+            setFocused(false);
+            onBlur?.(event);
+          }}
+          style={[styles.input, multiline && styles.inputMultiline]}
+        />
+        {right}
+      </View>
+      {note ? (
+        <AppText
+          nativeID={noteId}
+          aria-live={error ? 'polite' : undefined}
+          style={[styles.note, !!error && styles.noteWrong]}
+        >
+          {note}
+        </AppText>
+      ) : null}
+    </View>
+  );
 }
+
+const placeholderColor = '#6F857C';
+
+const styles = StyleSheet.create({
+  column: { gap: 6, minWidth: 0 },
+  labelRow: { flexDirection: 'row', gap: 3 },
+  label: {
+    flexShrink: 1,
+    color: colors.text,
+    fontSize: fontSize.body,
+    lineHeight: 18,
+    fontWeight: fontWeight.semibold,
+  },
+  mark: { color: colors.danger },
+  box: {
+    minHeight: sizing.inputHeight,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  boxMultiline: { alignItems: 'flex-start' },
+  boxFocused: { borderColor: colors.brand, boxShadow: '0 0 0 3px rgba(46,125,122,0.16)' },
+  boxWrong: { borderColor: colors.danger },
+  boxDisabled: { backgroundColor: colors.surfaceSubtle, opacity: 0.7 },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    alignSelf: 'stretch',
+    paddingVertical: 10,
+    color: colors.text,
+    // Phones' browsers zoom the page into a field with smaller type.
+    fontSize: 16,
+    fontWeight: fontWeight.regular,
+    outlineWidth: 0,
+  },
+  inputMultiline: { minHeight: 88, textAlignVertical: 'top' },
+  note: { color: colors.textMuted, fontSize: 12, lineHeight: 16 },
+  noteWrong: { color: colors.danger },
+});

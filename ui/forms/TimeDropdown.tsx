@@ -1,3 +1,13 @@
+import ChevronDown from 'lucide-react-native/icons/chevron-down';
+import { useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { ModalLayer } from '@/ui/ModalLayer';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { ClockCard } from './ClockCard';
+import { clockParts } from './clockTime';
+
 export interface TimeDropdownProps {
   label?: string;
   /** "HH:MM" on the 24-hour clock, or the empty text for no time. */
@@ -5,9 +15,182 @@ export interface TimeDropdownProps {
   onChange: (value: string) => void;
   placeholder?: string;
   allowClear?: boolean;
+  /** One box instead of two. */
   compact?: boolean;
 }
 
-export function TimeDropdown(_props: TimeDropdownProps) {
-  return null;
+export function TimeDropdown({
+  label,
+  value,
+  onChange,
+  placeholder,
+  allowClear = true,
+  compact = false,
+}: TimeDropdownProps) {
+  const [open, setOpen] = useState(false);
+  const { height } = useWindowDimensions();
+  const { hour, minute } = clockParts(value);
+  const name = label || 'Time';
+  const hint = value ? '' : (placeholder ?? 'Choose time');
+  const show = () => setOpen(true);
+  return (
+    <View style={compact ? styles.placeCompact : styles.place}>
+      {label ? (
+        <AppText numberOfLines={1} style={styles.label}>
+          {label}
+        </AppText>
+      ) : null}
+      {compact ? (
+        <Tappable
+          aria-label={`${name} ${value || 'not set'}`}
+          {...popupHint}
+          onPress={show}
+          pressedStyle={styles.boxPressed}
+          hoveredStyle={styles.boxHovered}
+          style={[styles.box, styles.oneBox]}
+        >
+          <View style={styles.glyph}>
+            <AppText style={styles.glyphMark}>◷</AppText>
+          </View>
+          <AppText
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            style={[styles.compactText, !value && styles.unset]}
+          >
+            {value || 'Set time'}
+          </AppText>
+        </Tappable>
+      ) : (
+        <View style={styles.boxes}>
+          <PartBox caption="Hour" name={`${name} hour`} digits={value ? hour : null} onPress={show} />
+          <AppText aria-hidden style={styles.colon}>
+            :
+          </AppText>
+          <PartBox caption="Minute" name={`${name} minute`} digits={value ? minute : null} onPress={show} />
+        </View>
+      )}
+      {hint ? <AppText style={styles.hint}>{hint}</AppText> : null}
+      <ModalLayer
+        visible={open}
+        onClose={() => setOpen(false)}
+        name={label || 'Choose time'}
+        closeName="Close time picker"
+        style={[styles.picker, { maxHeight: height * 0.82 }]}
+      >
+        <ClockCard
+          title={label || 'Choose time'}
+          value={value}
+          allowClear={allowClear}
+          onChoose={(time) => {
+            setOpen(false);
+            onChange(time);
+          }}
+        />
+      </ModalLayer>
+    </View>
+  );
 }
+
+interface PartBoxProps {
+  caption: 'Hour' | 'Minute';
+  name: string;
+  /** Null while no time is set. */
+  digits: string | null;
+  onPress: () => void;
+}
+
+function PartBox({ caption, name, digits, onPress }: PartBoxProps) {
+  return (
+    <Tappable
+      aria-label={name}
+      {...popupHint}
+      onPress={onPress}
+      pressedStyle={styles.boxPressed}
+      hoveredStyle={styles.boxHovered}
+      style={[styles.box, styles.partBox]}
+    >
+      <View>
+        <AppText style={styles.caption}>{caption}</AppText>
+        <AppText style={[styles.digits, digits === null && styles.unset]}>{digits ?? '--'}</AppText>
+      </View>
+      <ChevronDown size={16} color={colors.textMuted} strokeWidth={2.2} />
+    </Tappable>
+  );
+}
+
+const popupHint = { 'aria-haspopup': 'dialog' };
+
+const styles = StyleSheet.create({
+  place: { flexGrow: 1, flexShrink: 1, minWidth: 170 },
+  placeCompact: { flexGrow: 1, flexShrink: 1, minWidth: 0 },
+  label: {
+    marginBottom: 5,
+    color: colors.textMuted,
+    fontSize: fontSize.caption,
+    lineHeight: 15,
+    fontWeight: fontWeight.semibold,
+  },
+  boxes: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  boxPressed: { opacity: 0.72 },
+  boxHovered: { borderColor: colors.hover },
+  partBox: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 52,
+    justifyContent: 'space-between',
+    paddingHorizontal: spacing.md,
+    paddingVertical: 5,
+  },
+  oneBox: { minHeight: 44, gap: spacing.sm, paddingHorizontal: spacing.sm },
+  glyph: {
+    width: 28,
+    height: 28,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.sm,
+    backgroundColor: colors.accentSoft,
+  },
+  glyphMark: { color: colors.brandDark, fontSize: 17, lineHeight: 21 },
+  compactText: {
+    flex: 1,
+    minWidth: 0,
+    color: colors.text,
+    fontSize: fontSize.body,
+    fontWeight: fontWeight.medium,
+    fontVariant: ['tabular-nums'],
+  },
+  caption: {
+    color: colors.textMuted,
+    fontSize: 9,
+    lineHeight: 12,
+    letterSpacing: 0.5,
+    fontWeight: fontWeight.semibold,
+    textTransform: 'uppercase',
+  },
+  digits: {
+    color: colors.text,
+    fontSize: 19,
+    lineHeight: 24,
+    fontWeight: fontWeight.bold,
+    fontVariant: ['tabular-nums'],
+  },
+  unset: { color: colors.textMuted },
+  colon: { color: colors.textMuted, fontSize: 18, fontWeight: fontWeight.bold },
+  hint: { marginTop: 4, color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },
+  picker: {
+    width: '100%',
+    maxWidth: 430,
+    padding: spacing.lg,
+    borderRadius: radii.xl,
+    backgroundColor: colors.surface,
+    ...shadows.card,
+  },
+});

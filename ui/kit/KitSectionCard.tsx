@@ -1,4 +1,10 @@
 import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { useKorvelDenseLayout } from '@/ui/context/denseLayout';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, shadows } from '@/ui/tokens';
 
 export interface KitSectionCardProps {
   title?: string;
@@ -10,6 +16,89 @@ export interface KitSectionCardProps {
   padded?: boolean;
 }
 
-export function KitSectionCard({ children }: KitSectionCardProps) {
-  return children;
+export function KitSectionCard({
+  title,
+  actionLabel,
+  onAction,
+  accent = colors.brand,
+  children,
+  padded = true,
+}: KitSectionCardProps) {
+  const dense = useKorvelDenseLayout();
+  const section = useGuidedTarget(`section:${title || 'content'}`);
+  const action = useGuidedTarget(`action:${actionLabel || 'none'}`);
+  return (
+    <View
+      ref={section.ref}
+      onLayout={section.onLayout}
+      style={[styles.card, padded && (dense ? styles.paddedDense : styles.padded)]}
+    >
+      {title ? (
+        <View style={[styles.header, !padded && styles.headerOfBareCard]}>
+          <AppText
+            role="heading"
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.62}
+            style={styles.title}
+          >
+            {title}
+          </AppText>
+          {actionLabel && onAction ? (
+            <Tappable
+              ref={action.ref}
+              onLayout={action.onLayout}
+              onPress={onAction}
+              hitSlop={touchRoom}
+              style={styles.action}
+            >
+              <AppText
+                numberOfLines={1}
+                adjustsFontSizeToFit
+                minimumFontScale={0.68}
+                style={[styles.actionLabel, { color: accent }]}
+              >
+                {actionLabel}
+              </AppText>
+            </Tappable>
+          ) : null}
+        </View>
+      ) : null}
+      {children}
+    </View>
+  );
 }
+
+const touchRoom = { top: 8, bottom: 8, left: 12, right: 12 };
+
+const styles = StyleSheet.create({
+  card: {
+    backgroundColor: colors.surface,
+    borderRadius: radii.xl,
+    borderWidth: 1,
+    borderColor: colors.border,
+    ...shadows.card,
+  },
+  padded: { padding: 16 },
+  paddedDense: { padding: 12 },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 8,
+    marginBottom: 8,
+  },
+  headerOfBareCard: { paddingHorizontal: 16, paddingTop: 16 },
+  title: { flexShrink: 1, minWidth: 0, color: colors.text, fontSize: 14, fontWeight: fontWeight.bold },
+  // Room for a finger without a taller header.
+  action: {
+    flexShrink: 0,
+    maxWidth: '50%',
+    marginVertical: -8,
+    marginRight: -8,
+    paddingVertical: 8,
+    paddingHorizontal: 8,
+    borderRadius: radii.sm,
+  },
+  actionLabel: { fontSize: 11, lineHeight: 16, fontWeight: fontWeight.bold },
+});

@@ -1,3 +1,9 @@
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
+import { motion } from '@/ui/motion';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, shadows } from '@/ui/tokens';
 import type { KitStat } from './kitStat';
 
 export interface KitStatCardProps {
@@ -7,6 +13,138 @@ export interface KitStatCardProps {
   dense?: boolean;
 }
 
-export function KitStatCard(_props: KitStatCardProps) {
-  return null;
+export function KitStatCard({ stat, compact = false, tight = false, dense = false }: KitStatCardProps) {
+  const target = useGuidedTarget(`kpi:${stat.label}`);
+  /** The normal look of one part, then that of each state in force; the later one wins. */
+  const look = (part: 'card' | 'bubble' | 'icon' | 'label' | 'value' | 'sub') => [
+    normalLook[part],
+    dense && denseLook[part],
+    compact && compactLook[part],
+    tight && tightLook[part],
+  ];
+  const cardStyle = [
+    styles.card,
+    look('card'),
+    stat.soft ? { backgroundColor: stat.soft, borderColor: 'transparent' } : null,
+  ];
+  const content = (
+    <>
+      <View style={[styles.top, tight && styles.topTight]}>
+        {stat.icon ? (
+          <View style={[styles.bubble, look('bubble')]}>
+            <View style={look('icon')}>{stat.icon}</View>
+          </View>
+        ) : null}
+        <AppText
+          numberOfLines={tight ? 2 : 1}
+          adjustsFontSizeToFit
+          minimumFontScale={smallestScale}
+          style={[styles.label, look('label'), { color: stat.color }]}
+        >
+          {stat.label}
+        </AppText>
+      </View>
+      <AppText
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={smallestScale}
+        style={[styles.value, look('value')]}
+      >
+        {stat.value}
+      </AppText>
+      {stat.sub ? (
+        <AppText
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          minimumFontScale={smallestScale}
+          style={[styles.sub, look('sub')]}
+        >
+          {stat.sub}
+        </AppText>
+      ) : null}
+    </>
+  );
+  if (!stat.onPress) {
+    return (
+      <View ref={target.ref} onLayout={target.onLayout} style={cardStyle}>
+        {content}
+      </View>
+    );
+  }
+  return (
+    <Tappable
+      ref={target.ref}
+      onLayout={target.onLayout}
+      onPress={stat.onPress}
+      aria-label={`View ${stat.label}`}
+      style={[cardStyle, motion]}
+    >
+      {content}
+    </Tappable>
+  );
 }
+
+const smallestScale = 0.58;
+
+const styles = StyleSheet.create({
+  card: {
+    flex: 1,
+    minWidth: 0,
+    borderRadius: radii.lg,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+    ...shadows.card,
+    shadowOpacity: 0.05,
+  },
+  top: { flexDirection: 'row', alignItems: 'center', gap: 8, minWidth: 0 },
+  topTight: { flexDirection: 'column', gap: 2 },
+  bubble: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: '#FFFFFF',
+    shadowColor: '#0D3B39',
+    shadowOpacity: 0.06,
+    shadowRadius: 6,
+    shadowOffset: { width: 0, height: 2 },
+  },
+  label: { flexShrink: 1, minWidth: 0, fontWeight: fontWeight.semibold },
+  value: { color: colors.text, fontWeight: fontWeight.bold },
+  sub: { color: colors.textMuted, fontWeight: fontWeight.medium },
+});
+
+const normalLook = StyleSheet.create({
+  card: { padding: 16, minHeight: 96, gap: 6 },
+  bubble: { width: 34, height: 34, borderRadius: 10 },
+  icon: {},
+  label: { fontSize: 12, lineHeight: 16 },
+  value: { fontSize: 18, lineHeight: 24 },
+  sub: { fontSize: 12, lineHeight: 16 },
+});
+
+const denseLook = StyleSheet.create({
+  card: { padding: 0, paddingHorizontal: 12, paddingVertical: 9, minHeight: 72, gap: 3 },
+  bubble: {},
+  icon: {},
+  label: {},
+  value: {},
+  sub: {},
+});
+
+const compactLook = StyleSheet.create({
+  card: { paddingHorizontal: 12, paddingVertical: 12, minHeight: 88 },
+  bubble: { width: 26, height: 26, borderRadius: 8 },
+  icon: {},
+  label: { fontSize: 10, lineHeight: 13 },
+  value: { fontSize: 19, lineHeight: 24 },
+  sub: { fontSize: 9, lineHeight: 12 },
+});
+
+const tightLook = StyleSheet.create({
+  card: { paddingHorizontal: 4, paddingVertical: 5, minHeight: 78, gap: 2 },
+  bubble: { width: 20, height: 20, borderRadius: 6 },
+  icon: { transform: [{ scale: 0.66 }] },
+  label: { fontSize: 8.5, lineHeight: 10, textAlign: 'center' },
+  value: { fontSize: 14, lineHeight: 17, textAlign: 'center' },
+  sub: { fontSize: 7, lineHeight: 9, textAlign: 'center' },
+});

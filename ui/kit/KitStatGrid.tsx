@@ -1,4 +1,8 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useKorvelDenseLayout } from '@/ui/context/denseLayout';
+import { KitStatCard } from './KitStatCard';
 import type { KitStat } from './kitStat';
+import { statGridSizing } from './statGridSizing';
 
 export interface KitStatGridProps {
   stats: readonly KitStat[];
@@ -7,6 +11,24 @@ export interface KitStatGridProps {
   vertical?: boolean;
 }
 
-export function KitStatGrid(_props: KitStatGridProps) {
-  return null;
+export function KitStatGrid({ stats, vertical = false }: KitStatGridProps) {
+  const dense = useKorvelDenseLayout();
+  const { width } = useWindowDimensions();
+  const { compact, tight, gap } = statGridSizing(width, stats.length);
+  return (
+    <View style={[vertical ? styles.column : styles.row, { gap }]}>
+      {stats.map((stat) => (
+        <View key={stat.label} style={vertical ? styles.fullWidth : styles.share}>
+          <KitStatCard stat={stat} compact={compact} tight={tight} dense={dense} />
+        </View>
+      ))}
+    </View>
+  );
 }
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', width: '100%' },
+  column: { width: '100%' },
+  share: { flex: 1, minWidth: 0 },
+  fullWidth: { width: '100%' },
+});

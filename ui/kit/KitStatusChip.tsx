@@ -1,3 +1,7 @@
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { colors, fontWeight, radii } from '@/ui/tokens';
+
 export type KitStatusTone = 'success' | 'warning' | 'danger' | 'info' | 'neutral';
 
 export interface KitStatusChipProps {
@@ -9,6 +13,32 @@ export interface KitStatusChipProps {
   soft?: string;
 }
 
-export function KitStatusChip(_props: KitStatusChipProps) {
-  return null;
+const tones: Record<KitStatusTone, { color: string; soft: string }> = {
+  success: { color: '#16A34A', soft: '#E8FBEF' },
+  warning: { color: '#B45F00', soft: '#FBF0E2' },
+  danger: { color: '#DC2626', soft: '#FEECEC' },
+  info: { color: '#2563EB', soft: '#EAF1FF' },
+  neutral: { color: colors.neutralText, soft: colors.neutralSoft },
+};
+
+export function KitStatusChip({ label, tone = 'neutral', color, soft }: KitStatusChipProps) {
+  const look = tones[tone];
+  return (
+    <View style={[styles.pill, { backgroundColor: soft ?? look.soft }]}>
+      <AppText numberOfLines={1} style={[styles.label, { color: color ?? look.color }]}>
+        {label}
+      </AppText>
+    </View>
+  );
 }
+
+const styles = StyleSheet.create({
+  pill: {
+    alignSelf: 'flex-start',
+    borderRadius: radii.pill,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    maxWidth: '100%',
+  },
+  label: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
+});

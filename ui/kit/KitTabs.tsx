@@ -1,3 +1,5 @@
+import { NotebookTabs } from './NotebookTabs';
+
 export interface KitTabsProps {
   /** Each text is both key and label. */
   tabs: readonly string[];
@@ -6,6 +8,7 @@ export interface KitTabsProps {
   accent?: string;
 }
 
-export function KitTabs(_props: KitTabsProps) {
-  return null;
+export function KitTabs({ tabs, active, onChange, accent }: KitTabsProps) {
+  const items = tabs.map((tab) => ({ key: tab, label: tab }));
+  return <NotebookTabs items={items} active={active} onChange={onChange} accent={accent} />;
 }

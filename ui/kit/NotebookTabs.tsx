@@ -1,3 +1,11 @@
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
+import { motion } from '@/ui/motion';
+import { useRovingFocus } from '@/ui/rovingFocus';
+import { Tappable, type TappableProps } from '@/ui/Tappable';
+import { colors, fontWeight, radii } from '@/ui/tokens';
+
 export interface NotebookTabItem {
   /** Unique among the tabs. */
   key: string;
@@ -17,6 +25,166 @@ export interface NotebookTabsProps {
   fitAll?: boolean;
 }
 
-export function NotebookTabs(_props: NotebookTabsProps) {
-  return null;
+export function NotebookTabs({
+  items,
+  active,
+  onChange,
+  accent = colors.brand,
+  connectToNext = true,
+  fitAll = false,
+}: NotebookTabsProps) {
+  const { width } = useWindowDimensions();
+  const fit = fitAll || (width < 520 && items.length <= 4);
+  const focusProps = useRovingFocus({
+    count: items.length,
+    current: items.findIndex((item) => item.key === active),
+  });
+  return (
+    <View style={styles.rail}>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        contentContainerStyle={fit ? styles.fullWidth : styles.naturalWidth}
+      >
+        <View role="tablist" style={[styles.row, fit && styles.rowFit]}>
+          {items.map((item, index) => (
+            <NotebookTab
+              key={item.key}
+              item={item}
+              paper={papers[index % papers.length] ?? colors.surface}
+              selected={item.key === active}
+              accent={accent}
+              fit={fit}
+              onPress={() => onChange(item.key)}
+              focusProps={focusProps(index)}
+            />
+          ))}
+        </View>
+      </ScrollView>
+      {connectToNext ? <View pointerEvents="none" style={styles.lip} /> : null}
+    </View>
+  );
 }
+
+interface NotebookTabProps {
+  item: NotebookTabItem;
+  paper: string;
+  selected: boolean;
+  accent: string;
+  fit: boolean;
+  onPress: () => void;
+  focusProps: Pick<TappableProps, 'ref' | 'tabIndex' | 'onKey'>;
+}
+
+function NotebookTab({ item, paper, selected, accent, fit, onPress, focusProps }: NotebookTabProps) {
+  const target = useGuidedTarget(`tab:${item.label}`);
+  return (
+    <View
+      ref={target.ref}
+      onLayout={target.onLayout}
+      style={[fit && styles.shareWidth, selected && styles.slotSelected]}
+    >
+      <Tappable
+        {...focusProps}
+        role="tab"
+        aria-selected={selected}
+        onPress={onPress}
+        style={[
+          styles.tab,
+          { backgroundColor: paper },
+          fit && styles.tabFit,
+          motion,
+          selected && [styles.tabSelected, { borderTopColor: accent }],
+        ]}
+      >
+        <AppText
+          numberOfLines={1}
+          style={[
+            styles.label,
+            fit && styles.labelFit,
+            selected && { color: accent, fontWeight: fontWeight.bold },
+          ]}
+        >
+          {item.label}
+        </AppText>
+        {item.badge ? (
+          <View style={styles.badge}>
+            <AppText numberOfLines={1} style={styles.badgeText}>
+              {item.badge}
+            </AppText>
+          </View>
+        ) : null}
+      </Tappable>
+    </View>
+  );
+}
+
+const papers = ['#FDECEA', '#E9F1FD', '#E9F7EC', '#FCF3E0', '#F1EAFB', '#E4F6F4', '#FBEAF3'];
+
+const styles = StyleSheet.create({
+  rail: { minHeight: 48, zIndex: 2 },
+  naturalWidth: { minWidth: '100%' },
+  fullWidth: { width: '100%' },
+  row: {
+    flex: 1,
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: 5,
+    paddingHorizontal: 12,
+    paddingTop: 5,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  rowFit: { width: '100%', paddingHorizontal: 8, gap: 3 },
+  shareWidth: { flex: 1, minWidth: 0 },
+  // Covers the row's line, so that the tab and the sheet under it are one.
+  slotSelected: { zIndex: 1, marginBottom: -1 },
+  tab: {
+    minWidth: 92,
+    minHeight: 41,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    paddingHorizontal: 12,
+    paddingVertical: 9,
+    borderWidth: 1,
+    borderColor: 'rgba(15,43,51,0.14)',
+    borderTopLeftRadius: 13,
+    borderTopRightRadius: 13,
+  },
+  tabFit: { minWidth: 0, paddingHorizontal: 4 },
+  tabSelected: {
+    minHeight: 45,
+    backgroundColor: colors.surface,
+    borderTopWidth: 3,
+    borderBottomColor: colors.surface,
+  },
+  label: {
+    flexShrink: 1,
+    color: '#4B5D62',
+    fontSize: 11,
+    lineHeight: 17,
+    fontWeight: fontWeight.semibold,
+  },
+  labelFit: { fontSize: 10.5, letterSpacing: -0.15 },
+  badge: {
+    borderRadius: radii.pill,
+    backgroundColor: 'rgba(47,125,121,0.12)',
+    paddingHorizontal: 6,
+    paddingVertical: 2,
+  },
+  badgeText: { color: colors.brandDark, fontSize: 9, lineHeight: 12, fontWeight: fontWeight.bold },
+  lip: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: -10,
+    height: 10,
+    backgroundColor: colors.surface,
+    borderLeftWidth: 1,
+    borderRightWidth: 1,
+    borderColor: colors.border,
+  },
+});

@@ -1,9 +1,82 @@
+import FileSpreadsheet from 'lucide-react-native/icons/file-spreadsheet';
+import FileText from 'lucide-react-native/icons/file-text';
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { ChoiceMenu } from './ChoiceMenu';
+
 export interface ExportMenuButtonProps {
   onCsv: () => void;
   onPdf: () => void;
   compact?: boolean;
 }
 
-export function ExportMenuButton(_props: ExportMenuButtonProps) {
-  return null;
+export function ExportMenuButton({ onCsv, onPdf, compact = false }: ExportMenuButtonProps) {
+  const [open, setOpen] = useState(false);
+  const close = () => setOpen(false);
+  // The menu closes first: an export may show a layer of its own.
+  const closeAnd = (run: () => void) => () => {
+    close();
+    run();
+  };
+  return (
+    <>
+      <Tappable
+        aria-label="Export data"
+        {...popupHint}
+        onPress={() => setOpen(true)}
+        hoveredStyle={styles.buttonHovered}
+        style={[styles.button, compact && styles.buttonCompact]}
+      >
+        <AppText
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          minimumFontScale={0.75}
+          style={[styles.label, compact && styles.labelCompact]}
+        >
+          Export ▾
+        </AppText>
+      </Tappable>
+      <ChoiceMenu
+        visible={open}
+        title="Export format"
+        closeName="Close export menu"
+        onClose={close}
+        choices={[
+          {
+            key: 'csv',
+            label: 'CSV spreadsheet',
+            icon: <FileSpreadsheet size={20} color={colors.brand} />,
+            onPress: closeAnd(onCsv),
+          },
+          {
+            key: 'pdf',
+            label: 'PDF report',
+            icon: <FileText size={20} color={colors.danger} />,
+            onPress: closeAnd(onPdf),
+          },
+        ]}
+      />
+    </>
+  );
 }
+
+const popupHint = { 'aria-haspopup': 'dialog' };
+
+const styles = StyleSheet.create({
+  button: {
+    minHeight: sizing.buttonHeight,
+    minWidth: 108,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: colors.brand,
+  },
+  buttonCompact: { minHeight: 42, minWidth: 84, paddingHorizontal: spacing.sm },
+  buttonHovered: { backgroundColor: colors.brandDark },
+  label: { color: colors.textOnBrand, fontSize: fontSize.body, fontWeight: fontWeight.semibold },
+  labelCompact: { fontSize: fontSize.caption },
+});

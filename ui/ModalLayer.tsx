@@ -1,0 +1,76 @@
+import type { ReactNode } from 'react';
+import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+
+export interface ModalLayerProps {
+  visible: boolean;
+  /** Asked for by a tap outside, the system back action or Escape. */
+  onClose: () => void;
+  /** The system back action and Escape, where they do something else. */
+  onBack?: () => void;
+  /** What a screen reader calls the layer. */
+  name: string;
+  /** What a screen reader calls the area outside the card. */
+  closeName: string;
+  children: ReactNode;
+  /** Of the card, which places itself on the layer. */
+  style?: StyleProp<ViewStyle>;
+  /** Of the layer under the card. */
+  stageStyle?: StyleProp<ViewStyle>;
+  /** Menus beside their trigger leave the screen as bright as it was. */
+  dimmed?: boolean;
+  animated?: boolean;
+  /** A page of its own: opaque, with nothing outside the card to tap. */
+  fullScreen?: boolean;
+  testID?: string;
+}
+
+/** A card over the whole window. */
+export function ModalLayer({
+  visible,
+  onClose,
+  onBack = onClose,
+  name,
+  closeName,
+  children,
+  style,
+  stageStyle,
+  dimmed = true,
+  animated = true,
+  fullScreen = false,
+  testID,
+}: ModalLayerProps) {
+  return (
+    <Modal
+      visible={visible}
+      transparent={!fullScreen}
+      animationType={animated ? 'fade' : 'none'}
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={onBack}
+      aria-label={name}
+    >
+      <View style={[styles.stage, stageStyle]}>
+        {/* Takes the focus when the layer opens, so that no field inside calls up a keyboard. */}
+        <View tabIndex={-1} accessibilityViewIsModal style={[styles.card, style]} testID={testID}>
+          {children}
+        </View>
+        {fullScreen ? null : (
+          <Pressable
+            role="button"
+            aria-label={closeName}
+            onPress={onClose}
+            style={[styles.backdrop, dimmed && styles.dimmed]}
+          />
+        )}
+      </View>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  stage: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 16 },
+  card: { zIndex: 1, outlineWidth: 0 },
+  // Last in reading order, though it lies under the card.
+  backdrop: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: 0 },
+  dimmed: { backgroundColor: 'rgba(9, 26, 24, 0.46)' },
+});

@@ -1,0 +1,270 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { useRovingFocus } from '@/ui/rovingFocus';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+import {
+  formatLongDate,
+  formatMonth,
+  monthGrid,
+  monthInYear,
+  startOfMonth,
+  toDateOnly,
+  today,
+  yearChoices,
+} from './calendarDates';
+
+export interface CalendarCardProps {
+  selected: Date | null;
+  allowClear: boolean;
+  /** "YYYY-MM-DD", or the empty text from "Clear". */
+  onChoose: (value: string) => void;
+}
+
+export function CalendarCard({ selected, allowClear, onChoose }: CalendarCardProps) {
+  const [month, setMonth] = useState(() => startOfMonth(selected ?? today()));
+  const [choosingYear, setChoosingYear] = useState(false);
+  return (
+    <>
+      <View style={styles.header}>
+        <MonthButton mark="‹" name="Previous month" onPress={() => setMonth(startOfMonth(month, -1))} />
+        <Tappable
+          aria-label={choosingYear ? 'Back to days' : 'Choose year'}
+          onPress={() => setChoosingYear(!choosingYear)}
+          style={styles.titleButton}
+          hoveredStyle={styles.titleButtonHovered}
+        >
+          <AppText numberOfLines={1} style={styles.title}>
+            {formatMonth(month)}
+            {' ⌄'}
+          </AppText>
+          <AppText numberOfLines={1} style={styles.hint}>
+            {choosingYear ? 'Tap a year' : 'Tap the year to jump'}
+          </AppText>
+        </Tappable>
+        <MonthButton mark="›" name="Next month" onPress={() => setMonth(startOfMonth(month, 1))} />
+      </View>
+      {choosingYear ? (
+        <YearList
+          shown={month.getFullYear()}
+          selected={selected?.getFullYear()}
+          onChoose={(year) => {
+            setMonth(monthInYear(month, year));
+            setChoosingYear(false);
+          }}
+        />
+      ) : (
+        <DayGrid month={month} selected={selected} onChoose={onChoose} />
+      )}
+      <View style={styles.actions}>
+        {allowClear ? <CalendarAction label="Clear" onPress={() => onChoose('')} /> : <View />}
+        <CalendarAction label="Today" strong onPress={() => onChoose(toDateOnly(today()))} />
+      </View>
+    </>
+  );
+}
+
+function MonthButton({ mark, name, onPress }: { mark: string; name: string; onPress: () => void }) {
+  return (
+    <Tappable aria-label={name} onPress={onPress} style={styles.monthButton} hoveredStyle={styles.hovered}>
+      <AppText style={styles.monthMark}>{mark}</AppText>
+    </Tappable>
+  );
+}
+
+function CalendarAction({
+  label,
+  strong = false,
+  onPress,
+}: {
+  label: string;
+  strong?: boolean;
+  onPress: () => void;
+}) {
+  return (
+    <Tappable onPress={onPress} style={[styles.action, strong && styles.actionStrong]}>
+      <AppText style={[styles.actionLabel, strong && styles.actionLabelStrong]}>{label}</AppText>
+    </Tappable>
+  );
+}
+
+interface DayGridProps {
+  month: Date;
+  selected: Date | null;
+  onChoose: (value: string) => void;
+}
+
+function DayGrid({ month, selected, onChoose }: DayGridProps) {
+  const { emptyCells, days } = monthGrid(month);
+  const selectedDay = selected && toDateOnly(selected);
+  const todayDay = toDateOnly(today());
+  const keys = days.map(toDateOnly);
+  const focusProps = useRovingFocus({
+    count: days.length,
+    current: keys.indexOf(selectedDay && keys.includes(selectedDay) ? selectedDay : todayDay),
+    columns: 7,
+  });
+  return (
+    <View>
+      <View style={styles.week}>
+        {weekdays.map((weekday) => (
+          <AppText key={weekday} style={[styles.cell, styles.weekday]}>
+            {weekday}
+          </AppText>
+        ))}
+      </View>
+      <View style={styles.week}>
+        {Array.from({ length: emptyCells }, (_, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: empty cells are all alike
+          <View key={`empty-${index}`} style={styles.cell} />
+        ))}
+        {days.map((date, index) => {
+          const day = keys[index] ?? toDateOnly(date);
+          const isSelected = day === selectedDay;
+          const isToday = day === todayDay && !isSelected;
+          return (
+            <View key={day} style={styles.cell}>
+              <Tappable
+                {...focusProps(index)}
+                aria-label={formatLongDate(date)}
+                {...markChosen(isSelected)}
+                onPress={() => onChoose(day)}
+                pressedStyle={styles.dimmed}
+                hoveredStyle={!isSelected && styles.hovered}
+                style={[styles.day, isToday && styles.today, isSelected && styles.chosen]}
+              >
+                <AppText
+                  style={[styles.dayNumber, isToday && styles.todayNumber, isSelected && styles.chosenNumber]}
+                >
+                  {date.getDate()}
+                </AppText>
+              </Tappable>
+            </View>
+          );
+        })}
+      </View>
+    </View>
+  );
+}
+
+interface YearListProps {
+  shown: number;
+  selected: number | undefined;
+  onChoose: (year: number) => void;
+}
+
+function YearList({ shown, selected, onChoose }: YearListProps) {
+  const years = yearChoices(today().getFullYear(), selected);
+  const focusProps = useRovingFocus({ count: years.length, current: years.indexOf(shown), columns: 3 });
+  return (
+    <ScrollView style={styles.years} contentContainerStyle={styles.yearGrid} nestedScrollEnabled>
+      {years.map((year, index) => {
+        const isShown = year === shown;
+        return (
+          <View key={year} style={styles.yearCell}>
+            <Tappable
+              {...focusProps(index)}
+              aria-label={`Year ${year}`}
+              {...markChosen(isShown)}
+              onPress={() => onChoose(year)}
+              pressedStyle={styles.dimmed}
+              hoveredStyle={!isShown && styles.hovered}
+              style={[styles.year, isShown && styles.chosen]}
+            >
+              <AppText style={[styles.dayNumber, isShown && styles.chosenNumber]}>{year}</AppText>
+            </Tappable>
+          </View>
+        );
+      })}
+    </ScrollView>
+  );
+}
+
+/** Phones know chosen buttons, browsers pressed ones. */
+function markChosen(chosen: boolean) {
+  return { 'aria-selected': chosen, 'aria-pressed': chosen };
+}
+
+const weekdays = ['Su', 'Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa'];
+
+const styles = StyleSheet.create({
+  header: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs, marginBottom: spacing.sm },
+  monthButton: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.md,
+  },
+  monthMark: { color: colors.brandDark, fontSize: 26, lineHeight: 30, fontWeight: fontWeight.medium },
+  hovered: { backgroundColor: colors.accentSoft },
+  titleButton: {
+    flex: 1,
+    minHeight: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.md,
+  },
+  titleButtonHovered: { backgroundColor: colors.accentSofter },
+  title: { color: colors.text, fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
+  hint: { color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },
+  week: { flexDirection: 'row', flexWrap: 'wrap' },
+  cell: { width: `${100 / 7}%`, padding: 2 },
+  weekday: {
+    color: colors.textMuted,
+    fontSize: fontSize.caption,
+    lineHeight: 20,
+    fontWeight: fontWeight.semibold,
+    textAlign: 'center',
+  },
+  day: {
+    aspectRatio: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.md,
+    borderWidth: 1.5,
+    borderColor: 'transparent',
+  },
+  today: { borderColor: '#A5B4FC', backgroundColor: '#EEF2FF' },
+  chosen: { borderColor: '#4BBCBC', backgroundColor: '#4BBCBC' },
+  dimmed: { opacity: 0.72 },
+  dayNumber: {
+    color: colors.text,
+    fontSize: fontSize.bodyLarge,
+    fontWeight: fontWeight.medium,
+    fontVariant: ['tabular-nums'],
+  },
+  todayNumber: { color: '#4338CA', fontWeight: fontWeight.bold },
+  chosenNumber: { color: '#FFFFFF', fontWeight: fontWeight.bold },
+  years: { maxHeight: 280 },
+  yearGrid: { flexDirection: 'row', flexWrap: 'wrap' },
+  yearCell: { width: `${100 / 3}%`, padding: 4 },
+  year: {
+    minHeight: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  actions: {
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    marginTop: spacing.md,
+    paddingTop: spacing.md,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+  },
+  action: {
+    minHeight: 44,
+    minWidth: 88,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: spacing.lg,
+    borderRadius: radii.md,
+  },
+  actionStrong: { backgroundColor: colors.accentSoft },
+  actionLabel: { color: colors.textMuted, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
+  actionLabelStrong: { color: colors.brandDark },
+});

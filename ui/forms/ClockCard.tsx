@@ -1,0 +1,177 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { useRovingFocus } from '@/ui/rovingFocus';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+import { clockParts, hours, minutes } from './clockTime';
+
+export interface ClockCardProps {
+  title: string;
+  value: string;
+  allowClear: boolean;
+  /** "HH:MM", or the empty text from "Clear". */
+  onChoose: (value: string) => void;
+}
+
+export function ClockCard({ title, value, allowClear, onChoose }: ClockCardProps) {
+  const [pending, setPending] = useState(() => clockParts(value));
+  const { hour, minute } = pending;
+  return (
+    <>
+      <View style={styles.header}>
+        <View style={styles.titles}>
+          <AppText role="heading" numberOfLines={1} style={styles.title}>
+            {title}
+          </AppText>
+          <AppText style={styles.subtitle}>Select an hour and exact minute</AppText>
+        </View>
+        <View style={styles.pill}>
+          <AppText aria-live="polite" style={styles.pillText}>
+            {hour}:{minute}
+          </AppText>
+        </View>
+      </View>
+      <View style={styles.columns}>
+        <ClockList
+          caption="Hour"
+          entries={hours}
+          chosen={hour}
+          onChoose={(next) => setPending({ hour: next, minute })}
+        />
+        <ClockList
+          caption="Minute"
+          entries={minutes}
+          chosen={minute}
+          onChoose={(next) => setPending({ hour, minute: next })}
+        />
+      </View>
+      <View style={styles.actions}>
+        {allowClear ? (
+          <Tappable onPress={() => onChoose('')} style={styles.action}>
+            <AppText style={styles.clearLabel}>Clear</AppText>
+          </Tappable>
+        ) : (
+          <View />
+        )}
+        <Tappable onPress={() => onChoose(`${hour}:${minute}`)} style={[styles.action, styles.use]}>
+          <AppText style={styles.useLabel}>
+            {'Use '}
+            {hour}:{minute}
+          </AppText>
+        </Tappable>
+      </View>
+    </>
+  );
+}
+
+interface ClockListProps {
+  caption: 'Hour' | 'Minute';
+  entries: readonly string[];
+  chosen: string;
+  onChoose: (entry: string) => void;
+}
+
+function ClockList({ caption, entries, chosen, onChoose }: ClockListProps) {
+  const focusProps = useRovingFocus({ count: entries.length, current: entries.indexOf(chosen) });
+  return (
+    <View style={styles.column}>
+      <AppText style={styles.caption}>{caption}</AppText>
+      <ScrollView style={styles.list} nestedScrollEnabled role="radiogroup" aria-label={caption}>
+        {entries.map((entry, index) => {
+          const isChosen = entry === chosen;
+          return (
+            <Tappable
+              key={entry}
+              {...focusProps(index)}
+              role="radio"
+              aria-checked={isChosen}
+              onPress={() => onChoose(entry)}
+              hoveredStyle={!isChosen && styles.entryHovered}
+              pressedStyle={styles.entryPressed}
+              style={[styles.entry, isChosen && styles.entryChosen]}
+            >
+              <AppText style={[styles.entryText, isChosen && styles.entryTextChosen]}>{entry}</AppText>
+            </Tappable>
+          );
+        })}
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, marginBottom: spacing.md },
+  titles: { flex: 1, minWidth: 0 },
+  title: { color: colors.text, fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
+  subtitle: { color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },
+  pill: {
+    borderRadius: radii.pill,
+    backgroundColor: colors.accentSoft,
+    paddingHorizontal: 14,
+    paddingVertical: 7,
+  },
+  pillText: {
+    color: colors.brandDark,
+    fontSize: 16,
+    fontWeight: fontWeight.bold,
+    fontVariant: ['tabular-nums'],
+  },
+  columns: { minHeight: 270, flexShrink: 1, flexDirection: 'row', gap: spacing.md },
+  column: { flex: 1, minWidth: 0 },
+  caption: {
+    marginBottom: 6,
+    color: colors.textMuted,
+    fontSize: 10,
+    lineHeight: 14,
+    letterSpacing: 0.6,
+    fontWeight: fontWeight.semibold,
+    textTransform: 'uppercase',
+    textAlign: 'center',
+  },
+  list: {
+    height: 270,
+    flexGrow: 0,
+    flexShrink: 1,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surfaceSubtle,
+  },
+  entry: {
+    minHeight: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    margin: 3,
+    borderRadius: radii.sm,
+  },
+  entryHovered: { backgroundColor: colors.accentSoft },
+  entryPressed: { opacity: 0.72 },
+  entryChosen: { backgroundColor: colors.brand },
+  entryText: {
+    color: colors.text,
+    fontSize: 15,
+    fontWeight: fontWeight.medium,
+    fontVariant: ['tabular-nums'],
+  },
+  entryTextChosen: { color: '#FFFFFF', fontWeight: fontWeight.bold },
+  actions: {
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    marginTop: spacing.md,
+    paddingTop: spacing.md,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+  },
+  action: {
+    minHeight: 44,
+    minWidth: 88,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: spacing.lg,
+    borderRadius: radii.md,
+  },
+  use: { backgroundColor: colors.brand, minWidth: 124 },
+  clearLabel: { color: colors.textMuted, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
+  useLabel: { color: colors.textOnBrand, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.bold },
+});

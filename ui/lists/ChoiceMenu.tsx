@@ -1,0 +1,89 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { ModalLayer } from '@/ui/ModalLayer';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+
+export interface ChoiceMenuProps {
+  visible: boolean;
+  title: string;
+  closeName: string;
+  choices: ReadonlyArray<{ key: string; label: string; icon?: ReactNode; onPress: () => void }>;
+  onClose: () => void;
+}
+
+/** A few actions or values to choose from, over the dimmed screen. */
+export function ChoiceMenu({ visible, title, closeName, choices, onClose }: ChoiceMenuProps) {
+  return (
+    <ModalLayer visible={visible} onClose={onClose} name={title} closeName={closeName} style={styles.card}>
+      <AppText role="heading" style={styles.title}>
+        {title}
+      </AppText>
+      <ScrollView style={styles.list}>
+        {choices.map((choice) => (
+          <Tappable
+            key={choice.key}
+            onPress={choice.onPress}
+            hoveredStyle={styles.entryHovered}
+            pressedStyle={styles.entryPressed}
+            style={styles.entry}
+          >
+            {choice.icon}
+            <AppText style={styles.entryLabel}>{choice.label}</AppText>
+          </Tappable>
+        ))}
+      </ScrollView>
+      <View style={styles.foot}>
+        <Tappable
+          onPress={onClose}
+          hoveredStyle={styles.entryHovered}
+          pressedStyle={styles.entryPressed}
+          style={[styles.entry, styles.cancel]}
+        >
+          <AppText style={styles.cancelLabel}>Cancel</AppText>
+        </Tappable>
+      </View>
+    </ModalLayer>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    width: '100%',
+    maxWidth: 420,
+    maxHeight: '88%',
+    padding: spacing.sm,
+    borderRadius: radii.xl,
+    backgroundColor: colors.surface,
+    ...shadows.card,
+  },
+  title: {
+    paddingHorizontal: spacing.md,
+    paddingTop: spacing.md,
+    paddingBottom: spacing.sm,
+    color: colors.text,
+    fontSize: 16,
+    fontWeight: fontWeight.bold,
+  },
+  list: { flexGrow: 0, flexShrink: 1 },
+  entry: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.md,
+  },
+  entryHovered: { backgroundColor: colors.accentSofter },
+  entryPressed: { backgroundColor: colors.accentSoft },
+  entryLabel: { color: colors.text, fontSize: fontSize.subtitle, fontWeight: fontWeight.medium },
+  foot: {
+    marginTop: spacing.xs,
+    paddingTop: spacing.xs,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+  },
+  cancel: { justifyContent: 'center' },
+  cancelLabel: { color: colors.textMuted, fontSize: fontSize.subtitle, fontWeight: fontWeight.semibold },
+});

@@ -1,0 +1,60 @@
+import { addDays, endOfMonth, startOfMonth, toDateOnly, today } from '@/ui/forms/calendarDates';
+
+export interface DateRange {
+  /** "YYYY-MM-DD" */
+  from: string;
+  to: string;
+}
+
+interface DatePreset {
+  key: string;
+  label: string;
+  upcoming?: boolean;
+  range: (today: Date) => readonly [from: Date, to: Date];
+}
+
+const datePresets: readonly DatePreset[] = [
+  { key: 'this_week', label: 'This week', range: (day) => [addDays(day, -((day.getDay() + 6) % 7)), day] },
+  { key: 'last_7', label: 'Last 7 days', range: (day) => [addDays(day, -6), day] },
+  { key: 'this_month', label: 'This month', range: (day) => [startOfMonth(day), endOfMonth(day)] },
+  {
+    key: 'previous_month',
+    label: 'Previous month',
+    range: (day) => [startOfMonth(day, -1), endOfMonth(day, -1)],
+  },
+  { key: 'last_30', label: 'Last 30 days', range: (day) => [addDays(day, -29), day] },
+  {
+    key: 'this_year',
+    label: 'This year',
+    range: (day) => [startOfMonth(day, -day.getMonth()), endOfMonth(day, 11 - day.getMonth())],
+  },
+  {
+    key: 'next_month',
+    label: 'Next month',
+    upcoming: true,
+    range: (day) => [startOfMonth(day, 1), endOfMonth(day, 1)],
+  },
+  { key: 'next_3_months', label: 'Next 3 months', upcoming: true, range: (day) => [day, endOfMonth(day, 3)] },
+];
+
+export interface DatePresetChoice extends DateRange {
+  key: string;
+  label: string;
+}
+
+/** The presets as ranges from today on, in the order of the menu. */
+export function listDatePresets(upcoming: boolean): DatePresetChoice[] {
+  const day = today();
+  return datePresets
+    .filter((preset) => upcoming || !preset.upcoming)
+    .map(({ key, label, range }) => {
+      const [from, to] = range(day);
+      return { key, label, from: toDateOnly(from), to: toDateOnly(to) };
+    });
+}
+
+/** What the range is called: by the first preset that gives it. */
+export function nameDateRange({ from, to }: DateRange, upcoming: boolean): string {
+  const preset = listDatePresets(upcoming).find((choice) => choice.from === from && choice.to === to);
+  return preset?.label ?? 'Custom range';
+}

@@ -1,0 +1,8 @@
+export interface SpinnerRingProps {
+  diameter: number;
+  thickness: number;
+  color?: string;
+  trackColor?: string;
+}
+
+export const spinnerTurnMs = 900;
