@@ -57,6 +57,8 @@ const outlines = {
 
 export type HardwareDetailIconKind = keyof typeof outlines;
 
+export const hardwareDetailIconKinds = Object.keys(outlines) as HardwareDetailIconKind[];
+
 const filledDots: Partial<
   Record<HardwareDetailIconKind, ReadonlyArray<{ x: number; y: number; r: number }>>
 > = {

@@ -1,3 +1,5 @@
+import { parseDateOnly } from '@/ui/forms/calendarDates';
+
 const peso = new Intl.NumberFormat('en-PH', {
   style: 'currency',
   currency: 'PHP',
@@ -17,5 +19,7 @@ export function percent(value: number): string {
 
 /** "Jun 5", without the year. */
 export function shortDate(value: string | number): string {
-  return monthAndDay.format(new Date(value));
+  // A date without a time is a day of the calendar, wherever the device is.
+  const day = typeof value === 'string' ? parseDateOnly(value) : null;
+  return monthAndDay.format(day ?? new Date(value));
 }

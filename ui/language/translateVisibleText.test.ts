@@ -1,0 +1,68 @@
+import { korvelTranslations } from './korvelTranslations';
+import { translateKey } from './translateKey';
+import { translateVisibleText } from './translateVisibleText';
+import { listUntranslated } from './untranslated';
+
+test.each([
+  ['Save', 'I-save'],
+  ['Loading…', 'Sandali lang…'],
+  ['Loading sales…', 'Kinukuha ang sales…'],
+  ['Loading sales...', 'Kinukuha ang sales...'],
+  ['Last checked:   9:41', 'Huling check: 9:41'],
+  ['Published  Monday', 'Inilabas Monday'],
+  ['3 unread', '3 hindi pa nababasa'],
+  ['12 selected', '12 napili'],
+  ['1 item', '1 item'],
+  ['5 items', '5 item'],
+])('"%s" becomes "%s"', (english, filipino) => {
+  expect(translateVisibleText(english, 'filipino')).toBe(filipino);
+  expect(translateVisibleText(english, 'english')).toBe(english);
+});
+
+test.each(['1,200 items', '-3 unread', 'PublishedMonday', 'save', ' Save', 'Loading sales', '₱17.00', 'Load\ning a…'])(
+  '"%s" stays as written',
+  (text) => {
+    expect(translateVisibleText(text, 'filipino')).toBe(text);
+  },
+);
+
+test('texts drawn without a Filipino form are listed, amounts are not', () => {
+  translateVisibleText('Not in any phrase file', 'filipino');
+  translateVisibleText('₱1,250.00', 'filipino');
+  translateVisibleText('Save', 'filipino');
+  expect(listUntranslated()).toContain('Not in any phrase file');
+  expect(listUntranslated()).not.toContain('₱1,250.00');
+  expect(listUntranslated()).not.toContain('Save');
+});
+
+test('a key is answered in the chosen language, else in English, else by itself', () => {
+  expect(translateKey('language', 'filipino')).toBe('Wika');
+  expect(translateKey('language', 'english')).toBe('Language');
+  expect(translateKey('no_such_key', 'filipino')).toBe('no_such_key');
+  expect(translateKey('constructor', 'english')).toBe('constructor');
+});
+
+test('every key that callers ask for has a text', () => {
+  const asked = [
+    'language',
+    'branch',
+    'back_to_login',
+    'choose_business_branch',
+    'choose_business_branch_subtitle',
+    'incorrect_login',
+    'loading_business_access',
+    'login_activity',
+    'login_activity_empty',
+    'login_activity_subtitle',
+    'login_not_configured',
+    'no_login_activity',
+    'permission_matrix',
+    'permission_owner_note',
+    'permission_owner_only',
+    'permission_tap_note',
+    'save_permissions',
+    'user_email',
+  ];
+  const missing = asked.filter((key) => !korvelTranslations.english[key] || !korvelTranslations.filipino[key]);
+  expect(missing).toEqual([]);
+});

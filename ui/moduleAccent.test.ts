@@ -1,0 +1,21 @@
+import { brandAccent, getModuleAccentForRoute } from './moduleAccent';
+import { colors, moduleColors } from './tokens';
+
+test.each([
+  ['/korvel/dashboard', 'brand', colors.brand],
+  ['/korvel/salon', 'payroll', moduleColors.payroll.primary],
+  ['/korvel/receipts', 'transactions', moduleColors.transactions.primary],
+])('%s has the accent %s', (route, key, primary) => {
+  expect(getModuleAccentForRoute(route)).toMatchObject({ key, primary });
+});
+
+test.each(['/korvel/inventory/', '/korvel/inventory/42', '/korvel', '/Korvel/pos', '/korvel/pos?mode=x'])(
+  '%s has no accent',
+  (route) => {
+    expect(getModuleAccentForRoute(route)).toBeNull();
+  },
+);
+
+test('the brand accent is the brand colour', () => {
+  expect(brandAccent.primary).toBe(colors.brand);
+});
