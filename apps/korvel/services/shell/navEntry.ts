@@ -1,0 +1,43 @@
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+
+/** Drawn by the component of the same name in ui/icons/menuIcons. */
+export type MenuIconName =
+  | 'Home'
+  | 'ShoppingCart'
+  | 'Boxes'
+  | 'ClipboardList'
+  | 'Truck'
+  | 'Users'
+  | 'CreditCard'
+  | 'Receipt'
+  | 'Wallet'
+  | 'ExpenseLedger'
+  | 'TeamBadge'
+  | 'BarChart2'
+  | 'Clock'
+  | 'ScrollText'
+  | 'Settings'
+  | 'GraduationCap'
+  | 'Star'
+  | 'Layers'
+  | 'FlaskConical';
+
+export interface NavLink {
+  kind: 'link';
+  label: string;
+  /** May carry a query, as in "/korvel/pos?workspace=tables". */
+  route: string;
+  icon: MenuIconName;
+  /** Who may ever see the link; whether they do is up to their permissions. */
+  roles: readonly KorvelRole[];
+}
+
+export interface NavGroup {
+  kind: 'group';
+  key: string;
+  label: string;
+  icon: MenuIconName;
+  children: readonly NavLink[];
+}
+
+export type NavEntry = NavLink | NavGroup;
