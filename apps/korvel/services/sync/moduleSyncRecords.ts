@@ -1,0 +1,60 @@
+import type { SyncModuleKey } from './syncModules';
+
+export type JsonRecord = Record<string, unknown>;
+
+export type ModuleSyncOperation = 'INSERT' | 'UPDATE' | 'DELETE';
+
+/** One change of a cloud record, as a device pulls it. */
+export interface ModuleSyncChange {
+  version: number;
+  module: SyncModuleKey | 'shared';
+  dataset: string;
+  table: string;
+  /** The record's id in the cloud; `localId` is its id on the devices, where that differs. */
+  entityId: string;
+  localId?: string;
+  parentId?: string;
+  /** Absent for a deletion. */
+  record?: JsonRecord;
+  /** What the cloud keeps of a deleted row. */
+  tombstone?: JsonRecord;
+  operation: ModuleSyncOperation;
+  changedAt: string;
+}
+
+export interface ModuleSyncScope {
+  module: SyncModuleKey;
+  businessId: string;
+  branchId: string;
+  userId?: string;
+}
+
+export interface ModuleSyncBatch extends ModuleSyncScope {
+  changes: ModuleSyncChange[];
+}
+
+/** What the owner of a dataset registers to receive its cloud changes. */
+export interface ModuleSyncAdapter {
+  dataset: string;
+  /** A change of any other table stops the dataset instead of getting lost. */
+  handledTables: readonly string[];
+  /** Absent: every module. */
+  supports?(module: SyncModuleKey): boolean;
+  /** Pushes the dataset's own waiting changes before a pull. */
+  flush?(scope: ModuleSyncScope): Promise<unknown>;
+  /** Reloads the whole dataset. Without it the dataset is never taken from a snapshot, so never for the first time. */
+  bootstrap?(scope: ModuleSyncScope): Promise<unknown>;
+  /**
+   * The records (cloud or local ids) whose own change still waits for upload. Their pulled changes are left out;
+   * the upload raises the dataset's version, so the record comes back by itself.
+   */
+  unsentIds?(scope: ModuleSyncScope): Promise<ReadonlySet<string>>;
+  applyChanges(batch: ModuleSyncBatch): Promise<unknown>;
+}
+
+export interface ModuleSyncRequest extends ModuleSyncScope {
+  /** Absent: every enabled dataset. */
+  datasets?: readonly string[];
+  reason: string;
+  allowSnapshot?: boolean;
+}

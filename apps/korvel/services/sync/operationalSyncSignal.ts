@@ -1,0 +1,19 @@
+const listeners = new Set<(reason: string) => void>();
+
+/** Says that local work waits for upload. */
+export function requestOperationalSync(reason: string): void {
+  for (const listener of [...listeners]) {
+    try {
+      listener(reason);
+    } catch {
+      // The work stays queued; the next trigger finds it.
+    }
+  }
+}
+
+export function subscribeOperationalSync(listener: (reason: string) => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}

@@ -1,0 +1,12 @@
+export const BUSINESS_SYNC_MODULES = [
+  'retail',
+  'cafe',
+  'resto',
+  'hardware',
+  'fitness',
+  'clinic',
+  'laundry',
+  'duvozoz',
+] as const;
+
+export type SyncModuleKey = (typeof BUSINESS_SYNC_MODULES)[number];

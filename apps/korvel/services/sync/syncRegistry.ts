@@ -1,0 +1,148 @@
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { ModuleSyncAdapter } from './moduleSyncRecords';
+
+// Where the services of the app plug into the push, the pull, the branch reset and the owner's monitoring.
+// A service that has not registered simply has nothing to do there.
+
+export interface OperationalScope {
+  userId: string;
+  businessId: string;
+  branchId: string;
+  role: KorvelRole;
+}
+
+export interface OutboxHealth {
+  pendingCount: number;
+  lastError?: string;
+}
+
+export interface OutboxUpload {
+  synced: number;
+  /** Anything above 0 lets the next automatic pass wait longer, unless this one got something through. */
+  failed: number;
+  /** The sentence for the user when something did not get through. */
+  error?: string;
+}
+
+export interface OutboxProgress {
+  completedBatches: number;
+  totalBatches: number;
+  processedRecords: number;
+}
+
+/** A queue of local work that the operational sync coordinator uploads. */
+export interface OperationalOutbox {
+  name: string;
+  /** Its place in a pass, low first (`OUTBOX_ORDER`). Outboxes of one place upload side by side. */
+  order: number;
+  health(scope: OperationalScope): Promise<OutboxHealth>;
+  /** Resolves with nothing when the outbox keeps its failures to itself; rejects when the whole pass has failed. */
+  upload(
+    scope: OperationalScope,
+    onProgress: (progress: OutboxProgress) => void,
+  ): Promise<OutboxUpload | undefined>;
+}
+
+export const OUTBOX_ORDER = { vertical: 10, sales: 20, drawer: 30, monitoring: 40, stock: 50 } as const;
+
+/** What a store that does not live in a JSON store does when a branch's operational data is reset. */
+export interface BranchReset {
+  name: string;
+  /** Empties the stored records. */
+  clear?(businessId: string, branchId: string): Promise<unknown>;
+  /** Drops memory copies, so that the next read finds the emptied store. */
+  forget?(): void;
+}
+
+export const MONITORED_FEATURES = [
+  'pos',
+  'transactions',
+  'inventory',
+  'purchase_orders',
+  'customers',
+  'bills',
+  'expenses',
+  'cashbox',
+  'credit',
+  'payroll',
+  'reports',
+  'timeline',
+  'attendance',
+  'accessories',
+  'roles',
+  'settings',
+  'support',
+  'notifications',
+] as const;
+
+export type FeatureKey = (typeof MONITORED_FEATURES)[number];
+
+export interface FeatureKpi {
+  label: string;
+  value: string;
+  detail?: string;
+}
+
+export interface FeatureRow {
+  id: string;
+  title: string;
+  subtitle: string;
+  value: string;
+  meta: string;
+  status: string;
+}
+
+export interface FeatureSnapshot {
+  featureKey: FeatureKey;
+  title: string;
+  summary: string;
+  kpis: FeatureKpi[];
+  rows: FeatureRow[];
+  sourceUpdatedAt: string;
+}
+
+/** Condenses one feature of a branch for the owner's phone; null while there is nothing to tell. */
+export type FeatureSnapshotBuilder = (scope: {
+  businessId: string;
+  branchId: string;
+}) => Promise<Omit<FeatureSnapshot, 'featureKey'> | null>;
+
+const adapters = new Map<string, ModuleSyncAdapter>();
+const outboxes = new Map<string, OperationalOutbox>();
+const resets = new Map<string, BranchReset>();
+const builders = new Map<FeatureKey, FeatureSnapshotBuilder>();
+
+/** Enters a value under its key; the answer takes it out, unless another has taken its place. */
+function enter<K, V>(registry: Map<K, V>, key: K, value: V): () => void {
+  registry.set(key, value);
+  return () => {
+    if (registry.get(key) === value) registry.delete(key);
+  };
+}
+
+export function registerModuleSyncAdapter(adapter: ModuleSyncAdapter): () => void {
+  if (adapter.handledTables.length === 0) {
+    throw new Error(`module_sync_adapter_without_tables:${adapter.dataset}`);
+  }
+  return enter(adapters, adapter.dataset, adapter);
+}
+
+export const moduleSyncAdapter = (dataset: string): ModuleSyncAdapter | undefined => adapters.get(dataset);
+
+export const registerOperationalOutbox = (outbox: OperationalOutbox): (() => void) =>
+  enter(outboxes, outbox.name, outbox);
+
+export const operationalOutboxes = (): OperationalOutbox[] =>
+  [...outboxes.values()].sort((a, b) => a.order - b.order);
+
+export const registerBranchReset = (reset: BranchReset): (() => void) => enter(resets, reset.name, reset);
+
+export const branchResets = (): BranchReset[] => [...resets.values()];
+
+export const registerFeatureSnapshotBuilder = (
+  feature: FeatureKey,
+  build: FeatureSnapshotBuilder,
+): (() => void) => enter(builders, feature, build);
+
+export const featureSnapshotBuilder = (feature: FeatureKey): FeatureSnapshotBuilder | undefined =>
+  builders.get(feature);
