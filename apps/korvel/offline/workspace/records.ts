@@ -1,0 +1,209 @@
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+
+export type BusinessVerticalId =
+  | 'retail'
+  | 'cafe'
+  | 'resto'
+  | 'hardware'
+  | 'fitness'
+  | 'clinic'
+  | 'laundry'
+  | 'salon'
+  | 'duvozoz'
+  | 'lawfirm';
+
+/** The place that this installation takes in its branch. */
+export type DeviceMode =
+  'auto' | 'companion' | 'order_taker' | 'kitchen_display' | 'customer_queue_display' | 'rider';
+
+/** The modes of a device that is paired to one seat and works only there. */
+export type SeatDeviceMode = Exclude<DeviceMode, 'auto' | 'companion'>;
+
+export type FoodServicePaymentFlow = 'pay_as_ordered' | 'pay_on_bill_out';
+
+export interface ReceiptQrLink {
+  id: string;
+  label: string;
+  url: string;
+}
+
+export interface SlipSignatory {
+  id: string;
+  label: string;
+  name: string;
+}
+
+/** Viewer branch → source branch → domain → granted. Only a plain `true` grants. */
+export type WorkspaceVisibilityGrants = Record<string, Record<string, Record<string, boolean>>>;
+
+/** The settings of one business. Unknown fields of a stored profile are kept as they are. */
+export interface BusinessProfile {
+  businessId: string;
+  businessName: string;
+  businessType?: string;
+  country?: string;
+  currency?: string;
+  timezone?: string;
+  defaultBranchId?: string;
+  branchName?: string;
+  address?: string;
+  phone?: string;
+  email?: string;
+  latitude?: number;
+  longitude?: number;
+
+  ownerFirstName?: string;
+  ownerLastName?: string;
+  ownerDisplayName?: string;
+  ownerEmail?: string;
+  ownerAvatarUrl?: string;
+
+  tin?: string;
+  vatRegistrationNumber?: string;
+  /** "exempt" and "non-vat" carry rules; anything else counts as VAT-registered. */
+  vatStatus?: string;
+  taxEnabled?: boolean;
+  taxRate?: number;
+  taxPriceMode?: 'inclusive' | 'exclusive';
+  taxName?: string;
+  taxApplyToServiceCharge?: boolean;
+  taxShowOnReceipt?: boolean;
+
+  serviceChargeEnabled?: boolean;
+  serviceChargeRate?: number;
+  serviceChargeName?: string;
+  /** "all" or the one order type that pays the charge. */
+  serviceChargeApplyTo?: string;
+  serviceChargeShowOnReceipt?: boolean;
+  serviceChargeUpdatedAt?: string;
+  serviceChargeChangeNote?: string;
+
+  receiptTitle?: string;
+  receiptPrefix?: string;
+  receiptPreferredLink?: string;
+  receiptQrLinks?: ReceiptQrLink[];
+  receiptFooterMessage?: string;
+  returnPolicy?: string;
+  thermalHeader?: string;
+  logoUrl?: string;
+  hideNameIfLogo?: boolean;
+  poweredByVisible?: boolean;
+
+  documentPrimaryColor?: string;
+  documentSoftColor?: string;
+  documentOperatorName?: string;
+  documentPreparedByName?: string;
+  documentApprovedByName?: string;
+
+  salesContractTruckingLabel?: string;
+  salesContractLaborLabel?: string;
+  salesContractAccountTerm?: string;
+  salesContractPaymentTerms?: string;
+  salesContractDeliveryTerms?: string;
+  salesContractDeliveryInstructions?: string;
+  salesContractValidityTerms?: string;
+  salesContractPayee?: string;
+  salesContractConformeTerms?: string;
+
+  inventorySlipTitle?: string;
+  inventorySlipPrimaryColor?: string;
+  inventorySlipSoftColor?: string;
+  inventorySlipSignatories?: SlipSignatory[];
+
+  branchPricingModes?: Record<string, 'own_branch' | 'main_branch'>;
+  branchPricingUpdatedAt?: string;
+  branchInventoryShares?: Record<string, string[]>;
+  branchInventorySharesUpdatedAt?: string;
+  branchInventoryModes?: Record<string, 'independent' | 'shared'>;
+  branchInventoryModesUpdatedAt?: string;
+  workspaceMainVisibility?: WorkspaceVisibilityGrants;
+  workspaceMainVisibilityUpdatedAt?: string;
+  blindRemittanceEnabled?: boolean;
+  foodServicePaymentFlow?: FoodServicePaymentFlow;
+
+  /** Laid over the profile for a receipt; a stored profile may carry them too. */
+  cashierName?: string;
+  terminalName?: string;
+  receiptBranchNameOverride?: string;
+
+  /** When this device last saved a setting. */
+  cloudUpdatedAt?: string;
+}
+
+/** What one branch prints otherwise than the business. */
+export type BranchReceiptProfile = Pick<
+  BusinessProfile,
+  | 'branchName'
+  | 'receiptBranchNameOverride'
+  | 'receiptPrefix'
+  | 'receiptPreferredLink'
+  | 'receiptQrLinks'
+  | 'receiptFooterMessage'
+  | 'receiptTitle'
+  | 'returnPolicy'
+  | 'thermalHeader'
+>;
+
+export interface BranchRecord {
+  id: string;
+  branchName: string;
+  isPrimary: boolean;
+  /** Only "active" branches are listed. */
+  status: string;
+  businessVertical: BusinessVerticalId;
+  activeUserCount: number;
+  lastActiveAt?: string;
+  /** Decides whose name wins, the device's or the cloud's. */
+  nameUpdatedAt?: string;
+}
+
+/** The business, branch and role in which this device works. */
+export interface SelectedBusinessBranch {
+  businessId: string;
+  branchId: string;
+  role: KorvelRole;
+  businessVertical?: BusinessVerticalId;
+  selectedAt: string;
+}
+
+export interface BusinessBranchChoice {
+  branchId: string;
+  branchName: string;
+  assignedRoles: string[];
+  businessVertical?: BusinessVerticalId;
+}
+
+/** A business that a user may open, with the branches open to them. */
+export interface BusinessBranchOption {
+  businessId: string;
+  businessName: string;
+  businessVertical: BusinessVerticalId;
+  businessSlug?: string;
+  branches: BusinessBranchChoice[];
+}
+
+/** A business that was created or registered on this device. */
+export interface OwnerBusinessRecord {
+  businessId: string;
+  businessSlug: string;
+  businessName: string;
+  businessType: BusinessVerticalId;
+  country: string;
+  currency: string;
+  timezone: string;
+  defaultBranchId: string;
+  defaultBranchSlug: string;
+  defaultBranchName: string;
+  ownerName: string;
+  /** Empty for a workspace without an account. */
+  ownerEmail: string;
+  ownerUserId: string;
+  ownerRole: 'owner';
+  branchAccess: 'all';
+  accessibleBranchIds: string[];
+  authStatus: 'local_only' | 'supabase_pending' | 'supabase_created';
+  syncStatus: 'pending' | 'synced';
+  lastSyncError?: string;
+  createdAt: string;
+  updatedAt: string;
+}

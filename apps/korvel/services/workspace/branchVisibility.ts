@@ -1,0 +1,87 @@
+import type { WorkspaceVisibilityGrants } from '@/apps/korvel/offline/workspace/records';
+import { getBusinessProfile, getCachedBusinessProfile } from './businessProfile';
+
+/** What one branch may be allowed to see of another, one kind of data at a time. */
+export const WORKSPACE_VISIBILITY_DOMAINS = [
+  { key: 'dashboard', label: 'Dashboard' },
+  { key: 'sales', label: 'Sales' },
+  { key: 'bills', label: 'Bills' },
+  { key: 'expenses', label: 'Expenses' },
+  { key: 'remittance', label: 'Remittance' },
+  { key: 'payroll', label: 'Payroll' },
+  { key: 'attendance', label: 'Attendance' },
+  { key: 'inventory', label: 'Inventory' },
+  { key: 'transfers', label: 'Transfers' },
+  { key: 'customers', label: 'Customers' },
+  { key: 'purchases', label: 'Purchases' },
+  { key: 'credit', label: 'Credit / Utang' },
+  { key: 'reports', label: 'Reports' },
+  { key: 'employees', label: 'Employees' },
+  { key: 'timeline', label: 'Timeline Audit' },
+  { key: 'roles', label: 'Roles & Access' },
+] as const;
+
+export type WorkspaceVisibilityDomain = (typeof WORKSPACE_VISIBILITY_DOMAINS)[number]['key'];
+
+const domainByRoute: Readonly<Record<string, WorkspaceVisibilityDomain>> = {
+  '/korvel/dashboard': 'dashboard',
+  '/korvel/transactions': 'sales',
+  '/korvel/receipts': 'sales',
+  '/korvel/pos': 'sales',
+  '/korvel/bills': 'bills',
+  '/korvel/expenses': 'expenses',
+  '/korvel/cash': 'remittance',
+  '/korvel/remittance': 'remittance',
+  '/korvel/payroll': 'payroll',
+  '/korvel/attendance': 'attendance',
+  '/korvel/inventory': 'inventory',
+  '/korvel/products': 'inventory',
+  '/korvel/stock-count': 'inventory',
+  '/korvel/inventory-transfer': 'transfers',
+  '/korvel/customers': 'customers',
+  '/korvel/purchase-orders': 'purchases',
+  '/korvel/credit': 'credit',
+  '/korvel/reports': 'reports',
+  '/korvel/employees': 'employees',
+  '/korvel/timeline': 'timeline',
+  '/korvel/roles': 'roles',
+  '/korvel/login-activity': 'roles',
+};
+
+export function workspaceDomainForRoute(route: string): WorkspaceVisibilityDomain | undefined {
+  const [path = ''] = route.split('?');
+  return Object.hasOwn(domainByRoute, path) ? domainByRoute[path] : undefined;
+}
+
+export function canViewWorkspaceBranchDomain(
+  grants: WorkspaceVisibilityGrants | null | undefined,
+  viewerBranchId: string,
+  sourceBranchId: string,
+  domain: string,
+): boolean {
+  return viewerBranchId === sourceBranchId || grants?.[viewerBranchId]?.[sourceBranchId]?.[domain] === true;
+}
+
+export interface BranchRouteView {
+  businessId: string;
+  viewerBranchId: string;
+  sourceBranchId: string;
+  route: string;
+}
+
+export async function canViewWorkspaceBranchRoute(view: BranchRouteView): Promise<boolean> {
+  const { businessId, viewerBranchId, sourceBranchId, route } = view;
+  const domain = workspaceDomainForRoute(route);
+  if (!domain || viewerBranchId === sourceBranchId) return true;
+  const { workspaceMainVisibility } = await getBusinessProfile(businessId);
+  return canViewWorkspaceBranchDomain(workspaceMainVisibility, viewerBranchId, sourceBranchId, domain);
+}
+
+/** The same from memory alone: false while the business's profile has not been read. */
+export function canViewCachedWorkspaceBranchRoute(view: BranchRouteView): boolean {
+  const { businessId, viewerBranchId, sourceBranchId, route } = view;
+  const domain = workspaceDomainForRoute(route);
+  if (!domain) return true;
+  const grants = getCachedBusinessProfile(businessId)?.workspaceMainVisibility;
+  return canViewWorkspaceBranchDomain(grants, viewerBranchId, sourceBranchId, domain);
+}
