@@ -1,5 +1,40 @@
-import { Stack } from 'expo-router';
+import { useSegments } from 'expo-router';
+import { lazy, Suspense, useEffect } from 'react';
+import { RootStack } from '@/apps/korvel/components/shell/RootStack';
+import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
+import { onNextFrame } from '@/platform/background';
+import { markPerf } from '@/platform/perf';
+import { hideSplash, keepSplash } from '@/platform/splash';
+import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
+
+export { StartupErrorBoundary as ErrorBoundary } from '@/apps/korvel/components/shell/StartupErrorBoundary';
+
+markPerf('root-layout:module-loaded');
+keepSplash();
+
+// The planner's code is loaded with its first page, never by the business app.
+const NonKorvelRoot = lazy(() => import('@/apps/korvel/components/shell/NonKorvelRoot'));
 
 export default function RootLayout() {
-  return <Stack screenOptions={{ headerShown: false }} />;
+  const [firstSegment = 'korvel'] = useSegments() as string[];
+  const appScope = firstSegment === 'korvel' ? 'korvel' : 'main';
+  markPerf('root-layout:render', { appScope });
+
+  useEffect(() => {
+    // The business app ends the splash screen itself, with its first layout.
+    if (appScope === 'main') return onNextFrame(hideSplash);
+  }, [appScope]);
+
+  if (appScope === 'main') {
+    return (
+      <Suspense fallback={null}>
+        <NonKorvelRoot />
+      </Suspense>
+    );
+  }
+  return (
+    <TextDefaultsContext value={businessTextDefaults}>
+      <RootStack statusBarStyle="dark" backgroundColor={businessBackground} />
+    </TextDefaultsContext>
+  );
 }

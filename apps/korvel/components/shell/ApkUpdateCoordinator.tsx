@@ -1,0 +1,4 @@
+// Stand-in: the app does not look for updates yet.
+export function ApkUpdateCoordinator() {
+  return null;
+}

@@ -1,0 +1,127 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Animated, Easing, Image, StyleSheet, View } from 'react-native';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
+import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { ROUTE_LOADING_LINES } from '@/apps/korvel/services/shell/routeLoadingLines';
+import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
+import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
+import { AppText } from '@/ui/AppText';
+import { useDevicePerformanceProfile } from '@/ui/runtime/devicePerformance';
+import { fontWeight } from '@/ui/tokens';
+
+export interface KorvelDreamyLoaderProps {
+  route: string;
+  showLabel?: boolean;
+  pulseIcon?: boolean;
+}
+
+const dashboard = '/korvel/dashboard';
+
+/** Where the user is going, in the words of the vertical. */
+function describe(route: string, vertical: BusinessVertical) {
+  const terms = VERTICAL_TERMINOLOGY[vertical.id];
+  const visual = getKorvelRouteVisual(route);
+  const picture = visual.image ?? vertical.logo;
+  switch (route) {
+    case dashboard:
+      return { name: vertical.name, line: terms.loadingDashboard[0], picture: vertical.logo };
+    case '/korvel/pos':
+      return { name: terms.posTitle, line: terms.loadingPos[0], picture };
+    case '/korvel/inventory':
+      return { name: terms.inventoryTitle, line: terms.loadingInventory[0], picture };
+    case '/korvel/products':
+      return { name: visual.label, line: terms.loadingInventory[0], picture };
+    default:
+      return { name: visual.label, line: ROUTE_LOADING_LINES[route] ?? 'Setting things up…', picture };
+  }
+}
+
+export function KorvelDreamyLoader({ route, showLabel = true, pulseIcon = true }: KorvelDreamyLoaderProps) {
+  const { vertical } = useBusinessWorkspace();
+  const { tier } = useDevicePerformanceProfile();
+  const target = cleanKorvelRoute(route);
+  const { name, line, picture } = describe(target, vertical);
+  const { accent } = getKorvelRouteVisual(target);
+  const onDashboard = target === dashboard;
+  return (
+    <View role="status" aria-label={`Opening ${name}`} style={styles.stage}>
+      <Breathing active={pulseIcon && tier !== 'smooth'}>
+        <View style={[styles.glow, { shadowColor: accent }]} />
+        <View style={[styles.tile, { width: onDashboard ? 132 : 138, height: onDashboard ? 132 : 138 }]}>
+          {picture ? (
+            <Image
+              source={picture}
+              resizeMode="contain"
+              style={[styles.picture, onDashboard && styles.logo]}
+            />
+          ) : (
+            <AppText translate={false} style={styles.mark}>
+              ZDR
+            </AppText>
+          )}
+        </View>
+      </Breathing>
+      {showLabel ? (
+        <>
+          <AppText style={[styles.name, { color: accent }]}>{`Opening ${name}`}</AppText>
+          <AppText style={styles.line}>{line}</AppText>
+        </>
+      ) : null}
+    </View>
+  );
+}
+
+function Breathing({ active, children }: { active: boolean; children: ReactNode }) {
+  const scale = useRef(new Animated.Value(1)).current;
+
+  useEffect(() => {
+    if (!active) {
+      scale.setValue(1);
+      return;
+    }
+    const breathe = (toValue: number) =>
+      Animated.timing(scale, {
+        toValue,
+        duration: 760,
+        easing: Easing.inOut(Easing.sin),
+        useNativeDriver: true,
+        // It never ends, so work that waits for the user's interactions must not wait for it.
+        isInteraction: false,
+      });
+    scale.setValue(0.98);
+    const breathing = Animated.loop(Animated.sequence([breathe(1.035), breathe(0.98)]));
+    breathing.start();
+    return () => breathing.stop();
+  }, [active, scale]);
+
+  return <Animated.View style={[styles.pictureStage, { transform: [{ scale }] }]}>{children}</Animated.View>;
+}
+
+const styles = StyleSheet.create({
+  stage: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+    backgroundColor: businessBackground,
+  },
+  pictureStage: { width: 142, height: 142, alignItems: 'center', justifyContent: 'center' },
+  glow: {
+    position: 'absolute',
+    width: 142,
+    height: 142,
+    borderRadius: 71,
+    backgroundColor: 'rgba(255,255,255,0.28)',
+    shadowOpacity: 0.72,
+    shadowRadius: 42,
+    shadowOffset: { width: 0, height: 0 },
+  },
+  tile: { alignItems: 'center', justifyContent: 'center' },
+  picture: { width: '100%', height: '100%' },
+  logo: { borderRadius: 26 },
+  mark: { color: '#118C84', fontSize: 34, lineHeight: 42, fontWeight: fontWeight.bold },
+  name: { marginTop: 22, fontSize: 18, lineHeight: 24, fontWeight: fontWeight.bold, textAlign: 'center' },
+  line: { marginTop: 8, color: '#5D756B', fontSize: 13, fontWeight: fontWeight.medium, textAlign: 'center' },
+});

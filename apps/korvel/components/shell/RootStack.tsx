@@ -1,0 +1,45 @@
+import { Stack } from 'expo-router';
+import { SystemStatusBar } from '@/platform/systemBars';
+import { AndroidNavigationBarController } from './AndroidNavigationBarController';
+import { LowEndDeviceRuntime } from './LowEndDeviceRuntime';
+import { OrientationTransitionOverlay } from './OrientationTransitionOverlay';
+
+/** The routes of the first level in their order; a route file that is missing here takes the same options. */
+const routes = [
+  'index',
+  'zandoro',
+  'korvel',
+  '(tabs)',
+  'auth/login',
+  'auth/signup',
+  'auth/forgot-password',
+  'profile',
+  'settings',
+  'review',
+  'terms',
+  'privacy',
+  'account-deletion',
+  'data-export',
+];
+
+export interface RootStackProps {
+  /** Of the status bar's content: "dark" on a light background. */
+  statusBarStyle: 'dark' | 'light';
+  backgroundColor: string;
+}
+
+export function RootStack({ statusBarStyle, backgroundColor }: RootStackProps) {
+  return (
+    <>
+      <LowEndDeviceRuntime />
+      <OrientationTransitionOverlay />
+      <AndroidNavigationBarController />
+      <SystemStatusBar style={statusBarStyle} />
+      <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor } }}>
+        {routes.map((name) => (
+          <Stack.Screen key={name} name={name} />
+        ))}
+      </Stack>
+    </>
+  );
+}

@@ -1,0 +1,82 @@
+import { StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { BottomBarItem } from '@/apps/korvel/services/shell/bottomBar';
+import { AppText } from '@/ui/AppText';
+import { ShellIcAdd, ShellIcBoxes, ShellIcHome, ShellIcPOS, ShellIcWallet } from '@/ui/icons/shellIcons';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+export const bottomBarHeight = 62;
+
+const icons = {
+  home: ShellIcHome,
+  pos: ShellIcPOS,
+  add: ShellIcAdd,
+  boxes: ShellIcBoxes,
+  wallet: ShellIcWallet,
+} as const;
+
+export interface ShellBottomBarProps {
+  items: readonly BottomBarItem[];
+  path: string;
+  pendingRoute: string | null;
+  /** The window is too narrow for the whole labels. */
+  narrow: boolean;
+  onNavigate: (route: string) => void;
+}
+
+export function ShellBottomBar({ items, path, pendingRoute, narrow, onNavigate }: ShellBottomBarProps) {
+  const { bottom } = useSafeAreaInsets();
+  return (
+    <View role="navigation" aria-label="Main screens" style={[styles.bar, { paddingBottom: bottom }]}>
+      {items.map(({ label, shortLabel, icon, route, activeRoute }) => {
+        const Icon = icons[icon];
+        const active = path === activeRoute || pendingRoute === route;
+        const color = active ? colors.brand : colors.textMuted;
+        return (
+          <Tappable
+            key={route}
+            aria-label={label}
+            aria-current={active ? 'page' : undefined}
+            onPress={() => onNavigate(route)}
+            style={styles.item}
+          >
+            <View style={[styles.iconPlate, active && styles.activePlate]}>
+              <Icon color={color} size={20} />
+            </View>
+            <AppText numberOfLines={1} style={[styles.label, { color }]}>
+              {narrow ? shortLabel : label}
+            </AppText>
+          </Tappable>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    paddingHorizontal: spacing.xs,
+    backgroundColor: colors.surface,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    shadowColor: '#0D3B39',
+    shadowOpacity: 0.08,
+    shadowRadius: 14,
+    shadowOffset: { width: 0, height: -4 },
+    elevation: 12,
+  },
+  item: {
+    flex: 1,
+    minWidth: 0,
+    height: bottomBarHeight,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 2,
+    borderRadius: radii.md,
+  },
+  iconPlate: { paddingHorizontal: 16, paddingVertical: 4, borderRadius: radii.pill },
+  activePlate: { backgroundColor: colors.accentSoft },
+  label: { fontSize: 11, lineHeight: 14, fontWeight: fontWeight.semibold },
+});

@@ -1,0 +1,121 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { AppText } from '@/ui/AppText';
+import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
+import { ShellIcMenu } from '@/ui/icons/shellIcons';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { BackButton } from './BackButton';
+import type { HeaderLook } from './headerAccent';
+import { ModuleHeaderAccent } from './ModuleHeaderAccent';
+
+export interface ShellHeaderProps {
+  title: string;
+  subtitle?: string;
+  look: HeaderLook;
+  compact: boolean;
+  /** Given where the menu is a drawer. */
+  onOpenMenu?: () => void;
+  /** Given where there is a way back. */
+  onBack?: () => void;
+  backName: string;
+  badges: ReactNode;
+}
+
+export function ShellHeader(props: ShellHeaderProps) {
+  const { title, subtitle, look, compact, onOpenMenu, onBack, backName, badges } = props;
+  const { top } = useSafeAreaInsets();
+  const { accent } = look;
+  return (
+    <View
+      role="banner"
+      style={[
+        styles.header,
+        compact && styles.compact,
+        accent && { backgroundColor: accent.primary, shadowColor: accent.primary, borderBottomWidth: 0 },
+        { paddingTop: top + (compact ? spacing.sm : spacing.md) },
+      ]}
+    >
+      {accent ? (
+        <ModuleHeaderAccent from={accent.gradientFrom} to={accent.gradientTo} pattern={look.pattern} />
+      ) : null}
+      {onOpenMenu ? <MenuButton ink={look.ink} onPress={onOpenMenu} /> : null}
+      {onBack ? (
+        <BackButton ink={look.ink} iconSize={20} showText={!compact} name={backName} onPress={onBack} />
+      ) : null}
+      <View style={styles.titles}>
+        <AppText
+          role="heading"
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          minimumFontScale={0.58}
+          style={[styles.title, compact && styles.compactTitle, { color: look.text }]}
+        >
+          {title}
+        </AppText>
+        {subtitle ? (
+          <AppText
+            numberOfLines={2}
+            adjustsFontSizeToFit
+            minimumFontScale={0.72}
+            style={[styles.subtitle, compact && styles.compactSubtitle, { color: look.mutedText }]}
+          >
+            {subtitle}
+          </AppText>
+        ) : null}
+      </View>
+      <View style={styles.badges}>{badges}</View>
+    </View>
+  );
+}
+
+function MenuButton({ ink, onPress }: { ink: string; onPress: () => void }) {
+  const { active, awaitingControl } = useGuidedWalkthrough();
+  const highlighted = active && awaitingControl === 'menu';
+  return (
+    <Tappable
+      aria-label={highlighted ? 'Open menu, highlighted walkthrough target' : 'Open menu'}
+      onPress={onPress}
+      style={[styles.menuButton, highlighted && styles.spotlight]}
+    >
+      <ShellIcMenu color={ink} size={22} />
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    minHeight: 72,
+    paddingHorizontal: spacing.xxl,
+    paddingBottom: spacing.md,
+    overflow: 'hidden',
+    backgroundColor: colors.surface,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    zIndex: 2,
+  },
+  compact: {
+    gap: spacing.xs,
+    minHeight: 60,
+    paddingHorizontal: spacing.sm,
+    paddingBottom: spacing.sm,
+  },
+  titles: { flex: 1, minWidth: 0 },
+  title: { fontSize: 21, lineHeight: 27, fontWeight: fontWeight.bold },
+  compactTitle: { fontSize: fontSize.title, lineHeight: 23 },
+  subtitle: { fontSize: fontSize.body, lineHeight: 17 },
+  compactSubtitle: { fontSize: 12, lineHeight: 15 },
+  badges: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  menuButton: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.md,
+  },
+  spotlight: { borderWidth: 3, borderColor: '#FACC15', ...shadows.card },
+});

@@ -1,0 +1,44 @@
+import { useSyncExternalStore } from 'react';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
+import {
+  type RoleManagementState,
+  type RoleScope,
+  roleManagementService,
+} from '@/apps/korvel/services/employees/roleManagementService';
+
+interface Rights {
+  state: RoleManagementState | undefined;
+  cashierView: boolean;
+}
+
+/** Kept beyond a screen, so that the next one draws its menu right at once. */
+let known: Rights = { state: undefined, cashierView: false };
+const listeners = new Set<() => void>();
+let following = false;
+
+async function readAgain() {
+  const state = await roleManagementService.getState().catch(() => known.state);
+  // A new object each time: the rights depend on Cashier View too, which the state does not hold.
+  known = { state: state && { ...state }, cashierView: cashierViewModeService.isActiveSync() };
+  for (const listener of [...listeners]) listener();
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  if (!following) {
+    following = true;
+    roleManagementService.subscribe(readAgain);
+    cashierViewModeService.subscribe(readAgain);
+    void cashierViewModeService.load().then(readAgain, readAgain);
+  }
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+/** What the role may do in the branch now, as the access gate decides it. */
+export function useRoleRights(role: KorvelRole, scope: RoleScope | undefined) {
+  const { state, cashierView } = useSyncExternalStore(subscribe, () => known);
+  return { permissions: roleManagementService.resolveRolePermissions(role, state, scope), cashierView };
+}

@@ -1,0 +1,62 @@
+import { type Href, router, useFocusEffect } from 'expo-router';
+import { useCallback, useState } from 'react';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';
+import { startPerf } from '@/platform/perf';
+import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
+import { runKorvelTileTransition } from './tileTransition';
+
+const dashboard = '/korvel/dashboard';
+
+/** The dashboard stays under whatever is opened from it, so that "Today" finds it as it was. */
+function open(from: string, to: string) {
+  if (cleanKorvelRoute(from) === dashboard) router.push(to as Href);
+  else if (cleanKorvelRoute(to) === dashboard && router.canGoBack()) router.back();
+  else router.replace(to as Href);
+}
+
+export function useShellNavigation(role: KorvelRole, path: string, closeMenus: () => void) {
+  const { handleRoutePress } = useGuidedWalkthrough();
+  const landingRoute = getKorvelLandingRoute(role);
+  const [pendingRoute, setPendingRoute] = useState<string | null>(null);
+  // A screen that waited under another one comes back with nothing on its way.
+  useFocusEffect(useCallback(() => setPendingRoute(null), []));
+
+  function navigateTo(to: string) {
+    const stop = startPerf('menu:navigate', { from: path, to });
+    if (!handleRoutePress(to)) {
+      stop({ skipped: true, walkthroughBlocked: true });
+      return;
+    }
+    closeMenus();
+    if (to === path) {
+      setPendingRoute(null);
+      stop({ skipped: true });
+      return;
+    }
+    setPendingRoute(to);
+    runKorvelTileTransition(to, () => {
+      stop({ skipped: false });
+      open(path, to);
+    });
+  }
+
+  function goBack() {
+    const stop = startPerf('menu:go-back', { from: path, to: landingRoute });
+    setPendingRoute(landingRoute);
+    runKorvelTileTransition(landingRoute, () => {
+      stop();
+      if (router.canGoBack()) router.back();
+      else router.replace(landingRoute as Href);
+    });
+  }
+
+  return {
+    navigateTo,
+    goBack,
+    landingRoute,
+    canGoBack: path !== landingRoute && path !== '/korvel',
+    pendingRoute,
+  };
+}

@@ -1,0 +1,1 @@
+export { redirectSystemPath } from '@/apps/korvel/services/shell/deepLinks';

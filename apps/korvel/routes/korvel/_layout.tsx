@@ -1,0 +1,33 @@
+import { useEffect } from 'react';
+import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { ApkUpdateCoordinator } from '@/apps/korvel/components/shell/ApkUpdateCoordinator';
+import { KorvelPersistentShellHost } from '@/apps/korvel/components/shell/KorvelPersistentShellHost';
+import { KorvelRouteScene } from '@/apps/korvel/components/shell/KorvelRouteScene';
+import { KorvelRuntimeGuard } from '@/apps/korvel/components/shell/KorvelRuntimeGuard';
+import { KorvelTileTransitionHost } from '@/apps/korvel/components/shell/tileTransition';
+import { WebVerticalBranding } from '@/apps/korvel/components/shell/WebVerticalBranding';
+import { SyncHost } from '@/apps/korvel/components/sync/SyncHost';
+import { BusinessWorkspaceProvider } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { orientationPreferenceService } from '@/apps/korvel/services/shell/orientationPreferenceService';
+import { GuidedWalkthroughProvider } from '@/ui/context/guidedWalkthrough';
+
+export default function KorvelLayout() {
+  useEffect(() => orientationPreferenceService.request('portrait'), []);
+
+  return (
+    <KorvelAccessProvider>
+      <BusinessWorkspaceProvider>
+        <GuidedWalkthroughProvider>
+          <WebVerticalBranding />
+          <SyncHost />
+          <ApkUpdateCoordinator />
+          <KorvelPersistentShellHost>
+            <KorvelRouteScene />
+          </KorvelPersistentShellHost>
+          <KorvelTileTransitionHost />
+          <KorvelRuntimeGuard />
+        </GuidedWalkthroughProvider>
+      </BusinessWorkspaceProvider>
+    </KorvelAccessProvider>
+  );
+}

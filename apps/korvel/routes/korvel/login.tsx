@@ -1,0 +1,8 @@
+import { useLocalSearchParams } from 'expo-router';
+import { KorvelLoginScreen } from '@/apps/korvel/screens/session/LoginScreen';
+import { firstValue } from '@/apps/korvel/services/shell/firstValue';
+
+export default function KorvelLoginRoute() {
+  const params = useLocalSearchParams();
+  return <KorvelLoginScreen expectedVertical={firstValue(params.expectedVertical)} />;
+}

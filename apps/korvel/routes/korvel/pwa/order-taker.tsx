@@ -1,0 +1,1 @@
+export { default } from '@/apps/korvel/routes/korvel/pos';

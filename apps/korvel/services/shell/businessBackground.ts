@@ -1,0 +1,2 @@
+/** Behind every business screen, and behind what stands in for one. */
+export const businessBackground = '#F8FCFB';
