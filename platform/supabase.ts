@@ -26,6 +26,22 @@ const authStorage = {
   },
 };
 
+/** A request that a bad connection never answers would hold up whatever waits for it. Files take their time. */
+const ANSWER_WITHIN_MS = 60_000;
+
+const cloudFetch: typeof fetch = (input, init) => {
+  const address = input instanceof Request ? input.url : String(input);
+  if (address.includes('/storage/v1/')) return fetch(input, init);
+  const limit = new AbortController();
+  const abort = () => limit.abort();
+  // Never cleared, so that it also ends an answer whose headers came and whose body never does.
+  const timer: unknown = setTimeout(abort, ANSWER_WITHIN_MS);
+  if (typeof timer === 'object' && timer && 'unref' in timer) (timer as { unref(): void }).unref();
+  if (init?.signal?.aborted) abort();
+  init?.signal?.addEventListener('abort', abort);
+  return fetch(input, { ...init, signal: limit.signal });
+};
+
 const LOOPBACK_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]']);
 
 /** Sign-ins travel encrypted; only a cloud on this very machine may be reached without. */
@@ -59,6 +75,7 @@ export const supabase: SupabaseClient | null = isSupabaseConfigured
         detectSessionInUrl: false,
         flowType: 'pkce',
       },
+      global: { fetch: cloudFetch },
     })
   : null;
 

@@ -12,3 +12,10 @@ export function isCloudWorkspaceScope(
 ): boolean {
   return isCloudUuid(businessId) && isCloudUuid(branchId);
 }
+
+const ISSUED_UUID_PATTERN = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
+
+/** The narrower test of the pull and of the owner's monitoring: both ids are UUIDs of the versions 1 to 5. */
+export function isPulledWorkspaceScope(businessId: string, branchId: string): boolean {
+  return ISSUED_UUID_PATTERN.test(businessId) && ISSUED_UUID_PATTERN.test(branchId);
+}

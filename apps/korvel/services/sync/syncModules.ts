@@ -1,3 +1,7 @@
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { buildSettings } from '@/platform/buildSettings';
+import { supabase } from '@/platform/supabase';
+
 export const BUSINESS_SYNC_MODULES = [
   'retail',
   'cafe',
@@ -10,3 +14,124 @@ export const BUSINESS_SYNC_MODULES = [
 ] as const;
 
 export type SyncModuleKey = (typeof BUSINESS_SYNC_MODULES)[number];
+export type SyncDatasetMode = 'state' | 'append_only' | 'aggregate' | 'asset_metadata';
+
+export interface SyncDataset {
+  key: string;
+  mode: SyncDatasetMode;
+}
+
+const dataset = (key: string, mode: SyncDatasetMode = 'state'): SyncDataset => ({ key, mode });
+
+const COMMON_DATASETS: readonly SyncDataset[] = [
+  dataset('workspace'),
+  dataset('catalog'),
+  dataset('inventory'),
+  dataset('sales', 'append_only'),
+  dataset('cash', 'aggregate'),
+  dataset('customers'),
+  dataset('loyalty'),
+  dataset('purchasing'),
+  dataset('payables'),
+  dataset('employees'),
+  dataset('payroll'),
+  dataset('reports', 'aggregate'),
+  dataset('notifications', 'append_only'),
+  dataset('timeline', 'append_only'),
+];
+
+const MODULE_DATASETS: Record<SyncModuleKey, readonly SyncDataset[]> = {
+  retail: [dataset('operations')],
+  cafe: [dataset('food_service'), dataset('operations')],
+  resto: [dataset('food_service'), dataset('operations')],
+  hardware: [dataset('hardware'), dataset('quotations')],
+  fitness: [dataset('fitness'), dataset('operations')],
+  clinic: [dataset('clinic'), dataset('operations')],
+  laundry: [dataset('laundry'), dataset('operations')],
+  duvozoz: [dataset('quotations'), dataset('operations'), dataset('documents', 'asset_metadata')],
+};
+
+export function isModuleKey(text: string | null | undefined): text is SyncModuleKey {
+  return BUSINESS_SYNC_MODULES.some((key) => key === text);
+}
+
+export function moduleKeyForVertical(verticalId: string | null | undefined): SyncModuleKey | null {
+  return isModuleKey(verticalId) ? verticalId : null;
+}
+
+export function datasetsForModule(module: string): readonly SyncDataset[] {
+  return isModuleKey(module) ? [...COMMON_DATASETS, ...MODULE_DATASETS[module]] : [];
+}
+
+export function datasetMode(module: string, key: string): SyncDatasetMode | null {
+  return datasetsForModule(module).find((entry) => entry.key === key)?.mode ?? null;
+}
+
+const ALL_DATASETS = new Set(
+  BUSINESS_SYNC_MODULES.flatMap((module) => datasetsForModule(module).map((entry) => entry.key)),
+);
+
+export const isSyncDataset = (key: string): boolean => ALL_DATASETS.has(key);
+
+/** Which datasets this device pulls, as the cloud last decided. A missing flag means: not yet. */
+const rolloutFlags = createJsonStore<Record<string, boolean>>({
+  key: 'korvel.business-module-sync-v2.flags.v2',
+  defaults: () => ({}),
+  normalize: (stored) =>
+    typeof stored === 'object' && stored !== null ? (stored as Record<string, boolean>) : {},
+});
+
+export const moduleDatasetFlagKey = (module: string, businessId: string, branchId: string, key: string) =>
+  `${module}:${businessId}:${branchId}:${key}`;
+
+function enabledAmong(flags: Record<string, boolean>, module: string, businessId: string, branchId: string) {
+  return datasetsForModule(module)
+    .map((entry) => entry.key)
+    .filter((key) => flags[moduleDatasetFlagKey(module, businessId, branchId, key)] === true);
+}
+
+export async function enabledSyncDatasets(
+  module: string,
+  businessId: string,
+  branchId: string,
+): Promise<string[]> {
+  return enabledAmong(await rolloutFlags.load(), module, businessId, branchId);
+}
+
+export async function setModuleDatasetSyncFlag(
+  module: string,
+  businessId: string,
+  branchId: string,
+  key: string,
+  enabled: boolean,
+): Promise<void> {
+  const flag = moduleDatasetFlagKey(module, businessId, branchId, key);
+  await rolloutFlags.update((flags) => ({ ...flags, [flag]: enabled }));
+}
+
+/** Asks the cloud which datasets this device pulls; without an answer the last one stands. */
+export async function refreshModuleDatasetSyncFlags(
+  module: string,
+  businessId: string,
+  branchId: string,
+): Promise<string[]> {
+  if (!supabase) return enabledSyncDatasets(module, businessId, branchId);
+  const { data, error } = await supabase.rpc('business_module_sync_rollout_flags', {
+    p_business_id: businessId,
+    p_branch_id: branchId,
+    p_module: module,
+    p_app_version: buildSettings.appVersion,
+  });
+  const answered: unknown = error ? null : data?.flags;
+  if (!Array.isArray(answered)) return enabledSyncDatasets(module, businessId, branchId);
+  const decided: Record<string, boolean> = {};
+  for (const entry of answered as Array<{ dataset?: unknown; enabled?: unknown } | null>) {
+    const key = String(entry?.dataset ?? '');
+    if (datasetMode(module, key) === null) continue;
+    decided[moduleDatasetFlagKey(module, businessId, branchId, key)] = entry?.enabled === true;
+  }
+  const flags = await rolloutFlags.update((current) => ({ ...current, ...decided }));
+  return enabledAmong(flags, module, businessId, branchId);
+}
+
+export const forgetModuleSyncFlags = (): void => rolloutFlags.forget();

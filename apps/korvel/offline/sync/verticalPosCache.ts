@@ -1,0 +1,117 @@
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { emptyVerticalPosCache, normalizeVerticalPosCache } from './verticalDefaults';
+import { queueChanges, stampAppended, trimQueue } from './verticalQueue';
+import {
+  VERTICAL_ENTITIES,
+  type VerticalEntityType,
+  type VerticalPosCache,
+  type VerticalRecord,
+  type VerticalSyncMutation,
+} from './verticalRecords';
+
+const payloads = createJsonStoreFamily<VerticalPosCache>({
+  prefix: 'ortano.vertical-pos.v1',
+  keyOf: (businessId: string) => `ortano.vertical-pos.v1:${businessId}`,
+  defaults: emptyVerticalPosCache,
+  normalize: normalizeVerticalPosCache,
+});
+
+const DOMAINS_OF: Partial<Record<VerticalEntityType, readonly string[]>> = {
+  menu_item: ['products'],
+  recipe: ['products', 'inventory'],
+  modifier_group: ['products'],
+  unit_conversion: ['products'],
+  consumption_event: ['inventory'],
+  inventory_policy: ['inventory'],
+  inventory_cost_state: ['inventory'],
+  preparation_journal: ['inventory'],
+};
+
+function announce(queued: readonly VerticalSyncMutation[] = []) {
+  const domains = queued.flatMap((entry) => DOMAINS_OF[entry.entityType] ?? []);
+  cacheAsideService.publish(['operations', 'reports', ...new Set(domains)]);
+}
+
+/**
+ * The time of the next save: now, but always later than the last one, and not before what the cloud has sent. Devices
+ * settle by these times which copy of a record is the newer one, so a clock that was set back must not lose it.
+ */
+function nextSaveTime(last: string | undefined, received?: string): string {
+  const times = [Date.parse(last ?? '') + 1, Date.parse(received ?? '')].filter(Number.isFinite);
+  return new Date(Math.max(Date.now(), ...times)).toISOString();
+}
+
+/** The business's records on this device. Unreadable data counts as none. */
+export const loadVerticalPosCache = (businessId: string): Promise<VerticalPosCache> =>
+  payloads.of(businessId).load();
+
+/** Replaces the payload without waiting for updates under way; services change it through the operations below. */
+export async function saveVerticalPosCache(
+  businessId: string,
+  payload: VerticalPosCache,
+): Promise<VerticalPosCache> {
+  const store = payloads.of(businessId);
+  const complete = normalizeVerticalPosCache(payload);
+  const saving = store.save({ ...complete, updatedAt: nextSaveTime(store.peek()?.updatedAt) });
+  announce();
+  return saving;
+}
+
+/** Changes the business's records; every record that differs afterwards waits for upload. */
+export async function updateVerticalPosCache(
+  businessId: string,
+  updater: (current: VerticalPosCache) => VerticalPosCache | Promise<VerticalPosCache>,
+): Promise<VerticalPosCache> {
+  let queued: VerticalSyncMutation[] = [];
+  const saved = await payloads.of(businessId).update(async (current) => {
+    const next = normalizeVerticalPosCache(await updater(current));
+    const updatedAt = nextSaveTime(current.updatedAt, next.updatedAt);
+    queued = queueChanges(businessId, current, next, updatedAt);
+    const waiting = stampAppended(next.syncQueue, current.syncQueue, updatedAt);
+    return { ...next, syncQueue: trimQueue([...waiting, ...queued]), updatedAt };
+  });
+  announce(queued);
+  return saved;
+}
+
+/** Takes in what the cloud or another device of the branch has sent: queues nothing for upload. */
+export async function mergeVerticalPosProjection(
+  businessId: string,
+  updater: (current: VerticalPosCache) => VerticalPosCache | Promise<VerticalPosCache>,
+): Promise<VerticalPosCache> {
+  let changed = false;
+  const saved = await payloads.of(businessId).update(async (current) => {
+    const next = await updater(current);
+    changed = next !== current;
+    if (!changed) return current;
+    return { ...normalizeVerticalPosCache(next), updatedAt: nextSaveTime(current.updatedAt, next.updatedAt) };
+  });
+  if (changed) announce();
+  return saved;
+}
+
+export const updateVerticalPosSyncQueue = (
+  businessId: string,
+  change: (queue: VerticalSyncMutation[]) => VerticalSyncMutation[],
+): Promise<VerticalPosCache> =>
+  updateVerticalPosCache(businessId, (current) => ({ ...current, syncQueue: change(current.syncQueue) }));
+
+export function clearVerticalPosMemory(businessId?: string): void {
+  if (businessId === undefined) payloads.forgetAll();
+  else payloads.of(businessId).forget();
+}
+
+/** Takes one branch's records and waiting changes out; what belongs to the whole business stays. */
+export function purgeVerticalPosBranchScope(businessId: string, branchId: string): Promise<VerticalPosCache> {
+  const others = <T extends VerticalRecord>(records: T[]) =>
+    records.filter((record) => record.branchId !== branchId);
+  return mergeVerticalPosProjection(businessId, (current) => {
+    const purged = { ...current, auditEvents: others(current.auditEvents) };
+    for (const { list, ofBranch } of VERTICAL_ENTITIES) {
+      if (ofBranch) Object.assign(purged, { [list]: others(current[list]) });
+    }
+    purged.syncQueue = current.syncQueue.filter((entry) => entry.branchId !== branchId);
+    return purged;
+  });
+}

@@ -1,0 +1,220 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { supabase } from '@/platform/supabase';
+import { hasMatchingSupabaseKorvelSession, isCloudKorvelSession } from './cloudSession';
+import { isDeviceOnline, onConnectivityChange } from './connectivity';
+import {
+  type FeatureKey,
+  type FeatureSnapshot,
+  featureSnapshotBuilder,
+  MONITORED_FEATURES,
+} from './syncRegistry';
+
+/** A branch in a few figures and rows a feature, for an owner who watches from another phone. */
+export interface FeatureMonitoringSnapshot {
+  businessId: string;
+  branchId: string;
+  features: Partial<Record<FeatureKey, FeatureSnapshot>>;
+  sourceUpdatedAt: string;
+  serverUpdatedAt?: string;
+}
+
+type StoredSnapshot = FeatureMonitoringSnapshot | null;
+
+const snapshotStores = (prefix: string) =>
+  createJsonStoreFamily<StoredSnapshot>({
+    prefix,
+    keyOf: (businessId: string, branchId: string) => `${prefix}:${businessId}:${branchId}`,
+    defaults: () => null,
+    normalize: (stored) =>
+      typeof stored === 'object' && stored !== null && 'features' in stored
+        ? (stored as FeatureMonitoringSnapshot)
+        : null,
+  });
+
+const snapshots = snapshotStores('korvel.feature-monitor.cache.v1');
+/** The changed features that have not reached the cloud yet. */
+const uploads = snapshotStores('korvel.feature-monitor.pending.v1');
+
+const AFTER_START_MS = 900;
+const AFTER_CHANGE_MS = 1800;
+const AFTER_FAILED_UPLOAD_MS = 2000;
+const AFTER_REQUEST_MS = 250;
+
+let session: KorvelSession | null = null;
+let timer: ReturnType<typeof setTimeout> | undefined;
+let publishing: Promise<void> = Promise.resolve();
+let listening = false;
+
+const isUploader = (candidate: KorvelSession | null): candidate is KorvelSession =>
+  candidate !== null && candidate.role !== 'owner_monitor';
+
+function schedule(delayMs: number) {
+  if (!isUploader(session)) return;
+  clearTimeout(timer);
+  timer = setTimeout(() => void publishNow().catch(() => {}), delayMs);
+}
+
+const newest = (times: readonly string[]) =>
+  times.reduce((latest, time) => (Date.parse(time) > Date.parse(latest) ? time : latest), times[0] ?? '');
+
+async function build(businessId: string, branchId: string): Promise<FeatureMonitoringSnapshot> {
+  const features: FeatureMonitoringSnapshot['features'] = {};
+  for (const featureKey of MONITORED_FEATURES) {
+    // A feature whose data cannot be read keeps what the owner saw last.
+    const built = await featureSnapshotBuilder(featureKey)?.({ businessId, branchId }).catch(() => null);
+    if (built) features[featureKey] = { featureKey, ...built };
+  }
+  const times = Object.values(features).map((feature) => feature.sourceUpdatedAt);
+  return { businessId, branchId, features, sourceUpdatedAt: newest(times) || new Date().toISOString() };
+}
+
+/** What the owner would see. A new source time alone is no news. */
+const content = (feature: FeatureSnapshot | undefined) =>
+  feature && JSON.stringify([feature.title, feature.summary, feature.kpis, feature.rows]);
+
+async function publish(): Promise<void> {
+  if (!isUploader(session)) return;
+  const { businessId, branchId } = session;
+  const store = snapshots.of(businessId, branchId);
+  const before = await store.load();
+  const next = await build(businessId, branchId);
+  const changed = Object.values(next.features).filter(
+    (feature) => content(feature) !== content(before?.features[feature.featureKey]),
+  );
+  if (changed.length > 0) {
+    // First, so that an interruption between the two writes uploads twice rather than never.
+    await uploads.of(businessId, branchId).update((waiting) => ({
+      ...next,
+      features: {
+        ...waiting?.features,
+        ...Object.fromEntries(changed.map((feature) => [feature.featureKey, feature])),
+      },
+    }));
+  }
+  // A feature that could not be built this time stays known, so that it is not uploaded again unchanged.
+  await store.save({ ...next, features: { ...before?.features, ...next.features } });
+  if (changed.length > 0) await sendPending();
+}
+
+async function sendPending(): Promise<void> {
+  const current = session;
+  if (!supabase || !isUploader(current) || !isCloudKorvelSession(current)) return;
+  const { businessId, branchId } = current;
+  const store = uploads.of(businessId, branchId);
+  const waiting = await store.load();
+  if (!waiting) return;
+  if (!(await hasMatchingSupabaseKorvelSession(current)) || !(await isDeviceOnline())) return;
+  const features = MONITORED_FEATURES.flatMap((featureKey) => {
+    const payload = waiting.features[featureKey];
+    return payload ? [{ featureKey, payload, sourceUpdatedAt: payload.sourceUpdatedAt }] : [];
+  });
+  await supabase
+    .rpc('korvel_upsert_feature_monitor_snapshots', {
+      p_business_id: businessId,
+      p_branch_id: branchId,
+      p_device_id: await getOrCreateDeviceId(),
+      p_features: features,
+    })
+    .throwOnError();
+  // Features that changed during the upload wait for the next one.
+  await store.update((now) => {
+    const left = Object.values(now?.features ?? {}).filter(
+      (feature) => content(feature) !== content(waiting.features[feature.featureKey]),
+    );
+    if (!now || left.length === 0) return null;
+    return { ...now, features: Object.fromEntries(left.map((feature) => [feature.featureKey, feature])) };
+  });
+}
+
+/** Publishes one after the other; the caller hears of its own failure only. */
+function publishNow(): Promise<void> {
+  if (!isUploader(session)) return Promise.resolve();
+  clearTimeout(timer);
+  const own = publishing.then(publish);
+  publishing = own.catch(() => {});
+  return own;
+}
+
+function listen() {
+  if (listening) return;
+  listening = true;
+  cacheAsideService.subscribe(
+    [
+      'products',
+      'inventory',
+      'transactions',
+      'notifications',
+      'timeline',
+      'reports',
+      'customers',
+      'payroll',
+      'operations',
+      'cashbox',
+    ],
+    () => schedule(AFTER_CHANGE_MS),
+  );
+  onConnectivityChange((online) => {
+    if (online) sendPending().catch(() => schedule(AFTER_FAILED_UPLOAD_MS));
+  });
+}
+
+async function readCloud(businessId: string, branchId: string): Promise<StoredSnapshot> {
+  if (!supabase || !isCloudWorkspaceScope(businessId, branchId)) return null;
+  const { data, error } = await supabase
+    .from('korvel_feature_monitor_snapshots')
+    .select('feature_key, payload, source_updated_at, updated_at')
+    .eq('business_id', businessId)
+    .eq('branch_id', branchId)
+    .order('updated_at', { ascending: false });
+  if (error) return null;
+  const rows = data.filter((row) => MONITORED_FEATURES.includes(row.feature_key));
+  if (rows.length === 0) return null;
+  const features: FeatureMonitoringSnapshot['features'] = {};
+  // Newest first: where several devices report a feature, the latest report stands.
+  for (const row of rows) {
+    const featureKey: FeatureKey = row.feature_key;
+    features[featureKey] ??= { ...row.payload, featureKey };
+  }
+  const serverUpdatedAt = newest(rows.map((row) => String(row.updated_at)));
+  const sources = rows.map((row) => String(row.source_updated_at ?? '')).filter(Boolean);
+  return {
+    businessId,
+    branchId,
+    features,
+    serverUpdatedAt,
+    sourceUpdatedAt: newest(sources) || serverUpdatedAt,
+  };
+}
+
+export const featureMonitoringSnapshotService = {
+  start(next: KorvelSession): void {
+    if (!isCloudKorvelSession(next)) return;
+    session = next;
+    if (!isUploader(next)) return;
+    listen();
+    schedule(AFTER_START_MS);
+  },
+
+  /** Nobody is signed in any more. */
+  stop(): void {
+    session = null;
+    clearTimeout(timer);
+  },
+
+  requestPublish: (): void => schedule(AFTER_REQUEST_MS),
+
+  publishNow,
+
+  /** The branch's last known snapshot; with `force` the cloud's, if it can be had. */
+  async get(businessId: string, branchId: string, force = false): Promise<FeatureMonitoringSnapshot | null> {
+    const store = snapshots.of(businessId, branchId);
+    const stored = await store.load();
+    if (stored && !force) return stored;
+    const received = await readCloud(businessId, branchId);
+    return received ? store.save(received) : stored;
+  },
+};

@@ -1,0 +1,287 @@
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
+import { markPerf, startPerf } from '@/platform/perf';
+import { supabase } from '@/platform/supabase';
+import {
+  type DatasetHead,
+  readAggregate,
+  readChangesPage,
+  readDatasetHeads,
+  readSnapshotPage,
+} from './moduleSyncCloud';
+import type {
+  JsonRecord,
+  ModuleSyncAdapter,
+  ModuleSyncChange,
+  ModuleSyncRequest,
+  ModuleSyncScope,
+} from './moduleSyncRecords';
+import { datasetMode, enabledSyncDatasets } from './syncModules';
+import { moduleSyncAdapter } from './syncRegistry';
+import { flushModuleSyncTelemetry, recordModuleSyncTelemetry } from './syncTelemetry';
+
+const DOMAINS_OF: Record<string, readonly string[]> = {
+  catalog: ['products'],
+  inventory: ['inventory'],
+  sales: ['transactions', 'sales_summary'],
+  cash: ['cashbox'],
+  customers: ['customers'],
+  employees: ['payroll'],
+  payroll: ['payroll'],
+  notifications: ['notifications'],
+  timeline: ['timeline'],
+  reports: ['reports'],
+  operations: ['operations'],
+  food_service: ['operations'],
+  clinic: ['operations'],
+  fitness: ['operations'],
+  laundry: ['operations'],
+  hardware: ['operations'],
+  quotations: ['operations'],
+  documents: ['operations', 'reports'],
+};
+
+const runs = new Map<string, Promise<void>>();
+const followUps = new Map<string, ModuleSyncRequest>();
+const timers = new Map<string, { timer: ReturnType<typeof setTimeout>; request: ModuleSyncRequest }>();
+const aggregates = new Map<string, Promise<JsonRecord | null>>();
+
+const scopeKey = ({ module, businessId, branchId }: ModuleSyncScope) => `${module}:${businessId}:${branchId}`;
+
+/** One request that asks for all that both ask for, in the name of the newer one. */
+function merged(older: ModuleSyncRequest | undefined, newer: ModuleSyncRequest): ModuleSyncRequest {
+  if (!older) return newer;
+  return {
+    ...newer,
+    datasets: older.datasets && newer.datasets && [...new Set([...older.datasets, ...newer.datasets])],
+    allowSnapshot: Boolean(older.allowSnapshot || newer.allowSnapshot),
+  };
+}
+
+const scopeOf = ({ module, businessId, branchId, userId }: ModuleSyncRequest): ModuleSyncScope => ({
+  module,
+  businessId,
+  branchId,
+  userId,
+});
+
+/** Hands pulled changes to the dataset's owner, without the records that still wait for upload here. */
+async function apply(
+  scope: ModuleSyncScope,
+  adapter: ModuleSyncAdapter,
+  changes: ModuleSyncChange[],
+  refusal: string,
+) {
+  const unknown = changes.find((change) => !adapter.handledTables.includes(change.table));
+  if (unknown) throw new Error(`${refusal}:${adapter.dataset}:${unknown.table}`);
+  const unsent = changes.length > 0 ? await adapter.unsentIds?.(scope) : undefined;
+  const settled = unsent?.size
+    ? changes.filter((change) => !unsent.has(change.entityId) && !unsent.has(change.localId ?? ''))
+    : changes;
+  await adapter.applyChanges({ ...scope, changes: settled });
+}
+
+/** True when the whole snapshot was applied; false when the cloud has none to give. */
+async function loadSnapshot(scope: ModuleSyncScope, adapter: ModuleSyncAdapter): Promise<boolean> {
+  for (let cursor = ''; ; ) {
+    const page = await readSnapshotPage(scope, adapter.dataset, cursor).catch(() => null);
+    if (!page) return false;
+    if (page.changes.length > 0) {
+      await apply(scope, adapter, page.changes, 'module_sync_unhandled_snapshot_table');
+    }
+    if (!page.hasMore) return true;
+    const next = page.nextCursor ?? cursor;
+    if (next === '' || next === cursor) {
+      throw new Error(`module_sync_snapshot_cursor_stalled:${adapter.dataset}`);
+    }
+    cursor = next;
+  }
+}
+
+interface DatasetRun {
+  scope: ModuleSyncScope;
+  adapter: ModuleSyncAdapter;
+  head: DatasetHead;
+  allowSnapshot: boolean;
+  storedVersion: number;
+  /** Keeps the version up to which everything is applied. */
+  save(version: number): Promise<void>;
+}
+
+async function reload({ scope, adapter, head, save }: DatasetRun): Promise<void> {
+  if (!(await loadSnapshot(scope, adapter))) {
+    void recordModuleSyncTelemetry({
+      kind: 'legacy_fallback',
+      module: scope.module,
+      businessId: scope.businessId,
+      branchId: scope.branchId,
+      dataset: adapter.dataset,
+      durationMs: 0,
+      pages: 1,
+    });
+    await adapter.bootstrap?.(scope);
+  }
+  await save(head.version);
+}
+
+/** Brings one dataset up to its head. Answers how many changes were applied. */
+async function pullDataset(run: DatasetRun): Promise<number> {
+  const { scope, adapter, head, save } = run;
+  const canReload = run.allowSnapshot && Boolean(adapter.bootstrap);
+  let version = run.storedVersion;
+  if (version === head.version) return 0;
+  if (version === 0 || (head.retainedFrom > 0 && version < head.retainedFrom)) {
+    if (!canReload) return 0;
+    await reload(run);
+    return 1;
+  }
+  let applied = 0;
+  while (version < head.version) {
+    const page = await readChangesPage(scope, adapter.dataset, version);
+    if (page.requiresSnapshot) {
+      if (!canReload) return applied;
+      await reload(run);
+      return applied + 1;
+    }
+    await apply(scope, adapter, page.changes, 'module_sync_unhandled_table');
+    const reached = Math.max(version, page.nextCursor);
+    const goesOn = page.hasMore && page.changes.length > 0;
+    if (goesOn && reached === version) throw new Error(`module_sync_cursor_stalled:${adapter.dataset}`);
+    applied += page.changes.length;
+    version = reached;
+    await save(version);
+    if (!goesOn) break;
+  }
+  return applied;
+}
+
+async function pull(request: ModuleSyncRequest): Promise<number> {
+  const scope = scopeOf(request);
+  const { module, businessId, branchId } = scope;
+  const enabled = await enabledSyncDatasets(module, businessId, branchId);
+  const wanted = request.datasets?.filter((dataset) => enabled.includes(dataset)) ?? enabled;
+  if (wanted.length === 0) return 0;
+  const adapterOf = (dataset: string) => {
+    const adapter = wanted.includes(dataset) ? moduleSyncAdapter(dataset) : undefined;
+    return adapter?.supports?.(module) === false ? undefined : adapter;
+  };
+  for (const dataset of wanted) {
+    // What could not be pushed stays queued, and its records are left alone by the pull.
+    await adapterOf(dataset)
+      ?.flush?.(scope)
+      .catch(() => {});
+  }
+
+  let cursor = await loadModuleSyncCursor(module, businessId, branchId);
+  const heads = await readDatasetHeads(scope);
+  const changed: string[] = [];
+  const failures: unknown[] = [];
+  let applied = 0;
+  for (const head of heads) {
+    const adapter = adapterOf(head.dataset);
+    if (!adapter) continue;
+    let touched = false;
+    const save = async (version: number) => {
+      touched = true;
+      cursor = { ...cursor, versions: { ...cursor.versions, [head.dataset]: version } };
+      await saveModuleSyncCursor(cursor);
+    };
+    try {
+      const count = await pullDataset({
+        scope,
+        adapter,
+        head,
+        allowSnapshot: request.allowSnapshot ?? false,
+        storedVersion: cursor.versions[head.dataset] ?? 0,
+        save,
+      });
+      applied += count;
+      if (count > 0) changed.push(head.dataset);
+    } catch (error) {
+      // One dataset's trouble must not starve those behind it; the run still fails with it.
+      failures.push(error);
+      if (touched) changed.push(head.dataset);
+    }
+  }
+  const domains = new Set(changed.flatMap((dataset) => DOMAINS_OF[dataset] ?? []));
+  if (domains.size > 0) cacheAsideService.publish([...domains]);
+  if (failures.length > 0) throw failures[0];
+  return applied;
+}
+
+async function run(request: ModuleSyncRequest): Promise<void> {
+  const { module, businessId, branchId, reason } = request;
+  const stop = startPerf('module-sync', { module, reason });
+  try {
+    stop({ applied: await pull(request) });
+    void flushModuleSyncTelemetry();
+  } catch (error) {
+    const message = error instanceof Error ? error.message.slice(0, 120) : 'unknown';
+    markPerf('module-sync:error', { module, reason, error: message });
+    void recordModuleSyncTelemetry({ kind: 'error', module, businessId, branchId, durationMs: 0 });
+    throw error;
+  }
+}
+
+/** Pulls what the cloud has newer than this device. Requests during a run share it and then get one more. */
+export function synchronizeModuleScope(request: ModuleSyncRequest): Promise<void> {
+  if (!supabase || !isPulledWorkspaceScope(request.businessId, request.branchId)) return Promise.resolve();
+  const key = scopeKey(request);
+  const current = runs.get(key);
+  if (current) {
+    followUps.set(key, merged(followUps.get(key), request));
+    return current;
+  }
+  const started = run(request).finally(() => {
+    runs.delete(key);
+    const followUp = followUps.get(key);
+    followUps.delete(key);
+    if (followUp) scheduleModuleSync(followUp, 0);
+  });
+  runs.set(key, started);
+  return started;
+}
+
+/**
+ * Pulls after a short while, once for a burst of requests. A realtime notice never postpones a pull that is already
+ * due, any other request starts the wait anew; either way the pull covers what all of them asked for.
+ */
+export function scheduleModuleSync(request: ModuleSyncRequest, delayMs = 50): void {
+  const key = scopeKey(request);
+  const due = timers.get(key);
+  if (due && request.reason === 'realtime') {
+    due.request = { ...merged(request, due.request) };
+    return;
+  }
+  if (due) clearTimeout(due.timer);
+  const timer = setTimeout(
+    () => {
+      const pending = timers.get(key);
+      timers.delete(key);
+      if (pending) synchronizeModuleScope(pending.request).catch(() => {});
+    },
+    Math.max(0, delayMs),
+  );
+  timers.set(key, { timer, request: merged(due?.request, request) });
+}
+
+export interface ModuleAggregateQuery extends ModuleSyncScope {
+  dataset: string;
+  options?: JsonRecord;
+}
+
+/** A figure that the cloud adds up itself. Callers who ask for the same at the same time share one answer. */
+export async function pullModuleAggregate(query: ModuleAggregateQuery): Promise<JsonRecord | null> {
+  const { dataset, options = {} } = query;
+  if (datasetMode(query.module, dataset) !== 'aggregate') {
+    throw new Error(`module_sync_dataset_not_aggregate:${dataset}`);
+  }
+  if (!supabase || !isPulledWorkspaceScope(query.businessId, query.branchId)) return null;
+  const key = `${scopeKey(query)}:${dataset}:${JSON.stringify(options)}`;
+  const asked = aggregates.get(key);
+  if (asked) return asked;
+  const answer = readAggregate(query, dataset, options).finally(() => aggregates.delete(key));
+  aggregates.set(key, answer);
+  return answer;
+}

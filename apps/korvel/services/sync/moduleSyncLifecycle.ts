@@ -1,0 +1,184 @@
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { getDeviceModeSync, isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
+import { appState } from '@/platform/appState';
+import { supabase } from '@/platform/supabase';
+import { onConnectivityChange } from './connectivity';
+import { startFoodOrderRealtimeRecovery } from './foodOrderRecovery';
+import { scheduleModuleSync } from './moduleSyncEngine';
+import type { ModuleSyncScope } from './moduleSyncRecords';
+import { enabledSyncDatasets, refreshModuleDatasetSyncFlags } from './syncModules';
+import { documentAutoSync } from './syncRegistry';
+import { recordModuleSyncTelemetry } from './syncTelemetry';
+
+const FOOD_MODULES = new Set(['resto', 'cafe']);
+const LOST = new Set(['CHANNEL_ERROR', 'TIMED_OUT', 'CLOSED']);
+
+const SAFETY_PULL_MS = 270_000;
+const SAFETY_SPREAD_MS = 60_000;
+
+/** Scopes whose dedicated device has already found something to pull in this run of the app. */
+const bootstrapped = new Set<string>();
+let subscriptions = 0;
+
+function pull(scope: ModuleSyncScope, reason: string, delayMs: number) {
+  scheduleModuleSync({ ...scope, reason, allowSnapshot: true }, delayMs);
+}
+
+/** Pulls as soon as the cloud announces that something in the scope has changed. */
+export function subscribeModuleSyncHeads(scope: ModuleSyncScope): () => void {
+  const client = supabase;
+  const { module, businessId, branchId } = scope;
+  if (!client || !isPulledWorkspaceScope(businessId, branchId)) return () => {};
+  const scopeKeys = new Set([`business:${businessId}`, `branch:${branchId}`]);
+  const delayMs = FOOD_MODULES.has(module) ? 20 : 75;
+  let lost = false;
+  subscriptions += 1;
+  const channel = client
+    .channel(`business-module-sync-${module}-${branchId}-${Date.now()}-${subscriptions}`)
+    .on<Record<string, unknown>>(
+      'postgres_changes',
+      {
+        event: '*',
+        schema: 'public',
+        table: 'business_module_sync_heads',
+        filter: `business_id=eq.${businessId}`,
+      },
+      (change) => {
+        const row = change.new as Record<string, unknown>;
+        const moduleKey = row.module_key ?? 'shared';
+        if (moduleKey !== 'shared' && moduleKey !== module) return;
+        if (scopeKeys.has(String(row.scope_key ?? ''))) pull(scope, 'realtime', delayMs);
+      },
+    )
+    .subscribe((status) => {
+      if (LOST.has(status)) lost = true;
+      if (status !== 'SUBSCRIBED' || !lost) return;
+      lost = false;
+      void recordModuleSyncTelemetry({
+        kind: 'realtime_reconnect',
+        module,
+        businessId,
+        branchId,
+        durationMs: 0,
+      });
+      pull(scope, 'realtime', 0);
+    });
+  return () => void client.removeChannel(channel);
+}
+
+/** Keeps one workspace pulled while the app runs. Answers how to stop it. */
+export function startModuleLifecycleSync(scope: ModuleSyncScope): () => void {
+  const { module, businessId, branchId, userId } = scope;
+  if (!isPulledWorkspaceScope(businessId, branchId)) return () => {};
+  const scopeKey = `${module}:${businessId}:${branchId}`;
+  const isDedicated = isSeatDeviceMode(getDeviceModeSync());
+  const stops: Array<() => void> = [];
+  let stopped = false;
+  let bootstrapping = false;
+
+  /** A device in a fixed role first makes sure that it still works for its user. */
+  async function bootstrapDedicated() {
+    if (stopped || bootstrapping || !supabase) return;
+    bootstrapping = true;
+    try {
+      const { data } = await supabase.auth.getSession();
+      if (stopped || !data.session || data.session.user.id !== userId) return;
+      const enabled = await refreshModuleDatasetSyncFlags(module, businessId, branchId);
+      if (stopped || enabled.length === 0) return;
+      bootstrapped.add(scopeKey);
+      pull(scope, 'login_restore', 0);
+    } catch {
+      // The next trigger tries again.
+    } finally {
+      bootstrapping = false;
+    }
+  }
+
+  const refreshAndPull = async (reason: string) => {
+    await refreshModuleDatasetSyncFlags(module, businessId, branchId).catch(() => {});
+    if (!stopped) pull(scope, reason, 50);
+  };
+
+  /** A device that has never heard which datasets it pulls would otherwise pull nothing until it is next opened. */
+  const pullOnConnection = async () => {
+    pull(scope, 'connectivity', 50);
+    const enabled = await enabledSyncDatasets(module, businessId, branchId);
+    if (!stopped && enabled.length === 0) await refreshAndPull('connectivity');
+  };
+
+  if (isDedicated) {
+    if (!bootstrapped.has(scopeKey)) void bootstrapDedicated();
+    let signInTimer: ReturnType<typeof setTimeout> | undefined;
+    const signIns = supabase?.auth.onAuthStateChange((event) => {
+      if (event !== 'SIGNED_IN' && event !== 'TOKEN_REFRESHED') return;
+      clearTimeout(signInTimer);
+      signInTimer = setTimeout(() => void bootstrapDedicated(), 0);
+    });
+    stops.push(() => {
+      clearTimeout(signInTimer);
+      signIns?.data.subscription.unsubscribe();
+    });
+  }
+  stops.push(subscribeModuleSyncHeads(scope));
+  if (FOOD_MODULES.has(module)) stops.push(startFoodOrderRealtimeRecovery(scope));
+  stops.push(
+    onConnectivityChange((online) => {
+      if (online) void (isDedicated ? bootstrapDedicated() : pullOnConnection());
+    }),
+    appState.subscribe((state) => {
+      if (state === 'active') void (isDedicated ? bootstrapDedicated() : refreshAndPull('foreground'));
+    }),
+  );
+  if (module === 'duvozoz' && userId) {
+    void startDocumentSync(scope, userId, () => stopped, stops).catch(() => {});
+  }
+
+  let safetyTimer: ReturnType<typeof setTimeout> | undefined;
+  const armSafetyPull = () => {
+    safetyTimer = setTimeout(
+      () => {
+        if (appState.current() === 'active') {
+          if (isDedicated) void bootstrapDedicated();
+          else pull(scope, 'visible_safety_check', 50);
+        }
+        armSafetyPull();
+      },
+      SAFETY_PULL_MS + Math.floor(Math.random() * (SAFETY_SPREAD_MS + 1)),
+    );
+  };
+  armSafetyPull();
+
+  return () => {
+    stopped = true;
+    clearTimeout(safetyTimer);
+    for (const stop of stops.splice(0)) stop();
+  };
+}
+
+/** Until the agri-vet documents come with the pull, the edition's own document sync brings them. */
+async function startDocumentSync(
+  { module, businessId, branchId }: ModuleSyncScope,
+  userId: string,
+  isStopped: () => boolean,
+  stops: Array<() => void>,
+) {
+  const enabled = await enabledSyncDatasets(module, businessId, branchId);
+  if (isStopped() || enabled.includes('documents')) return;
+  const stop = await documentAutoSync()?.start(userId, ({ startedAt, finishedAt, synced }) => {
+    cacheAsideService.publish(['operations', 'reports', 'notifications']);
+    void recordModuleSyncTelemetry({
+      kind: 'legacy_fallback',
+      module,
+      businessId,
+      branchId,
+      dataset: 'documents',
+      durationMs: Date.parse(finishedAt) - Date.parse(startedAt),
+      rows: synced,
+      pages: 1,
+    });
+  });
+  if (!stop) return;
+  if (isStopped()) stop();
+  else stops.push(stop);
+}
