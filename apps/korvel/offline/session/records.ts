@@ -1,0 +1,53 @@
+import type { BranchRecord, BusinessVerticalId, DeviceMode } from '@/apps/korvel/offline/workspace/records';
+
+export const KORVEL_ROLES = [
+  'owner',
+  'owner_monitor',
+  'branch_sales_manager',
+  'cashier',
+  'customer_service',
+  'vertical_operator',
+  'schedule_supervisor',
+  'super_admin',
+] as const;
+
+export type KorvelRole = (typeof KORVEL_ROLES)[number];
+
+export function isKorvelRole(value: unknown): value is KorvelRole {
+  return KORVEL_ROLES.some((role) => role === value);
+}
+
+/** Who works on this device, and where. */
+export interface KorvelSession {
+  userId: string;
+  email?: string;
+  firstName?: string;
+  businessId: string;
+  branchId: string;
+  role: KorvelRole;
+  businessVertical?: BusinessVerticalId;
+  businessName?: string;
+  branchName?: string;
+}
+
+export type MonitoredBranch = Pick<
+  BranchRecord,
+  'id' | 'branchName' | 'isPrimary' | 'status' | 'businessVertical'
+>;
+
+/** What an owner's phone needs to go on watching after a restart. */
+export interface OwnerMonitorMetadata {
+  businessName?: string;
+  branchName?: string;
+  monitorDeviceId?: string;
+  monitorResumeToken?: string;
+  monitorBranches?: MonitoredBranch[];
+}
+
+/** The stored proof of a sign-in: with it the app opens without a network until it expires. */
+export interface VerifiedSessionRecord extends KorvelSession, OwnerMonitorMetadata {
+  /** Set on a device that is paired to one seat. */
+  pairedDeviceMode?: DeviceMode;
+  verifiedAt: string;
+  expiresAt: string;
+}

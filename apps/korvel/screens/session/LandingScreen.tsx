@@ -1,0 +1,3 @@
+export function LandingScreen(_props: { onPress: () => void }) {
+  return null;
+}

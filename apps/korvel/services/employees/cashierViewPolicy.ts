@@ -1,0 +1,155 @@
+import type { PermissionKey } from '@/apps/korvel/services/session/permissionTable';
+
+export const CASHIER_VIEW_SCREEN_LABELS = {
+  dashboard: 'Dashboard',
+  pos: 'POS / Sell',
+  transactions: 'Transactions (view)',
+  inventory: 'Inventory — add products',
+  purchaseOrders: 'Purchase Orders — add',
+  customers: 'Customers — add + points',
+  bills: 'Bills — add',
+  expenses: 'Expenses — add',
+  credit: 'Credit / Utang — add',
+  cash: 'Payment / Cashbox',
+  attendance: 'Attendance — add',
+  accessories: 'Accessories',
+  learningHub: 'Support Hub',
+  notifications: 'Notifications',
+  reports: 'Reports & Timeline Audit',
+  payroll: 'Payroll / Team',
+  roles: 'Roles',
+  settings: 'Settings / Store Setup',
+} as const;
+
+export const CASHIER_VIEW_ACTION_LABELS = {
+  inventoryEdit: 'Allow editing/deleting inventory',
+  purchaseOrderDelete: 'Allow deleting purchase orders',
+  customerDelete: 'Allow deleting customers',
+  billDelete: 'Allow deleting bills',
+  expenseDelete: 'Allow deleting expenses',
+  creditModify: 'Allow editing/deleting utang balances',
+  attendanceEdit: 'Allow editing attendance records',
+  cashFullAccess: 'Allow full cashbox (not only remittance)',
+  actualCashboxVisible: 'Show Actual Cashbox amount on cashier dashboard',
+} as const;
+
+export type CashierViewScreenKey = keyof typeof CASHIER_VIEW_SCREEN_LABELS;
+export type CashierViewActionKey = keyof typeof CASHIER_VIEW_ACTION_LABELS;
+
+/** What the owner leaves to counter staff on this device. */
+export type CashierViewPolicy = Record<CashierViewScreenKey | CashierViewActionKey, boolean>;
+
+export const CASHIER_VIEW_SCREEN_KEYS = Object.keys(CASHIER_VIEW_SCREEN_LABELS) as CashierViewScreenKey[];
+export const CASHIER_VIEW_ACTION_KEYS = Object.keys(CASHIER_VIEW_ACTION_LABELS) as CashierViewActionKey[];
+
+export const CASHIER_VIEW_SENSITIVE_SCREENS: readonly CashierViewScreenKey[] = [
+  'notifications',
+  'reports',
+  'payroll',
+  'roles',
+  'settings',
+];
+
+export const DEFAULT_CASHIER_VIEW_POLICY: Readonly<CashierViewPolicy> = {
+  dashboard: true,
+  pos: true,
+  transactions: true,
+  inventory: true,
+  purchaseOrders: true,
+  customers: true,
+  bills: false,
+  expenses: true,
+  credit: true,
+  cash: true,
+  attendance: true,
+  accessories: true,
+  learningHub: false,
+  notifications: false,
+  reports: false,
+  payroll: false,
+  roles: false,
+  settings: false,
+  inventoryEdit: false,
+  purchaseOrderDelete: false,
+  customerDelete: false,
+  billDelete: false,
+  expenseDelete: false,
+  creditModify: false,
+  attendanceEdit: false,
+  cashFullAccess: false,
+  actualCashboxVisible: false,
+};
+
+const screenGrants: Readonly<Record<CashierViewScreenKey, readonly PermissionKey[]>> = {
+  dashboard: ['dashboard.view'],
+  pos: ['pos.use'],
+  transactions: ['transactions.view'],
+  inventory: ['inventory.manage', 'products.manage', 'products.create'],
+  purchaseOrders: ['purchase_orders.manage', 'purchase_orders.create'],
+  customers: [
+    'customers.manage',
+    'customers.add',
+    'loyalty.manage',
+    'membership.manage',
+    'customer_experience.manage',
+  ],
+  bills: ['bills.manage'],
+  expenses: ['expenses.manage'],
+  credit: ['credit.manage'],
+  cash: ['remittance.submit'],
+  attendance: ['attendance.view', 'attendance.manage'],
+  accessories: ['integrations.manage'],
+  learningHub: ['learning_hub.view'],
+  notifications: ['notifications.view'],
+  reports: ['reports.view'],
+  payroll: ['payroll.view'],
+  roles: ['roles.manage'],
+  settings: ['settings.manage', 'store_profile.manage'],
+};
+
+/** A screen → the action that widens its rights, and by what. */
+const widenedGrants: Readonly<
+  Partial<Record<CashierViewScreenKey, { action: CashierViewActionKey; grants: readonly PermissionKey[] }>>
+> = {
+  inventory: {
+    action: 'inventoryEdit',
+    grants: ['products.edit', 'products.archive', 'inventory.adjust', 'stock_count.manage'],
+  },
+  cash: { action: 'cashFullAccess', grants: ['cash.manage', 'remittance.approve'] },
+};
+
+export function derivePermissionsFromPolicy(policy: Readonly<CashierViewPolicy>): PermissionKey[] {
+  return CASHIER_VIEW_SCREEN_KEYS.filter((screen) => policy[screen]).flatMap((screen) => {
+    const wider = widenedGrants[screen];
+    return wider && policy[wider.action] ? [...screenGrants[screen], ...wider.grants] : screenGrants[screen];
+  });
+}
+
+/** What screens leave out or lock while Cashier View is on. */
+export interface CashierViewActions {
+  canEditInventory: boolean;
+  canTransferInventory: boolean;
+  canDeletePurchaseOrder: boolean;
+  canDeleteCustomer: boolean;
+  canDeleteBill: boolean;
+  canDeleteExpense: boolean;
+  canModifyCredit: boolean;
+  canEditAttendance: boolean;
+  cashRemittanceOnly: boolean;
+  showActualCashbox: boolean;
+}
+
+export function deriveActionsFromPolicy(policy: Readonly<CashierViewPolicy>): CashierViewActions {
+  return {
+    canEditInventory: policy.inventoryEdit,
+    canTransferInventory: policy.inventory,
+    canDeletePurchaseOrder: policy.purchaseOrderDelete,
+    canDeleteCustomer: policy.customerDelete,
+    canDeleteBill: policy.billDelete,
+    canDeleteExpense: policy.expenseDelete,
+    canModifyCredit: policy.creditModify,
+    canEditAttendance: policy.attendanceEdit,
+    cashRemittanceOnly: !policy.cashFullAccess,
+    showActualCashbox: policy.actualCashboxVisible,
+  };
+}
