@@ -1,0 +1,45 @@
+// How the owner's figures and rows read, whatever feature they belong to.
+
+export const MAX_FEATURE_ROWS = 20;
+
+const pesos = new Intl.NumberFormat('en-PH', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+const moment = new Intl.DateTimeFormat('en-PH', {
+  month: 'short',
+  day: 'numeric',
+  hour: 'numeric',
+  minute: '2-digit',
+});
+
+export function featureMoney(amount: unknown): string {
+  const value = Number(amount ?? 0);
+  return `₱${pesos.format(Number.isFinite(value) ? value : 0)}`;
+}
+
+export function featureTime(time: string | undefined): string {
+  const value = Date.parse(time ?? '');
+  return Number.isNaN(value) ? 'Time unavailable' : moment.format(value);
+}
+
+interface Dated {
+  updatedAt?: string;
+  createdAt?: string;
+}
+
+const lastTouched = (record: Dated) => Date.parse(record.updatedAt ?? record.createdAt ?? '') || 0;
+
+export const newestFirst = <T extends Dated>(records: readonly T[]): T[] =>
+  [...records].sort((a, b) => lastTouched(b) - lastTouched(a));
+
+/** The latest readable time of what a feature was built from. */
+export function sourceTime(...times: Array<string | undefined>): string {
+  const readable = times.map((time) => Date.parse(time ?? '')).filter(Number.isFinite);
+  return new Date(readable.length > 0 ? Math.max(...readable) : Date.now()).toISOString();
+}
+
+export const sourceTimeOf = (records: readonly Dated[]): string =>
+  sourceTime(...records.flatMap((record) => [record.updatedAt, record.createdAt]));
+
+export const sumOf = <T>(records: readonly T[], amountOf: (record: T) => number | undefined): number =>
+  records.reduce((total, record) => total + (Number(amountOf(record)) || 0), 0);
+
+export const plural = (count: number, word: string): string => `${count} ${word}${count === 1 ? '' : 's'}`;
