@@ -1,8 +1,9 @@
-import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+import { type AuthSession, createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { appState } from '@/platform/appState';
 import { buildSettings } from '@/platform/buildSettings';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { secureStore } from '@/platform/secureStore';
+import { webPage } from '@/platform/webPage';
 
 /** Where the auth session survives a restart: the secure store, or the key-value store where there is none. */
 const authStorage = {
@@ -29,7 +30,17 @@ const authStorage = {
 /** A request that a bad connection never answers would hold up whatever waits for it. Files take their time. */
 const ANSWER_WITHIN_MS = 60_000;
 
-const cloudFetch: typeof fetch = (input, init) => {
+/**
+ * The client ends a session when its renewal is answered with anything but a server fault. A server that is
+ * busy and a network's own login page must not do that; only a plain refusal may.
+ */
+function asRenewalAnswer(response: Response): Response {
+  const refused = [400, 401, 403].includes(response.status);
+  const fromTheCloud = response.headers.get('content-type')?.includes('json');
+  return response.ok || (refused && fromTheCloud) ? response : new Response(null, { status: 503 });
+}
+
+const cloudFetch: typeof fetch = async (input, init) => {
   const address = input instanceof Request ? input.url : String(input);
   if (address.includes('/storage/v1/')) return fetch(input, init);
   const limit = new AbortController();
@@ -39,7 +50,8 @@ const cloudFetch: typeof fetch = (input, init) => {
   if (typeof timer === 'object' && timer && 'unref' in timer) (timer as { unref(): void }).unref();
   if (init?.signal?.aborted) abort();
   init?.signal?.addEventListener('abort', abort);
-  return fetch(input, { ...init, signal: limit.signal });
+  const response = await fetch(input, { ...init, signal: limit.signal });
+  return address.includes('grant_type=refresh_token') ? asRenewalAnswer(response) : response;
 };
 
 const LOOPBACK_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]']);
@@ -54,8 +66,8 @@ export function isUsableCloudAddress(address: string): boolean {
   }
 }
 
-const cloudAddress = (buildSettings.supabaseUrl ?? '').trim();
-const publicKey = (buildSettings.supabaseKey ?? '').trim();
+const cloudAddress = buildSettings.supabaseUrl ?? '';
+const publicKey = buildSettings.supabaseKey ?? '';
 
 export const isSupabaseConfigured: boolean = isUsableCloudAddress(cloudAddress) && publicKey !== '';
 
@@ -80,7 +92,7 @@ export const supabase: SupabaseClient | null = isSupabaseConfigured
   : null;
 
 // A browser tells the client itself when its page is hidden; a phone does not.
-if (supabase && typeof document === 'undefined') {
+if (supabase && !webPage) {
   appState.subscribe((state) => {
     if (state === 'active') void supabase.auth.startAutoRefresh();
     else void supabase.auth.stopAutoRefresh();
@@ -88,15 +100,24 @@ if (supabase && typeof document === 'undefined') {
 }
 
 /**
- * The user of the auth session that this device holds, expired or not. The client's own `getSession` would
- * first try to refresh an expired one, and wait for a network that may not be there.
+ * The auth session that this device holds, expired or not. The client's own `getSession` would first try to
+ * renew an expired one, and wait for a network that may not be there.
  */
-export async function readStoredAuthUserId(): Promise<string | null> {
+export async function readStoredAuthSession(): Promise<AuthSession | null> {
   if (!supabase) return null;
   const text = await authStorage.getItem(storageKey);
-  if (!text) return null;
-  const stored: unknown = JSON.parse(text);
-  const user = typeof stored === 'object' && stored !== null && 'user' in stored ? stored.user : null;
-  if (typeof user !== 'object' || user === null || !('id' in user)) return null;
-  return typeof user.id === 'string' ? user.id : null;
+  const stored: unknown = text ? JSON.parse(text) : null;
+  const isSession = typeof stored === 'object' && stored !== null && 'refresh_token' in stored;
+  return isSession ? (stored as AuthSession) : null;
+}
+
+/** Puts a session in the place of the device's own, or none, without a word to the cloud. */
+export async function replaceStoredAuthSession(session: AuthSession | null): Promise<void> {
+  if (!supabase) return;
+  if (session) await authStorage.setItem(storageKey, JSON.stringify(session));
+  else await authStorage.removeItem(storageKey);
+}
+
+export async function readStoredAuthUserId(): Promise<string | null> {
+  return (await readStoredAuthSession())?.user?.id ?? null;
 }
