@@ -3,6 +3,7 @@ import { lazy, Suspense, useEffect } from 'react';
 import { RootStack } from '@/apps/korvel/components/shell/RootStack';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { onNextFrame } from '@/platform/background';
+import { keepPageForOffline } from '@/platform/offlinePage';
 import { markPerf } from '@/platform/perf';
 import { hideSplash, keepSplash } from '@/platform/splash';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
@@ -24,6 +25,8 @@ export default function RootLayout() {
     // The business app ends the splash screen itself, with its first layout.
     if (appScope === 'main') return onNextFrame(hideSplash);
   }, [appScope]);
+
+  useEffect(keepPageForOffline, []);
 
   if (appScope === 'main') {
     return (

@@ -1,7 +1,10 @@
+import { usePathname } from 'expo-router';
 import type { ReactNode } from 'react';
-import { View } from 'react-native';
+import { KorvelAccessGate } from '@/apps/korvel/components/session/KorvelAccessGate';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { AppText } from '@/ui/AppText';
+import { useKorvelEmbedded } from '@/ui/context/embedded';
+import { EmbeddedKorvelShell } from './EmbeddedKorvelShell';
+import { KorvelShellChrome } from './KorvelShellChrome';
 
 export interface KorvelShellProps {
   role: KorvelRole;
@@ -19,16 +22,24 @@ export interface KorvelShellProps {
   headerExtra?: ReactNode;
   /** The screen's own actions, offered in the header at every width. */
   onHeaderMore?: () => void;
-  /** The screen needs the width: the persistent menu starts as a rail. */
+  /** The screen needs the width: the menu beside it starts as a rail. */
   preferCompactSidebar?: boolean;
   children?: ReactNode;
 }
 
-export function KorvelShell({ title, children }: KorvelShellProps) {
+/** The frame that every business screen draws itself in. */
+export function KorvelShell(props: KorvelShellProps) {
+  return useKorvelEmbedded() ? (
+    <EmbeddedKorvelShell fillHeight={props.fillHeight ?? false}>{props.children}</EmbeddedKorvelShell>
+  ) : (
+    <GatedShell {...props} />
+  );
+}
+
+function GatedShell(props: KorvelShellProps) {
   return (
-    <View>
-      <AppText variant="title">{title}</AppText>
-      {children}
-    </View>
+    <KorvelAccessGate pathname={usePathname()}>
+      <KorvelShellChrome {...props} />
+    </KorvelAccessGate>
   );
 }

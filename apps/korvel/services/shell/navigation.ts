@@ -17,6 +17,8 @@ import {
   VERTICAL_NAV_INSERTS,
 } from './navigationTables';
 
+export { getKorvelLandingRoute } from '@/apps/korvel/services/session/permissionTable';
+
 export interface NavOptions {
   /** False withdraws the sale screens; anything else changes nothing. */
   canPos?: boolean;

@@ -1,17 +1,15 @@
 import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/records';
-import {
-  getKorvelPermissions,
-  isRouteAllowedForPermissions,
-} from '@/apps/korvel/services/session/permissionTable';
+import { OWNER_MONITOR_ROUTES } from '@/apps/korvel/services/session/routeAccessRules';
 import type { MenuIconName, NavEntry, NavGroup, NavLink } from './navEntry';
 
 /**
- * The owner can widen the rights of every staff role, so that a link's roles only leave out the monitoring
- * owner, whose rights are fixed. What a person sees is then up to their permissions.
+ * The owner can widen the rights of every role but the monitoring owner's, which the access gate fixes. So the
+ * roles leave out that one alone; what the others see is up to their permissions.
  */
+const staffRoles = KORVEL_ROLES.filter((role) => role !== 'owner_monitor');
+
 function rolesOf(route: string): readonly KorvelRole[] {
-  const monitorSees = isRouteAllowedForPermissions(route, getKorvelPermissions('owner_monitor'));
-  return monitorSees ? KORVEL_ROLES : KORVEL_ROLES.filter((role) => role !== 'owner_monitor');
+  return OWNER_MONITOR_ROUTES.has(route) ? KORVEL_ROLES : staffRoles;
 }
 
 function link(label: string, route: string, icon: MenuIconName): NavLink {

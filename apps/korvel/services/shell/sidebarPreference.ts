@@ -4,7 +4,7 @@ const key = 'korvel.sidebar.collapsed';
 
 /** Null until the user has chosen. */
 let collapsed: boolean | null = null;
-let reading: Promise<void> | undefined;
+let wasRead = false;
 const listeners = new Set<() => void>();
 
 function apply(value: boolean) {
@@ -29,7 +29,10 @@ export const sidebarPreference = {
 
   subscribe(listener: () => void): () => void {
     listeners.add(listener);
-    reading ??= read();
+    if (!wasRead) {
+      wasRead = true;
+      void read();
+    }
     return () => {
       listeners.delete(listener);
     };

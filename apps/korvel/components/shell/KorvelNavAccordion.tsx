@@ -1,0 +1,94 @@
+import { StyleSheet, View } from 'react-native';
+import type { NavEntry, NavGroup } from '@/apps/korvel/services/shell/navEntry';
+import { AppText } from '@/ui/AppText';
+import { menuIcons } from '@/ui/icons/menuIcons';
+import { ShellIcChevronRight } from '@/ui/icons/shellIcons';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight } from '@/ui/tokens';
+import { NavLinkRow } from './NavLinkRow';
+import { sidebarFocus, sidebarStyles } from './sidebarStyles';
+
+export interface KorvelNavAccordionProps {
+  nav: readonly NavEntry[];
+  pathname: string;
+  compact: boolean;
+  openGroup: string | null;
+  onToggleGroup: (key: string) => void;
+  onNavigate: (route: string) => void;
+  highlightedRoute: string | null;
+}
+
+export function KorvelNavAccordion({ nav, openGroup, onToggleGroup, ...rows }: KorvelNavAccordionProps) {
+  return (
+    <View role="navigation" aria-label="Main menu" style={styles.entries}>
+      {nav.map((entry) =>
+        entry.kind === 'link' ? (
+          <NavLinkRow key={entry.route} link={entry} {...rows} />
+        ) : (
+          <Group
+            key={entry.key}
+            group={entry}
+            open={openGroup === entry.key}
+            onToggle={() => onToggleGroup(entry.key)}
+            {...rows}
+          />
+        ),
+      )}
+    </View>
+  );
+}
+
+interface GroupProps
+  extends Pick<KorvelNavAccordionProps, 'pathname' | 'compact' | 'onNavigate' | 'highlightedRoute'> {
+  group: NavGroup;
+  open: boolean;
+  onToggle: () => void;
+}
+
+function Group({ group, open, onToggle, ...rows }: GroupProps) {
+  const { pathname, compact, onNavigate } = rows;
+  const { label, icon, children } = group;
+  const Icon = menuIcons[icon];
+  const holdsCurrent = children.some((child) => child.route === pathname);
+  const [first] = children;
+  if (compact) {
+    return (
+      <Tappable
+        aria-label={label}
+        onPress={() => first && onNavigate(first.route)}
+        hoveredStyle={sidebarStyles.hovered}
+        style={[sidebarStyles.row, sidebarStyles.inRail, holdsCurrent && sidebarStyles.active, sidebarFocus]}
+      >
+        <Icon color={colors.textOnBrand} size={22} />
+      </Tappable>
+    );
+  }
+  return (
+    <>
+      <Tappable
+        aria-label={label}
+        aria-expanded={open}
+        onPress={onToggle}
+        hoveredStyle={holdsCurrent ? undefined : sidebarStyles.hovered}
+        style={[sidebarStyles.row, holdsCurrent && !open && sidebarStyles.active, sidebarFocus]}
+      >
+        <Icon color={colors.textOnBrand} size={22} />
+        <AppText numberOfLines={1} style={styles.label}>
+          {label}
+        </AppText>
+        <View style={open && styles.turned}>
+          <ShellIcChevronRight color={colors.sidebarLabelSoft} size={18} />
+        </View>
+      </Tappable>
+      {open
+        ? children.map((link) => <NavLinkRow key={link.route} link={link} {...rows} compact={false} child />)
+        : null}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  entries: { gap: 2 },
+  label: { flex: 1, color: colors.textOnBrand, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.medium },
+  turned: { transform: [{ rotate: '90deg' }] },
+});

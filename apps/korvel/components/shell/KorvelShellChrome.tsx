@@ -1,0 +1,191 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { OwnerPhoneConnectModal } from '@/apps/korvel/components/devices/OwnerPhoneConnectModal';
+import { CashierViewBanner } from '@/apps/korvel/components/employees/CashierViewBanner';
+import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { SupportBotBubble } from '@/apps/korvel/components/support/SupportBotBubble';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/shell/bottomBar';
+import { KorvelDenseLayoutContext } from '@/ui/context/denseLayout';
+import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
+import { shadows, sizing } from '@/ui/tokens';
+import { HeaderBadges } from './HeaderBadges';
+import { getHeaderLook } from './headerAccent';
+import { InstallBanner } from './InstallBanner';
+import type { KorvelShellProps } from './KorvelShell';
+import { PricingToast } from './PricingToast';
+import { ShellBody } from './ShellBody';
+import { bottomBarHeight, ShellBottomBar } from './ShellBottomBar';
+import { ShellDrawer } from './ShellDrawer';
+import { ShellHeader } from './ShellHeader';
+import { ShellSidebar } from './ShellSidebar';
+import { SwipeHint } from './SwipeHint';
+import { KorvelShellActionsContext } from './shellActions';
+import { UpdateBanner } from './UpdateBanner';
+import { useDisplayBackground } from './useDisplayBackground';
+import { useEdgeSwipe } from './useEdgeSwipe';
+import { useKeyboardShown } from './useKeyboardShown';
+import { useRoleRights } from './useRoleRights';
+import { useScreenPath } from './useScreenPath';
+import { useShellMenu } from './useShellMenu';
+import { useShellNavigation } from './useShellNavigation';
+import { WorkspaceBackground } from './WorkspaceBackground';
+
+const narrowLabelsBelow = 420;
+
+/** Everything around a screen: menu, header, banners, bottom bar and what floats above them. */
+export function KorvelShellChrome(props: KorvelShellProps) {
+  const { role, title, subtitle, fillHeight = false, showHeader, hideFillBack = false, children } = props;
+  const { width, height } = useWindowDimensions();
+  const insets = useSafeAreaInsets();
+  const path = useScreenPath();
+  const session = useKorvelAccess()?.session ?? undefined;
+  const { vertical } = useBusinessWorkspace();
+  const { active, awaitingControl } = useGuidedWalkthrough();
+  const { permissions, cashierView } = useRoleRights(role, session);
+  const keyboardShown = useKeyboardShown();
+  const background = useDisplayBackground();
+  const [ownerPhoneOpen, setOwnerPhoneOpen] = useState(false);
+  const shell = useShellMenu({
+    width,
+    path,
+    signedIn: session !== undefined,
+    preferCompactSidebar: props.preferCompactSidebar ?? false,
+  });
+  const { menu, compact, bare, noExtras, orderTaking } = shell;
+  const { navigateTo, goBack, canGoBack, landingRoute, pendingRoute } = useShellNavigation(
+    role,
+    path,
+    shell.closeMenus,
+  );
+  const swipe = useEdgeSwipe(menu === 'drawer' && !shell.drawerOpen, shell.doubleSwipe, shell.openSidebar);
+
+  const look = getHeaderLook(vertical.id, path);
+  const awaitsMenu = active && awaitingControl === 'menu';
+  const headerWanted = fillHeight ? showHeader === true : showHeader !== false;
+  const headerShown = shell.showsKitchen || (!bare && (headerWanted || awaitsMenu));
+  const back = {
+    name: landingRoute === '/korvel/dashboard' ? 'Back to main view' : 'Back to previous view',
+    onPress: !bare && canGoBack ? goBack : undefined,
+  };
+
+  const items = orderTaking ? ORDER_TAKING_ITEMS : getBottomBarItems(vertical.id, role, permissions);
+  const barShown = (orderTaking || menu === 'drawer') && items.length > 0 && !keyboardShown;
+  const barRoom = barShown ? bottomBarHeight + insets.bottom : 0;
+
+  const ownerSession = role === 'owner' || role === 'super_admin' ? session : undefined;
+  const sidebar = {
+    role,
+    permissions,
+    path,
+    canSwitchWorkspace: session?.role === 'owner' && !cashierView,
+    onNavigate: navigateTo,
+    onToggleSidebar: shell.toggleSidebar,
+    onCloseDrawer: shell.closeMenus,
+  };
+
+  return (
+    <View
+      testID="korvel-screen-root"
+      aria-label={`Korvel screen: ${title}`}
+      style={styles.root}
+      {...swipe.panHandlers}
+    >
+      <WorkspaceBackground option={background} width={width} height={height} />
+      {menu === 'rail' || menu === 'floating' || menu === 'expanded' ? (
+        <View style={menu === 'expanded' ? styles.expandedRoom : styles.railRoom}>
+          <View
+            style={[
+              styles.sidebar,
+              menu !== 'rail' && styles.expanded,
+              menu === 'floating' && shadows.drawer,
+            ]}
+          >
+            <ShellSidebar {...sidebar} variant={menu === 'rail' ? 'rail' : 'expanded'} />
+          </View>
+        </View>
+      ) : null}
+      <View style={[styles.column, { paddingBottom: barRoom }]}>
+        {headerShown ? (
+          <ShellHeader
+            title={title}
+            subtitle={subtitle}
+            look={look}
+            compact={compact}
+            onOpenMenu={menu === 'drawer' ? shell.openSidebar : undefined}
+            onBack={back.onPress}
+            backName={back.name}
+            badges={<HeaderBadges {...props} look={look} compact={compact} />}
+          />
+        ) : null}
+        {noExtras ? null : (
+          <>
+            <UpdateBanner />
+            <InstallBanner />
+            <CashierViewBanner />
+          </>
+        )}
+        <KorvelShellActionsContext
+          value={{ openSidebar: shell.openSidebar, connectOwnerPhone: () => setOwnerPhoneOpen(true) }}
+        >
+          <KorvelDenseLayoutContext value={false}>
+            <ShellBody
+              fillHeight={fillHeight}
+              compact={compact}
+              topInset={headerShown ? 0 : insets.top}
+              accent={fillHeight && !showHeader && !hideFillBack ? look.accent : null}
+              pattern={look.pattern}
+              backName={back.name}
+              onBack={fillHeight && !showHeader && !hideFillBack ? back.onPress : undefined}
+            >
+              {children}
+            </ShellBody>
+          </KorvelDenseLayoutContext>
+        </KorvelShellActionsContext>
+        {menu === 'floating' ? (
+          <Pressable
+            role="button"
+            aria-label="Close menu"
+            onPress={shell.closeMenus}
+            style={styles.closeLayer}
+          />
+        ) : null}
+      </View>
+      {swipe.showsHint ? <SwipeHint onPress={swipe.open} /> : null}
+      {noExtras ? null : <SupportBotBubble bottomOffset={barShown ? 86 : 20} routeKey={path} />}
+      {barShown ? (
+        <ShellBottomBar
+          items={items}
+          path={path}
+          pendingRoute={pendingRoute}
+          narrow={width < narrowLabelsBelow}
+          onNavigate={navigateTo}
+        />
+      ) : null}
+      {menu === 'drawer' ? (
+        <ShellDrawer open={shell.drawerOpen} onClose={shell.closeMenus}>
+          <ShellSidebar {...sidebar} variant="drawer" />
+        </ShellDrawer>
+      ) : null}
+      {ownerSession ? (
+        <OwnerPhoneConnectModal
+          visible={ownerPhoneOpen}
+          session={ownerSession}
+          onClose={() => setOwnerPhoneOpen(false)}
+        />
+      ) : null}
+      <PricingToast bottom={barRoom + 20} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  root: { flex: 1, flexDirection: 'row', overflow: 'hidden' },
+  railRoom: { width: sizing.sidebarCollapsed, zIndex: 20 },
+  expandedRoom: { width: sizing.sidebarExpanded, zIndex: 20 },
+  sidebar: { position: 'absolute', top: 0, bottom: 0, left: 0, width: sizing.sidebarCollapsed },
+  expanded: { width: sizing.sidebarExpanded },
+  column: { flex: 1, minWidth: 0 },
+  closeLayer: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: 10 },
+});

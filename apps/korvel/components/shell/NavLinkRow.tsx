@@ -1,0 +1,89 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { NavLink } from '@/apps/korvel/services/shell/navEntry';
+import { AppText } from '@/ui/AppText';
+import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
+import { menuIcons } from '@/ui/icons/menuIcons';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { sidebarFocus, sidebarStyles } from './sidebarStyles';
+
+export interface NavLinkRowProps {
+  link: NavLink;
+  pathname: string;
+  compact: boolean;
+  /** A row of an open group. */
+  child?: boolean;
+  onNavigate: (route: string) => void;
+  /** The screen that the walkthrough points at. */
+  highlightedRoute: string | null;
+}
+
+const afterSlideMs = 320;
+
+/** Tells the walkthrough where a row is, at once and again when the drawer has come to rest. */
+function useTargetRect(route: string, highlighted: boolean) {
+  const { updateTargetRect } = useGuidedWalkthrough();
+  const row = useRef<View>(null);
+  function report() {
+    row.current?.measureInWindow((x, y, width, height) => {
+      if (width > 0 && height > 0) updateTargetRect(route, { x, y, width, height });
+    });
+  }
+  const reportNow = useEffectEvent(report);
+  useEffect(() => {
+    if (!highlighted) return;
+    const timers = [0, afterSlideMs].map((delay) => setTimeout(reportNow, delay));
+    return () => timers.forEach(clearTimeout);
+  }, [highlighted]);
+  return { ref: row, onLayout: highlighted ? report : undefined };
+}
+
+export function NavLinkRow(props: NavLinkRowProps) {
+  const { link, pathname, compact, child = false, onNavigate, highlightedRoute } = props;
+  const active = pathname === link.route;
+  const highlighted = highlightedRoute === link.route;
+  const target = useTargetRect(link.route, highlighted);
+  const Icon = menuIcons[link.icon];
+  return (
+    <Tappable
+      {...target}
+      aria-label={highlighted ? `${link.label}, highlighted walkthrough target` : link.label}
+      aria-current={active ? 'page' : undefined}
+      onPress={() => onNavigate(link.route)}
+      hoveredStyle={active ? undefined : sidebarStyles.hovered}
+      style={[
+        sidebarStyles.row,
+        child && styles.child,
+        compact && sidebarStyles.inRail,
+        active && sidebarStyles.active,
+        highlighted && styles.spotlight,
+        sidebarFocus,
+      ]}
+    >
+      {active ? <View style={styles.mark} /> : null}
+      <Icon color={colors.textOnBrand} size={child ? 18 : 22} />
+      {compact ? null : (
+        <AppText numberOfLines={1} style={[styles.label, child && styles.childLabel]}>
+          {link.label}
+        </AppText>
+      )}
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  child: { minHeight: 40, paddingLeft: spacing.xxl },
+  mark: {
+    position: 'absolute',
+    left: 0,
+    top: 10,
+    bottom: 10,
+    width: 3,
+    borderRadius: 2,
+    backgroundColor: '#58D8C5',
+  },
+  spotlight: { borderWidth: 2, borderColor: '#FACC15' },
+  label: { flex: 1, color: colors.textOnBrand, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.medium },
+  childLabel: { fontSize: fontSize.body },
+});

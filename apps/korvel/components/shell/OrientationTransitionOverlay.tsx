@@ -1,0 +1,153 @@
+import { usePathname } from 'expo-router';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { Animated, Easing, Image, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { korvelAppLogoMark } from '@/apps/korvel/services/shell/appLogo';
+import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
+import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
+import { onNextFrame } from '@/platform/background';
+import { orientation } from '@/platform/orientation';
+
+const leastVisibleMs = 70;
+const settleMs = 24;
+const fallbackMs = 360;
+
+const fadeOut = { toValue: 0, duration: 100 };
+const grow = { toValue: 1, duration: 90 };
+
+function animate(value: Animated.Value, to: { toValue: number; duration: number }) {
+  return Animated.timing(value, {
+    ...to,
+    easing: Easing.out(Easing.cubic),
+    useNativeDriver: true,
+    isInteraction: false,
+  });
+}
+
+/** Every show has a number, so that a timer of an earlier one finds out that it is late. */
+function useCover() {
+  const [opacity] = useState(() => new Animated.Value(0));
+  const [scale] = useState(() => new Animated.Value(0.97));
+  const [visible, setVisible] = useState(false);
+  const show = useRef(0);
+  const shownAt = useRef<number | null>(null);
+  const timers = useRef<{ hide?: ReturnType<typeof setTimeout>; fallback?: ReturnType<typeof setTimeout> }>(
+    {},
+  );
+
+  function clearTimers() {
+    clearTimeout(timers.current.hide);
+    clearTimeout(timers.current.fallback);
+  }
+
+  function fadeAway(number: number) {
+    if (number !== show.current || shownAt.current === null) return;
+    animate(opacity, fadeOut).start(({ finished }) => {
+      if (!finished || number !== show.current) return;
+      clearTimers();
+      shownAt.current = null;
+      setVisible(false);
+    });
+  }
+
+  function scheduleHide(number: number) {
+    if (number !== show.current || shownAt.current === null) return;
+    const seenFor = Date.now() - shownAt.current;
+    clearTimeout(timers.current.hide);
+    timers.current.hide = setTimeout(
+      () => onNextFrame(() => onNextFrame(() => fadeAway(number))),
+      Math.max(0, leastVisibleMs - seenFor) + settleMs,
+    );
+  }
+
+  function cover(): number {
+    show.current += 1;
+    const number = show.current;
+    clearTimers();
+    shownAt.current ??= Date.now();
+    setVisible(true);
+    opacity.setValue(1);
+    scale.setValue(0.97);
+    animate(scale, grow).start();
+    timers.current.fallback = setTimeout(() => scheduleHide(number), fallbackMs);
+    return number;
+  }
+
+  function stop() {
+    show.current += 1;
+    clearTimers();
+    opacity.stopAnimation();
+    scale.stopAnimation();
+  }
+
+  return { opacity, scale, visible, cover, scheduleHide, stop };
+}
+
+/** Hides the screen's new arrangement while the device turns. */
+export function OrientationTransitionOverlay() {
+  const { width, height } = useWindowDimensions();
+  const { opacity, scale, visible, ...actions } = useCover();
+  const isWide = width > height;
+  const wasWide = useRef(isWide);
+
+  const coverNow = useEffectEvent(() => void actions.cover());
+  const stop = useEffectEvent(actions.stop);
+  useEffect(() => {
+    const unsubscribe = orientation.subscribe(coverNow);
+    return () => {
+      unsubscribe();
+      stop();
+    };
+  }, []);
+
+  const flip = useEffectEvent(() => actions.scheduleHide(actions.cover()));
+  useEffect(() => {
+    if (wasWide.current === isWide) return;
+    wasWide.current = isWide;
+    flip();
+  }, [isWide]);
+
+  return visible ? <Cover opacity={opacity} scale={scale} /> : null;
+}
+
+function Cover({ opacity, scale }: { opacity: Animated.Value; scale: Animated.Value }) {
+  const route = cleanKorvelRoute(usePathname());
+  const { accent, image } = getKorvelRouteVisual(route);
+  const picture = (route === '/korvel/dashboard' ? undefined : image) ?? korvelAppLogoMark;
+  return (
+    <Animated.View pointerEvents="none" aria-hidden style={[styles.cover, { opacity }]}>
+      <Animated.View style={{ transform: [{ scale }] }}>
+        <View style={[styles.glow, { backgroundColor: accent, shadowColor: accent }]} />
+        <Image source={picture} resizeMode="contain" style={styles.picture} />
+      </Animated.View>
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  cover: {
+    position: 'absolute',
+    top: 0,
+    right: 0,
+    bottom: 0,
+    left: 0,
+    zIndex: 30000,
+    elevation: 30000,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: businessBackground,
+  },
+  glow: {
+    position: 'absolute',
+    top: 16,
+    right: 16,
+    bottom: 16,
+    left: 16,
+    borderRadius: 60,
+    opacity: 0.16,
+    shadowOpacity: 0.8,
+    shadowRadius: 40,
+    shadowOffset: { width: 0, height: 0 },
+  },
+  picture: { width: 116, height: 116 },
+});

@@ -1,0 +1,20 @@
+import { StyleSheet, View } from 'react-native';
+import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
+import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
+import { spacing } from '@/ui/tokens';
+import { NotAvailableCard } from './NotAvailableCard';
+
+/** The same card for pages that open without a session, and so without the shell. */
+export function PageNotAvailableYet({ title }: { title: string }) {
+  return (
+    <TextDefaultsContext value={businessTextDefaults}>
+      <View style={styles.page}>
+        <NotAvailableCard title={title} />
+      </View>
+    </TextDefaultsContext>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, justifyContent: 'center', padding: spacing.xl, backgroundColor: businessBackground },
+});

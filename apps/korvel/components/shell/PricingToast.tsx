@@ -1,0 +1,82 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import {
+  subscribeWorkspacePricingUpdates,
+  type WorkspacePricingUpdate,
+} from '@/apps/korvel/services/catalog/workspacePricingUpdates';
+import { AppText } from '@/ui/AppText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+
+const shownForMs = 8000;
+
+export function describePricingUpdate({
+  itemName,
+  updatedItems,
+  branchNames,
+}: WorkspacePricingUpdate): string {
+  const count = `${updatedItems} matching item${updatedItems === 1 ? '' : 's'}`;
+  return [itemName, count, ...(branchNames.length > 0 ? [branchNames.join(', ')] : [])].join(' · ');
+}
+
+export function PricingToast({ bottom }: { bottom: number }) {
+  const [update, setUpdate] = useState<WorkspacePricingUpdate | null>(null);
+  useEffect(() => subscribeWorkspacePricingUpdates(setUpdate), []);
+  useEffect(() => {
+    if (!update) return;
+    const timer = setTimeout(() => setUpdate(null), shownForMs);
+    return () => clearTimeout(timer);
+  }, [update]);
+
+  if (!update) return null;
+  return (
+    <Tappable
+      aria-label="Workspace pricing updated"
+      onPress={() => setUpdate(null)}
+      style={[styles.toast, { bottom }]}
+    >
+      <View style={styles.mark}>
+        <AppText translate={false} style={styles.check}>
+          ✓
+        </AppText>
+      </View>
+      <View role="status" style={styles.texts}>
+        <AppText style={styles.title}>Workspace pricing updated</AppText>
+        <AppText translate={false} numberOfLines={2} style={styles.text}>
+          {describePricingUpdate(update)}
+        </AppText>
+      </View>
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  toast: {
+    position: 'absolute',
+    alignSelf: 'center',
+    zIndex: 30,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    width: '92%',
+    maxWidth: 420,
+    padding: spacing.md,
+    borderRadius: radii.lg,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+    ...shadows.drawer,
+  },
+  mark: {
+    width: 34,
+    height: 34,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.pill,
+    backgroundColor: colors.successSoft,
+  },
+  check: { color: colors.success, fontWeight: fontWeight.bold },
+  texts: { flex: 1, minWidth: 0 },
+  title: { color: colors.text, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
+  text: { color: colors.textMuted, fontSize: fontSize.body, lineHeight: 18 },
+});

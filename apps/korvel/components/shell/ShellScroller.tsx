@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { sizing, spacing } from '@/ui/tokens';
+
+/** Scrolls the content of a screen that leaves that to its shell. */
+export function ShellScroller({ compact, children }: { compact: boolean; children: ReactNode }) {
+  return (
+    <ScrollView
+      style={styles.scroller}
+      contentContainerStyle={[styles.content, compact && styles.compact]}
+      keyboardShouldPersistTaps="handled"
+      keyboardDismissMode="on-drag"
+      nestedScrollEnabled
+      removeClippedSubviews={false}
+      automaticallyAdjustKeyboardInsets={false}
+    >
+      <View style={styles.inner}>{children}</View>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  scroller: { flex: 1 },
+  content: { flexGrow: 1, padding: spacing.xxl },
+  compact: { padding: spacing.md },
+  inner: {
+    flexGrow: 1,
+    width: '100%',
+    maxWidth: sizing.contentMaxWidth,
+    alignSelf: 'center',
+    gap: spacing.lg,
+  },
+});

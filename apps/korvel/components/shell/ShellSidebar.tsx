@@ -1,0 +1,60 @@
+import { type Href, router } from 'expo-router';
+import { useState } from 'react';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { NavEntry } from '@/apps/korvel/services/shell/navEntry';
+import { getKorvelNav } from '@/apps/korvel/services/shell/navigation';
+import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
+import type { SidebarVariant } from './KorvelBrandHeader';
+import { KorvelSidebarBody } from './KorvelSidebarBody';
+import { askToLeaveWorkspace } from './leaveWorkspace';
+
+export interface ShellSidebarProps {
+  variant: SidebarVariant;
+  role: KorvelRole;
+  permissions: readonly string[];
+  canSwitchWorkspace: boolean;
+  path: string;
+  onNavigate: (route: string) => void;
+  onToggleSidebar: () => void;
+  onCloseDrawer: () => void;
+}
+
+function groupOf(nav: readonly NavEntry[], path: string): string | null {
+  const holder = nav.find(
+    (entry) => entry.kind === 'group' && entry.children.some((child) => child.route === path),
+  );
+  return holder?.kind === 'group' ? holder.key : null;
+}
+
+function fontSizeOf(name: string): number {
+  if (name.length <= 12) return 19;
+  return name.length <= 18 ? 16 : 14;
+}
+
+/** The menu of whoever is signed in, in the business that is open. */
+export function ShellSidebar({ role, permissions, path, ...body }: ShellSidebarProps) {
+  const { vertical, businessName, loading } = useBusinessWorkspace();
+  const { active, highlightedRoute } = useGuidedWalkthrough();
+  const nav = getKorvelNav(role, permissions, vertical.id);
+  const [openGroup, setOpenGroup] = useState(() => groupOf(nav, path));
+  const brandName = businessName || vertical.name;
+  return (
+    <KorvelSidebarBody
+      {...body}
+      nav={nav}
+      pathname={path}
+      openGroup={openGroup}
+      onToggleGroup={(key) => setOpenGroup(openGroup === key ? null : key)}
+      highlightedRoute={active ? highlightedRoute : null}
+      brandName={brandName}
+      brandFontSize={fontSizeOf(brandName)}
+      brandReady={!loading}
+      roleLabel={ROLE_LABELS[role]}
+      logoSource={vertical.logo}
+      onSwitchWorkspace={() => router.push('/korvel/select-business' as Href)}
+      onLogOut={askToLeaveWorkspace}
+    />
+  );
+}

@@ -1,0 +1,53 @@
+import { type Href, router } from 'expo-router';
+import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudAuthService';
+import { clearKorvelSessionMemory, getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { clearLocalOwnerSession } from '@/apps/korvel/services/session/localAccounts';
+import { markExplicitKorvelLogout } from '@/apps/korvel/services/session/verifiedSession';
+import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { showDialog } from '@/platform/dialogs';
+
+/** Nothing that fails here may keep a person signed in on a device that is not theirs. */
+async function leaveCurrentWorkspace(route: Href, message: string): Promise<void> {
+  const session = await getKorvelSession().catch(() => null);
+  await Promise.allSettled([
+    clearLocalOwnerSession(),
+    clearSelectedBusinessBranch(),
+    markExplicitKorvelLogout(),
+  ]);
+  clearKorvelSessionMemory();
+  router.replace(route);
+  signOutCurrentUser().catch(() => undefined);
+  loginActivityService
+    .record({
+      email: session?.email,
+      role: session?.role,
+      businessId: session?.businessId,
+      branchId: session?.branchId,
+      status: 'logout',
+      message,
+    })
+    .catch(() => undefined);
+}
+
+export async function askToLeaveWorkspace(): Promise<void> {
+  const choice = await showDialog({
+    title: 'Leave this workspace',
+    message:
+      'Choose whether to sign in elsewhere or start a separate workspace. ' +
+      'The records of this workspace are not deleted.',
+    choices: [
+      { label: 'Cancel', value: 'stay', style: 'cancel' },
+      { label: 'Create new workspace', value: 'create' },
+      { label: 'Log out', value: 'logOut', style: 'destructive' },
+    ],
+    dismissValue: 'stay',
+  });
+  if (choice === 'create') {
+    await leaveCurrentWorkspace(
+      '/korvel/onboarding',
+      'Logged out on this device to create another workspace.',
+    );
+  }
+  if (choice === 'logOut') await leaveCurrentWorkspace('/korvel/login', 'Logged out on this device.');
+}

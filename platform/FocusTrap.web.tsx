@@ -1,0 +1,45 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { View } from 'react-native';
+import type { FocusTrapProps } from './FocusTrap.types';
+
+const focusable = 'a[href], button, input, select, textarea, [tabindex]:not([tabindex="-1"])';
+
+/** Keeps the keyboard inside while active, and gives the focus back to where it came from. */
+export function FocusTrap({ active, onEscape, ...viewProps }: FocusTrapProps) {
+  const layer = useRef<View>(null);
+  const leave = useEffectEvent(onEscape);
+
+  useEffect(() => {
+    const element = layer.current as unknown as HTMLElement | null;
+    if (!active || !element) return;
+    const before = document.activeElement;
+    const stops = () =>
+      [...element.querySelectorAll<HTMLElement>(focusable)].filter(
+        (stop) => stop.getClientRects().length > 0,
+      );
+
+    function onKeyDown(event: KeyboardEvent) {
+      if (event.key === 'Escape') {
+        event.preventDefault();
+        leave();
+      }
+      if (event.key !== 'Tab') return;
+      const [first] = stops();
+      const last = stops().at(-1);
+      const leaves = event.shiftKey ? first : last;
+      const inside = element?.contains(document.activeElement);
+      if (inside && document.activeElement !== leaves) return;
+      event.preventDefault();
+      (event.shiftKey ? last : first)?.focus();
+    }
+
+    stops()[0]?.focus({ preventScroll: true });
+    document.addEventListener('keydown', onKeyDown, true);
+    return () => {
+      document.removeEventListener('keydown', onKeyDown, true);
+      if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+    };
+  }, [active]);
+
+  return <View ref={layer} {...viewProps} aria-modal={active || undefined} />;
+}

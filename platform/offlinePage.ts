@@ -1,0 +1,2 @@
+/** An installed app has its code on the phone. */
+export function keepPageForOffline(): void {}

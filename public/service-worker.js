@@ -1,0 +1,106 @@
+// Opens the app without a network once it has been opened with one.
+// A new version is taken over only when all that it starts with has arrived, so that a weak connection
+// never leaves a till with half an app.
+const cacheName = 'korvel-app-1';
+const pageKey = '/kept/page';
+const listKey = '/kept/files';
+const patienceMs = 4000;
+
+/** Files whose names carry a digest of their content never change. */
+const isFixed = (path) => /[.-][\da-f]{32}\b/.test(path);
+const isPublic = (path) => /^\/(?:assets|manifests)\/|\.webmanifest$/.test(path);
+
+const openCache = () => caches.open(cacheName);
+
+async function download(path) {
+  const answer = await fetch(path);
+  if (!answer.ok) throw new Error(`${path} answered ${answer.status}`);
+  return answer;
+}
+
+/** From the device, else from the network. A full device keeps nothing and works on. */
+async function keep(path) {
+  const cache = await openCache();
+  const kept = await cache.match(path);
+  if (kept) return kept;
+  const answer = await download(path);
+  await cache.put(path, answer.clone()).catch(() => undefined);
+  return answer;
+}
+
+function startFilesOf(html) {
+  return [...html.matchAll(/(?:src|href)="(\/[^"]+)"/g)].map(([, path]) => path).filter(isFixed);
+}
+
+async function takeOver(page) {
+  if (!page.ok || !page.headers.get('content-type')?.includes('text/html')) return;
+  const files = startFilesOf(await page.clone().text());
+  await Promise.all(files.map(keep));
+  const cache = await openCache();
+  const kept = await Promise.all(files.map((path) => cache.match(path)));
+  if (kept.every(Boolean)) await cache.put(pageKey, page);
+}
+
+async function openPage(event) {
+  const kept = await (await openCache()).match(pageKey);
+  const fresh = fetch(event.request);
+  const ready = fresh.then(async (page) => {
+    await takeOver(page.clone());
+    return page;
+  });
+  event.waitUntil(ready.catch(() => undefined));
+  if (!kept) return fresh;
+  const tooLate = new Promise((resolve) => setTimeout(resolve, patienceMs, kept));
+  return Promise.race([ready, tooLate]).catch(() => kept);
+}
+
+async function newestFirst(request) {
+  const cache = await openCache();
+  try {
+    const answer = await fetch(request);
+    if (answer.ok) await cache.put(request, answer.clone());
+    return answer;
+  } catch (error) {
+    const kept = await cache.match(request);
+    if (kept) return kept;
+    throw error;
+  }
+}
+
+/** Every screen of this version; the files of the one before stay for pages that are still open. */
+async function keepEverything() {
+  const cache = await openCache();
+  const list = await download('/offline-files.json');
+  const files = await list.clone().json();
+  for (const path of files) await keep(path);
+  const before = (await (await cache.match(listKey))?.json()) ?? [];
+  if (JSON.stringify(before) === JSON.stringify(files)) return;
+  const wanted = new Set([...files, ...before]);
+  for (const request of await cache.keys()) {
+    const { pathname } = new URL(request.url);
+    if (isFixed(pathname) && !wanted.has(pathname)) await cache.delete(request);
+  }
+  await cache.put(listKey, list);
+}
+
+self.addEventListener('install', (event) => {
+  event.waitUntil(download('/').then(takeOver));
+  self.skipWaiting();
+});
+
+self.addEventListener('activate', (event) => {
+  event.waitUntil(self.clients.claim());
+});
+
+self.addEventListener('message', (event) => {
+  if (event.data === 'keep-everything') event.waitUntil(keepEverything().catch(() => undefined));
+});
+
+self.addEventListener('fetch', (event) => {
+  const { request } = event;
+  const { origin, pathname } = new URL(request.url);
+  if (request.method !== 'GET' || origin !== self.location.origin) return;
+  if (request.mode === 'navigate') event.respondWith(openPage(event));
+  else if (isFixed(pathname)) event.respondWith(keep(pathname));
+  else if (isPublic(pathname)) event.respondWith(newestFirst(request));
+});
