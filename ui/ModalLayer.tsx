@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { noFocusRing } from './focusRing';
 
 export interface ModalLayerProps {
   visible: boolean;
@@ -51,7 +52,12 @@ export function ModalLayer({
     >
       <View style={[styles.stage, stageStyle]}>
         {/* Takes the focus when the layer opens, so that no field inside calls up a keyboard. */}
-        <View tabIndex={-1} accessibilityViewIsModal style={[styles.card, style]} testID={testID}>
+        <View
+          tabIndex={-1}
+          accessibilityViewIsModal
+          style={[styles.card, noFocusRing, style]}
+          testID={testID}
+        >
           {children}
         </View>
         {fullScreen ? null : (
@@ -69,7 +75,7 @@ export function ModalLayer({
 
 const styles = StyleSheet.create({
   stage: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 16 },
-  card: { zIndex: 1, outlineWidth: 0 },
+  card: { zIndex: 1 },
   // Last in reading order, though it lies under the card.
   backdrop: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: 0 },
   dimmed: { backgroundColor: 'rgba(9, 26, 24, 0.46)' },

@@ -2,6 +2,8 @@ import Check from 'lucide-react-native/icons/check';
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { useKorvelLanguage } from '@/ui/language/languageSetting';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { OptionMenu } from './OptionMenu';
@@ -45,6 +47,7 @@ export function AdaptiveOptionSelector({
   compact = false,
 }: AdaptiveOptionSelectorProps) {
   const trigger = useMenuTrigger();
+  const say = useVisibleText();
   const multiple = Array.isArray(selectedKeys);
   const activeKeys = selectedKeys ?? (selectedKey ? [selectedKey] : []);
   const selected = options.filter((option) => activeKeys.includes(option.key));
@@ -119,9 +122,9 @@ export function AdaptiveOptionSelector({
           multiple ? (
             <Tappable onPress={trigger.close} pressedStyle={styles.donePressed} style={styles.done}>
               <AppText style={styles.doneLabel}>
-                {'Done · '}
-                {activeKeys.length}
-                {' selected'}
+                {say('Done')}
+                {' · '}
+                {say(`${activeKeys.length} selected`)}
               </AppText>
             </Tappable>
           ) : null
@@ -171,6 +174,7 @@ function OptionRow({ option, active, multiple, onPress }: OptionRowProps) {
 }
 
 function CreateRow({ label, onPress }: { label: string; onPress: () => void }) {
+  const { t } = useKorvelLanguage();
   return (
     <Tappable
       aria-label={`Add ${label}`}
@@ -179,9 +183,9 @@ function CreateRow({ label, onPress }: { label: string; onPress: () => void }) {
       style={styles.row}
     >
       <AppText style={styles.createLabel}>
-        {'＋ Add “'}
-        {label}
-        {'”'}
+        {'＋ '}
+        {t('add_option')}
+        {` “${label}”`}
       </AppText>
     </Tappable>
   );

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { useRovingFocus } from '@/ui/rovingFocus';
@@ -156,9 +156,23 @@ interface YearListProps {
 
 function YearList({ shown, selected, onChoose }: YearListProps) {
   const years = yearChoices(today().getFullYear(), selected);
-  const focusProps = useRovingFocus({ count: years.length, current: years.indexOf(shown), columns: 3 });
+  const shownIndex = years.indexOf(shown);
+  const focusProps = useRovingFocus({ count: years.length, current: shownIndex, columns: yearColumns });
+  const list = useRef<ScrollView>(null);
   return (
-    <ScrollView style={styles.years} contentContainerStyle={styles.yearGrid} nestedScrollEnabled>
+    <ScrollView
+      ref={list}
+      // Opens on the year that is shown, with a row above it.
+      onLayout={() =>
+        list.current?.scrollTo({
+          y: (Math.floor(shownIndex / yearColumns) - 1) * yearRowHeight,
+          animated: false,
+        })
+      }
+      style={styles.years}
+      contentContainerStyle={styles.yearGrid}
+      nestedScrollEnabled
+    >
       {years.map((year, index) => {
         const isShown = year === shown;
         return (
@@ -185,6 +199,9 @@ function YearList({ shown, selected, onChoose }: YearListProps) {
 function markChosen(chosen: boolean) {
   return { 'aria-selected': chosen, 'aria-pressed': chosen };
 }
+
+const yearColumns = 3;
+const yearRowHeight = 52;
 
 const weekdays = ['Su', 'Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa'];
 
@@ -239,7 +256,7 @@ const styles = StyleSheet.create({
   chosenNumber: { color: '#FFFFFF', fontWeight: fontWeight.bold },
   years: { maxHeight: 280 },
   yearGrid: { flexDirection: 'row', flexWrap: 'wrap' },
-  yearCell: { width: `${100 / 3}%`, padding: 4 },
+  yearCell: { width: `${100 / yearColumns}%`, height: yearRowHeight, padding: 4 },
   year: {
     minHeight: 44,
     alignItems: 'center',

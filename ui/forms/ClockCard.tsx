@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { useKorvelLanguage } from '@/ui/language/languageSetting';
 import { useRovingFocus } from '@/ui/rovingFocus';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -17,6 +18,7 @@ export interface ClockCardProps {
 export function ClockCard({ title, value, allowClear, onChoose }: ClockCardProps) {
   const [pending, setPending] = useState(() => clockParts(value));
   const { hour, minute } = pending;
+  const { t } = useKorvelLanguage();
   return (
     <>
       <View style={styles.header}>
@@ -56,8 +58,7 @@ export function ClockCard({ title, value, allowClear, onChoose }: ClockCardProps
         )}
         <Tappable onPress={() => onChoose(`${hour}:${minute}`)} style={[styles.action, styles.use]}>
           <AppText style={styles.useLabel}>
-            {'Use '}
-            {hour}:{minute}
+            {t('use_time')} {hour}:{minute}
           </AppText>
         </Tappable>
       </View>

@@ -3,6 +3,7 @@ import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
@@ -34,6 +35,7 @@ export function DateInput({
   micro = false,
 }: DateInputProps) {
   const [open, setOpen] = useState(false);
+  const say = useVisibleText();
   const selected = parseDateOnly(value);
   const text = selected ? formatShortDate(selected) : placeholder;
   const size = micro ? microSize : compact ? compactSize : normalSize;
@@ -51,7 +53,7 @@ export function DateInput({
           minimumFontScale={0.7}
           style={[styles.label, compact && styles.labelCompact]}
         >
-          {label}
+          {say(label)}
           {required ? <AppText style={styles.requiredMark}> *</AppText> : null}
         </AppText>
       ) : null}
@@ -115,7 +117,12 @@ const styles = StyleSheet.create({
     fontWeight: fontWeight.semibold,
   },
   labelCompact: { fontSize: 10, lineHeight: 13, marginBottom: 4 },
-  requiredMark: { color: colors.danger, fontSize: fontSize.caption, fontWeight: fontWeight.bold },
+  requiredMark: {
+    color: colors.danger,
+    fontSize: fontSize.caption,
+    lineHeight: 15,
+    fontWeight: fontWeight.bold,
+  },
   field: {
     flexDirection: 'row',
     alignItems: 'center',

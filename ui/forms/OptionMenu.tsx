@@ -2,6 +2,7 @@ import Search from 'lucide-react-native/icons/search';
 import { type ReactElement, type ReactNode, useState } from 'react';
 import { FlatList, StyleSheet, TextInput, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { noFocusRing } from '@/ui/focusRing';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { colors, fontSize, radii, spacing } from '@/ui/tokens';
 import type { OptionMenuPlacement } from './optionMenuPlacement';
@@ -57,7 +58,7 @@ function OptionMenuContent({
           autoCapitalize="none"
           autoCorrect={false}
           aria-label="Search options"
-          style={styles.search}
+          style={[styles.search, noFocusRing]}
         />
       </View>
       <FlatList
@@ -103,7 +104,6 @@ const styles = StyleSheet.create({
     color: colors.text,
     // Phones' browsers zoom the page into a field with smaller type.
     fontSize: 16,
-    outlineWidth: 0,
   },
   list: { flexGrow: 0, flexShrink: 1 },
   listContent: { padding: 6 },

@@ -1,7 +1,8 @@
 import { type ReactNode, type Ref, useId, useState } from 'react';
 import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
-import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { noFocusRing } from '@/ui/focusRing';
+import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   label?: string;
@@ -69,7 +70,7 @@ export function TextField({
             setFocused(false);
             onBlur?.(event);
           }}
-          style={[styles.input, multiline && styles.inputMultiline]}
+          style={[styles.input, multiline && styles.inputMultiline, noFocusRing]}
         />
         {right}
       </View>
@@ -93,9 +94,9 @@ const styles = StyleSheet.create({
   labelRow: { flexDirection: 'row', gap: 3 },
   label: {
     flexShrink: 1,
-    color: colors.text,
-    fontSize: fontSize.body,
-    lineHeight: 18,
+    color: colors.textMuted,
+    fontSize: 12,
+    lineHeight: 16,
     fontWeight: fontWeight.semibold,
   },
   mark: { color: colors.danger },
@@ -123,7 +124,6 @@ const styles = StyleSheet.create({
     // Phones' browsers zoom the page into a field with smaller type.
     fontSize: 16,
     fontWeight: fontWeight.regular,
-    outlineWidth: 0,
   },
   inputMultiline: { minHeight: 88, textAlignVertical: 'top' },
   note: { color: colors.textMuted, fontSize: 12, lineHeight: 16 },

@@ -1,4 +1,11 @@
-import { monthGrid, monthInYear, parseDateOnly, startOfMonth, toDateOnly, yearChoices } from './calendarDates';
+import {
+  monthGrid,
+  monthInYear,
+  parseDateOnly,
+  startOfMonth,
+  toDateOnly,
+  yearChoices,
+} from './calendarDates';
 
 function date(value: string): Date {
   const parsed = parseDateOnly(value);

@@ -61,7 +61,12 @@ export function NotebookTabs({
           ))}
         </View>
       </ScrollView>
-      {connectToNext ? <View pointerEvents="none" style={styles.lip} /> : null}
+      {connectToNext ? (
+        <View pointerEvents="none" style={styles.lip}>
+          <View style={[styles.corner, styles.cornerLeft]} />
+          <View style={[styles.corner, styles.cornerRight]} />
+        </View>
+      ) : null}
     </View>
   );
 }
@@ -187,4 +192,15 @@ const styles = StyleSheet.create({
     borderRightWidth: 1,
     borderColor: colors.border,
   },
+  // Straighten the rounded corners of the card below, as far as the lip doesn't reach.
+  corner: {
+    position: 'absolute',
+    top: 10,
+    width: 4,
+    height: 10,
+    backgroundColor: colors.surface,
+    borderColor: colors.border,
+  },
+  cornerLeft: { left: -1, borderLeftWidth: 1 },
+  cornerRight: { right: -1, borderRightWidth: 1 },
 });

@@ -19,12 +19,18 @@ test.each([
   expect(translateVisibleText(english, 'english')).toBe(english);
 });
 
-test.each(['1,200 items', '-3 unread', 'PublishedMonday', 'save', ' Save', 'Loading sales', '₱17.00', 'Load\ning a…'])(
-  '"%s" stays as written',
-  (text) => {
-    expect(translateVisibleText(text, 'filipino')).toBe(text);
-  },
-);
+test.each([
+  '1,200 items',
+  '-3 unread',
+  'PublishedMonday',
+  'save',
+  ' Save',
+  'Loading sales',
+  '₱17.00',
+  'Load\ning a…',
+])('"%s" stays as written', (text) => {
+  expect(translateVisibleText(text, 'filipino')).toBe(text);
+});
 
 test('texts drawn without a Filipino form are listed, amounts are not', () => {
   translateVisibleText('Not in any phrase file', 'filipino');
@@ -63,6 +69,8 @@ test('every key that callers ask for has a text', () => {
     'save_permissions',
     'user_email',
   ];
-  const missing = asked.filter((key) => !korvelTranslations.english[key] || !korvelTranslations.filipino[key]);
+  const missing = asked.filter(
+    (key) => !korvelTranslations.english[key] || !korvelTranslations.filipino[key],
+  );
   expect(missing).toEqual([]);
 });

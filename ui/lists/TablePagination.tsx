@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { useKorvelLanguage } from '@/ui/language/languageSetting';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -20,6 +21,7 @@ export function TablePagination({
   onPageChange,
   pageSize = DEFAULT_TABLE_PAGE_SIZE,
 }: TablePaginationProps) {
+  const { t } = useKorvelLanguage();
   if (totalItems < smallestPagedTable) return null;
   const pages = Math.max(1, Math.ceil(totalItems / pageSize));
   const current = Math.min(Math.max(page, 1), pages);
@@ -34,7 +36,7 @@ export function TablePagination({
         translate={false}
         style={styles.summary}
       >
-        {`${first}-${last} of ${totalItems} · Page ${current} / ${pages}`}
+        {`${first}-${last} ${t('count_of')} ${totalItems} · Page ${current} / ${pages}`}
       </AppText>
       <PagerButton
         label="Previous"

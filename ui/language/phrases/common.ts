@@ -13,6 +13,10 @@ export const commonPhrases: PhraseFile = {
       'Ang may-ari lang ang puwedeng magpalit ng permissions.',
     ],
     permission_tap_note: ['Tap a feature to turn it on or off.', 'I-tap ang feature para buksan o isara.'],
+    // Parts of longer texts: "Use 09:05", "Add “GCash”", "1-20 of 45"
+    use_time: ['Use', 'Gamitin ang'],
+    add_option: ['Add', 'Idagdag ang'],
+    count_of: ['of', 'sa'],
     save_permissions: ['Save permissions', 'I-save ang permissions'],
   },
   phrases: {
@@ -45,6 +49,7 @@ export const commonPhrases: PhraseFile = {
     Share: 'I-share',
     'Try again': 'Subukan ulit',
     Update: 'I-update',
+    Use: 'Gamitin',
     View: 'Tingnan',
     'View all': 'Tingnan lahat',
     Yes: 'Oo',
