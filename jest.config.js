@@ -1,0 +1,37 @@
+const { defaults } = require('jest-config');
+
+// In Node each of these is its twin in platform/testing: real behaviour without a phone or a browser.
+const twins = [
+  'androidActivity',
+  'appState',
+  'authBrowser',
+  'biometrics',
+  'broadcast',
+  'clipboard',
+  'crypto',
+  'files',
+  'images',
+  'keyValueStore',
+  'links',
+  'locale',
+  'location',
+  'nativeModules',
+  'network',
+  'notifications',
+  'orientation',
+  'secureStore',
+  'share',
+  'sqlite',
+  'webPage',
+];
+
+/** @type {import('jest').Config} */
+module.exports = {
+  preset: 'jest-expo',
+  moduleNameMapper: {
+    [`^@/platform/(${twins.join('|')})$`]: '<rootDir>/platform/testing/$1',
+  },
+  testPathIgnorePatterns: [...defaults.testPathIgnorePatterns, '<rootDir>/dist/', '<rootDir>/.cache/'],
+  modulePathIgnorePatterns: ['<rootDir>/dist/', '<rootDir>/.cache/'],
+  setupFilesAfterEnv: ['<rootDir>/platform/testing/setup.ts'],
+};

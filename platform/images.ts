@@ -1,0 +1,46 @@
+import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
+import { launchCameraAsync, launchImageLibraryAsync, requestCameraPermissionsAsync } from 'expo-image-picker';
+import { Image } from 'react-native';
+import type { ImagePickOptions, ImagePickResult, ImageTransform, PickedImage } from './images.types';
+
+export type { ImagePickOptions, ImagePickResult, ImageTransform, PickedImage } from './images.types';
+
+export async function pickImage({
+  source = 'library',
+  crop,
+}: ImagePickOptions = {}): Promise<ImagePickResult> {
+  const options = {
+    mediaTypes: ['images' as const],
+    allowsEditing: Boolean(crop),
+    aspect: crop && ([...crop] as [number, number]),
+  };
+  if (source === 'camera' && !(await requestCameraPermissionsAsync()).granted) return { status: 'denied' };
+  const result = await (source === 'camera' ? launchCameraAsync(options) : launchImageLibraryAsync(options));
+  const image = result.assets?.[0];
+  if (!image) return { status: 'cancelled' };
+  const { uri, width, height, mimeType } = image;
+  return { status: 'picked', image: { uri, width, height, mimeType } };
+}
+
+export function imageSize(uri: string): Promise<{ width: number; height: number }> {
+  return Image.getSize(uri);
+}
+
+/** Answers a new picture; the one at `uri` stays as it is. */
+export async function transformImage(
+  uri: string,
+  { resize, format, quality = 1 }: ImageTransform,
+): Promise<PickedImage> {
+  const context = ImageManipulator.manipulate(uri);
+  if (resize) context.resize(resize);
+  const picture = await context.renderAsync();
+  const {
+    uri: result,
+    width,
+    height,
+  } = await picture.saveAsync({
+    format: format === 'png' ? SaveFormat.PNG : SaveFormat.JPEG,
+    compress: quality,
+  });
+  return { uri: result, width, height, mimeType: `image/${format}` };
+}

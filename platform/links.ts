@@ -1,0 +1,19 @@
+import { Linking } from 'react-native';
+
+/** Addresses that a browser would run as a program in the app's own name. */
+const runnable = /^\s*(javascript|data|vbscript):/i;
+
+/** False when nothing on this device opens the address. */
+export async function openLink(url: string): Promise<boolean> {
+  if (runnable.test(url)) return false;
+  try {
+    await Linking.openURL(url);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+export async function canOpen(url: string): Promise<boolean> {
+  return !runnable.test(url) && Linking.canOpenURL(url).catch(() => false);
+}

@@ -1,0 +1,27 @@
+import {
+  Accuracy,
+  getCurrentPositionAsync,
+  requestForegroundPermissionsAsync,
+  reverseGeocodeAsync,
+} from 'expo-location';
+import type { PlaceAddress, Position } from './location.types';
+
+export type { PlaceAddress, Position } from './location.types';
+
+export async function requestPermission(): Promise<'granted' | 'denied' | 'not_available'> {
+  return (await requestForegroundPermissionsAsync()).granted ? 'granted' : 'denied';
+}
+
+/** Fails where permission was refused or the device finds no position. */
+export async function currentPosition(): Promise<Position | 'not_available'> {
+  const { coords } = await getCurrentPositionAsync({ accuracy: Accuracy.High });
+  return { latitude: coords.latitude, longitude: coords.longitude, accuracy: coords.accuracy };
+}
+
+/** Null when nothing is known of the place. */
+export async function reverseGeocode(place: {
+  latitude: number;
+  longitude: number;
+}): Promise<PlaceAddress | null | 'not_available'> {
+  return (await reverseGeocodeAsync(place))[0] ?? null;
+}

@@ -1,0 +1,26 @@
+/** Totals and settlements agree when they differ by no more than this. */
+export const MONEY_TOLERANCE = 0.01;
+/** Split allocations, the drawer and remittances: one centavo apart is already a difference. */
+export const CENTAVO_TOLERANCE = 0.009;
+
+// Adding 0 turns the -0 of a tiny negative amount into 0, which would otherwise print as "-0.00".
+export const roundMoney = (amount: number): number => Math.round(amount * 100) / 100 + 0;
+
+/** For running sums: an amount that the binary form holds a hair below a half centavo still goes up. */
+export const roundMoneyHalfUp = (amount: number): number => Math.round((amount + 2 ** -52) * 100) / 100 + 0;
+
+export const isSameMoney = (a: number, b: number, tolerance = MONEY_TOLERANCE): boolean =>
+  Math.abs(roundMoney(a) - roundMoney(b)) <= tolerance;
+
+const grouped = new Intl.NumberFormat('en-PH', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+
+/** "1,234.50"; whatever is not a finite number shows as 0. */
+export const formatAmount = (amount: number): string =>
+  grouped.format(Number.isFinite(amount) ? roundMoney(amount) : 0);
+
+/** "₱1,234.50" */
+export const formatPeso = (amount: number): string => `₱${formatAmount(amount)}`;
+
+/** "PHP 1234.50": receipt printers have no peso sign, and narrow paper no room for grouping. */
+export const formatThermalPeso = (amount: number): string =>
+  `PHP ${(Number.isFinite(amount) ? roundMoney(amount) : 0).toFixed(2)}`;

@@ -1,0 +1,29 @@
+import type { AppPhase } from '@/platform/appState';
+import { onReset } from './reset';
+
+export type { AppPhase } from '@/platform/appState';
+
+let phase: AppPhase = 'active';
+let listeners = new Set<(phase: AppPhase) => void>();
+
+onReset(() => {
+  phase = 'active';
+  listeners = new Set();
+});
+
+export const appState = {
+  current: (): AppPhase => phase,
+  subscribe(listener: (phase: AppPhase) => void): () => void {
+    listeners.add(listener);
+    return () => {
+      listeners.delete(listener);
+    };
+  },
+};
+
+export const testAppState = {
+  set(next: AppPhase): void {
+    phase = next;
+    for (const listener of [...listeners]) listener(next);
+  },
+};

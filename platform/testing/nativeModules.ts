@@ -1,0 +1,22 @@
+import type { NativeModuleSet } from '@/platform/nativeModules';
+import { onReset } from './reset';
+
+export type {
+  BusinessModuleBrand,
+  DevicePerformance,
+  NativeModuleSet,
+  SelfUpdateInstaller,
+} from '@/platform/nativeModules';
+
+const none: NativeModuleSet = {
+  businessModuleBrand: null,
+  devicePerformance: null,
+  selfUpdateInstaller: null,
+};
+
+/** A build without modules of its own; a test puts in what it needs. */
+export const nativeModules: NativeModuleSet = { ...none };
+
+onReset(() => {
+  Object.assign(nativeModules, none);
+});

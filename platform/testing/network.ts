@@ -1,0 +1,43 @@
+import type { NetworkReport, NetworkState } from '@/platform/network.types';
+import { onReset } from './reset';
+
+export type { NetworkReport, NetworkState } from '@/platform/network.types';
+
+const online: NetworkReport = { isConnected: true, isInternetReachable: true };
+let report = online;
+let failure: Error | null = null;
+let reads = 0;
+let listeners = new Set<(report: NetworkReport) => void>();
+
+onReset(() => {
+  report = online;
+  failure = null;
+  reads = 0;
+  listeners = new Set();
+});
+
+export const networkState: NetworkState = {
+  async read() {
+    reads += 1;
+    if (failure) throw failure;
+    return report;
+  },
+  subscribe(listener) {
+    listeners.add(listener);
+    return () => {
+      listeners.delete(listener);
+    };
+  },
+};
+
+export const testNetwork = {
+  set(next: NetworkReport): void {
+    report = next;
+    for (const listener of [...listeners]) listener(next);
+  },
+  /** Every question about the network fails with this error; null ends it. */
+  failReads(error: Error | null): void {
+    failure = error;
+  },
+  reads: (): number => reads,
+};

@@ -1,0 +1,11 @@
+const resets = new Set<() => void>();
+
+/** Every twin tells here how it becomes as new. */
+export function onReset(reset: () => void): void {
+  resets.add(reset);
+}
+
+/** Makes the test's device a new one: empty stores, online, nobody listening. Runs by itself before each test. */
+export function resetTestPlatform(): void {
+  for (const reset of resets) reset();
+}

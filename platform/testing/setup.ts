@@ -1,0 +1,3 @@
+import { resetTestPlatform } from './reset';
+
+beforeEach(resetTestPlatform);

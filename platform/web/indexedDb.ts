@@ -1,0 +1,76 @@
+/** One object store of a browser database, opened when first used. */
+export interface ObjectStore {
+  read<T>(request: (store: IDBObjectStore) => IDBRequest<T>): Promise<T>;
+  /** All requests that the work makes, or none: it must make them without waiting for anything else. */
+  write(work: (store: IDBObjectStore) => void): Promise<void>;
+}
+
+function settle<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+}
+
+export function openObjectStore(databaseName: string, storeName: string): ObjectStore {
+  let opening: Promise<IDBDatabase> | undefined;
+
+  async function open(): Promise<IDBDatabase> {
+    const request = indexedDB.open(databaseName, 1);
+    request.onupgradeneeded = () => {
+      request.result.createObjectStore(storeName);
+    };
+    const database = await settle(request);
+    const forget = () => {
+      opening = undefined;
+    };
+    // The browser closes databases by itself, for example when the user clears the site's data.
+    database.onclose = forget;
+    database.onversionchange = () => {
+      database.close();
+      forget();
+    };
+    return database;
+  }
+
+  function database(): Promise<IDBDatabase> {
+    opening ??= open().catch((error: unknown) => {
+      opening = undefined;
+      throw error;
+    });
+    return opening;
+  }
+
+  async function start(mode: IDBTransactionMode): Promise<IDBTransaction> {
+    try {
+      return (await database()).transaction(storeName, mode);
+    } catch (error) {
+      // Closed between two uses: the second opening stands.
+      if (!(error instanceof DOMException) || error.name !== 'InvalidStateError') throw error;
+      opening = undefined;
+      return (await database()).transaction(storeName, mode);
+    }
+  }
+
+  return {
+    async read(request) {
+      const transaction = await start('readonly');
+      return settle(request(transaction.objectStore(storeName)));
+    },
+    async write(work) {
+      const transaction = await start('readwrite');
+      const done = new Promise<void>((resolve, reject) => {
+        transaction.oncomplete = () => resolve();
+        transaction.onabort = () => reject(transaction.error ?? new Error('The browser stored nothing.'));
+      });
+      try {
+        work(transaction.objectStore(storeName));
+      } catch (error) {
+        transaction.abort();
+        await done.catch(() => undefined);
+        throw error;
+      }
+      await done;
+    },
+  };
+}
