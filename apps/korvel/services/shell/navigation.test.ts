@@ -1,0 +1,75 @@
+import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/records';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
+import {
+  isProtectedRoute,
+  isRouteAllowedForResolvedPermissions,
+} from '@/apps/korvel/services/session/routeAccessRules';
+import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
+import { cleanKorvelRoute } from './cleanKorvelRoute';
+import type { NavEntry } from './navEntry';
+import { getAllowedRoutes, getKorvelLandingRoute, getKorvelNav, verticalNavTree } from './navigation';
+
+const labels = (entries: readonly NavEntry[]) => entries.map((entry) => entry.label);
+const verticals = BUSINESS_VERTICALS.map(({ id }) => id);
+
+test.each([
+  ['retail', ['Sell', 'Inventory', 'Purchase Orders', 'Customers'], ['Operations', 'Retail POS']],
+  ['duvozoz', ['Sell', 'Purchase Orders'], ['Operations']],
+  ['cafe', ['Counter POS', 'Ingredients & Stock', 'Cafe Setup'], ['Operations', 'Sell', 'Inventory']],
+  ['fitness', ['Members & Entitlements', 'Members'], ['Purchase Orders']],
+  ['clinic', ['Clinic Checkout', 'Clinic Reports'], ['Operations', 'Purchase Orders', 'Customers']],
+  ['lawfirm', ['Clinic Checkout', 'Operations', 'Purchase Orders', 'Customers'], []],
+  ['bakery', ['Clinic Checkout', 'Operations'], []],
+])('the menu of %s has %j and lacks %j', (vertical, present, absent) => {
+  const shown = labels(verticalNavTree(vertical));
+  expect(shown).toEqual(expect.arrayContaining(present));
+  for (const label of absent) expect(shown).not.toContain(label);
+});
+
+test("a vertical's own links follow its sale screen", () => {
+  const salon = labels(verticalNavTree('salon'));
+  expect(salon[salon.indexOf('Salon POS') + 1]).toBe('Services & Consumables');
+});
+
+test('hardware has its flat list, whole for the owner', () => {
+  const nav = getKorvelNav('owner', undefined, 'hardware');
+  expect(nav).toHaveLength(19);
+  expect(nav.every((entry) => entry.kind === 'link')).toBe(true);
+  expect(getAllowedRoutes('owner', undefined, 'hardware')).toContain('/korvel/pos?workspace=tables');
+});
+
+test('a group shows the children that a person may open, and goes with the last of them', () => {
+  const nav = getKorvelNav('cashier', ['payroll.view'], 'retail');
+  expect(nav).toEqual([
+    expect.objectContaining({ key: 'team', children: [expect.objectContaining({ label: 'Payroll' })] }),
+  ]);
+});
+
+test('only canPos false withdraws the sale screens', () => {
+  const sells = (options?: { canPos?: boolean }) =>
+    getAllowedRoutes('owner', undefined, 'cafe', options).filter((route) =>
+      /^\/korvel\/(pos(\?|$)|advance-orders)/.test(route),
+    );
+  expect(sells()).toHaveLength(3);
+  expect(sells({ canPos: true })).toHaveLength(3);
+  expect(sells({ canPos: false })).toEqual([]);
+});
+
+test.each(verticals)('advance orders are allowed in %s only where it takes them', (vertical) => {
+  const takesThem = ['retail', 'cafe', 'resto', 'hardware'].includes(vertical);
+  expect(getAllowedRoutes('owner', undefined, vertical).includes('/korvel/advance-orders')).toBe(takesThem);
+});
+
+test.each(KORVEL_ROLES)('the access gate opens every route that the menu offers %s', (role: KorvelRole) => {
+  const permissions = getKorvelPermissions(role);
+  for (const vertical of verticals) {
+    const routes = getAllowedRoutes(role, permissions, vertical);
+    expect(new Set(routes).size).toBe(routes.length);
+    for (const route of [...routes, getKorvelLandingRoute(role)]) {
+      const path = cleanKorvelRoute(route);
+      const opens =
+        !isProtectedRoute(path) || isRouteAllowedForResolvedPermissions(path, permissions, 'auto', role);
+      expect([route, opens]).toEqual([route, true]);
+    }
+  }
+});
