@@ -58,6 +58,10 @@ export async function buildWeb({ development = false, quiet = true } = {}) {
     },
   });
   if (code !== 0) throw new PlainError('The web app could not be built; the lines above say why.');
+  // The page keeps these files for days without a network; see public/service-worker.js.
+  const offline = ['_expo', 'assets'].flatMap((name) => [...walk(join(folder, name))]);
+  const paths = offline.map((path) => `/${relative(folder, path).replaceAll('\\', '/')}`);
+  writeFileSync(join(folder, 'offline-files.json'), JSON.stringify(paths));
   writeFileSync(stamp, wanted);
   return folder;
 }
