@@ -1,16 +1,17 @@
-import { createContext, type ReactNode, useContext } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { subscribeBusinessProfileChanges } from '@/apps/korvel/services/workspace/businessProfile';
+import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { isSameWorkspace, type Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
 import {
-  type BusinessVertical,
-  getBusinessVertical,
-} from '@/apps/korvel/services/workspace/businessVerticals';
+  refreshPinnedNames,
+  settleWorkspace,
+  workspaceInMemory,
+} from '@/apps/korvel/services/workspace/workspaceSettling';
+import { useWorkspaceUpkeep } from './useWorkspaceUpkeep';
 
-export interface WorkspaceContext {
-  businessId: string;
-  branchId: string;
-  businessName: string;
-  vertical: BusinessVertical;
-  /** No vertical is known yet: write nothing under the one given here. */
-  loading: boolean;
+export interface WorkspaceContext extends Workspace {
   /** Reads the device's selection and the business's profile again. */
   refreshWorkspace: () => void;
 }
@@ -28,6 +29,57 @@ export function useBusinessWorkspace(): WorkspaceContext {
   return useContext(BusinessWorkspace);
 }
 
+const isSamePlace = (a: KorvelSession | undefined, b: KorvelSession | undefined): boolean =>
+  a?.userId === b?.userId &&
+  a?.role === b?.role &&
+  a?.businessId === b?.businessId &&
+  a?.branchId === b?.branchId &&
+  a?.businessName === b?.businessName &&
+  a?.businessVertical === b?.businessVertical;
+
 export function BusinessWorkspaceProvider({ children }: { children: ReactNode }) {
-  return <BusinessWorkspace value={useBusinessWorkspace()}>{children}</BusinessWorkspace>;
+  const session = useVerifiedKorvelSession();
+  // A new basis makes the workspace settle again.
+  const [basis, setBasis] = useState(() => ({ session }));
+  const [workspace, setWorkspace] = useState(() => workspaceInMemory(session));
+
+  /** Memory answers on this very frame: nothing is ever drawn, or stored, under the workspace before. */
+  function settleAgain() {
+    setBasis({ session });
+    setWorkspace(workspaceInMemory(session));
+  }
+  if (!isSamePlace(basis.session, session)) settleAgain();
+
+  useEffect(() => {
+    let superseded = false;
+    const settle = () =>
+      settleWorkspace(basis.session, (settled) => {
+        if (superseded) return;
+        setWorkspace((current) => (isSameWorkspace(current, settled) ? current : settled));
+      }).catch(() => {});
+    settle();
+    const unsubscribe = subscribeBusinessProfileChanges(settle);
+    return () => {
+      superseded = true;
+      unsubscribe();
+    };
+  }, [basis]);
+
+  useEffect(() => {
+    let superseded = false;
+    refreshPinnedNames(basis.session)
+      .then((named) => {
+        if (named && !superseded) setWorkspace(workspaceInMemory(named));
+      })
+      .catch(() => {});
+    return () => {
+      superseded = true;
+    };
+  }, [basis]);
+
+  useWorkspaceUpkeep(workspace);
+
+  return (
+    <BusinessWorkspace value={{ ...workspace, refreshWorkspace: settleAgain }}>{children}</BusinessWorkspace>
+  );
 }

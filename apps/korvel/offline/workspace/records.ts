@@ -169,7 +169,10 @@ export interface SelectedBusinessBranch {
 export interface BusinessBranchChoice {
   branchId: string;
   branchName: string;
+  /** The user's roles in the business, or the asked role where only this device knows the branch. */
   assignedRoles: string[];
+  /** The user's roles in this very branch, as the cloud has them. */
+  heldRoles?: KorvelRole[];
   businessVertical?: BusinessVerticalId;
 }
 

@@ -1,4 +1,19 @@
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { readStoredSelectedBusinessId } from '@/apps/korvel/offline/workspace/selectedContextKey';
+import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
+import { branchService } from './branchService';
+import { hasCloudCopy, publishProfile, refreshProfile } from './profileCloudCopy';
+import {
+  changeProfile,
+  forgetProfiles,
+  onProfileChange,
+  peekProfile,
+  profileRevision,
+  publicProfile,
+  readProfile,
+} from './profileStore';
+import { applySave, sameSetting } from './sharedProfile';
 
 export type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 
@@ -8,56 +23,134 @@ export type BusinessProfilePatch = Partial<BusinessProfile>;
 export interface BusinessProfileAudit {
   action?: string;
   title?: string;
-  actor?: { email?: string; userId?: string; businessId?: string; branchId?: string };
+  actor?: Parameters<typeof settingsAuditService.record>[0]['actor'];
 }
 
+async function resolveBusinessId(businessId: string | undefined): Promise<string> {
+  return businessId || (await readStoredSelectedBusinessId()) || 'local-business';
+}
+
+/** Never fails: what cannot be read counts as never saved. */
 export async function getBusinessProfile(businessId?: string): Promise<BusinessProfile> {
-  return { businessId: businessId ?? 'local-business', businessName: 'Korvel' };
+  return publicProfile(await readProfile(await resolveBusinessId(businessId)));
 }
 
-export async function getBranchReceiptProfile(
-  businessId: string,
-  _branchId: string,
-): Promise<BusinessProfile> {
-  return getBusinessProfile(businessId);
+/** The profile in memory, for an answer at once. */
+export function getCachedBusinessProfile(businessId: string): BusinessProfile | undefined {
+  const held = peekProfile(businessId);
+  return held && publicProfile(held);
 }
 
+/** Rises with every change of a stored profile. */
+export const getBusinessProfileRevision = profileRevision;
+
+export const subscribeBusinessProfileChanges = onProfileChange;
+
+export const clearBusinessProfileCache = forgetProfiles;
+
+function describeChanges(before: BusinessProfile, after: BusinessProfile): string {
+  const was: Record<string, unknown> = { ...before };
+  const changed = Object.entries(after).flatMap(([key, value]) =>
+    sameSetting(value, was[key]) ? [] : [key],
+  );
+  const pictures = ['logoUrl', 'ownerAvatarUrl'];
+  const plain = changed.filter((key) => !pictures.includes(key)).slice(0, 12);
+  const replaced = pictures.filter((key) => changed.includes(key)).map((key) => `${key} updated`);
+  return [...plain, ...replaced].join(', ') || 'No visible field changes';
+}
+
+/**
+ * Saves the given settings and sends what they change to the business's other devices. Give only what the user
+ * changed: a form that hands back everything it once loaded takes back what others saved meanwhile.
+ */
 export async function saveBusinessProfile(
   patch: BusinessProfilePatch,
-  _audit?: BusinessProfileAudit,
+  audit?: BusinessProfileAudit,
 ): Promise<BusinessProfile> {
-  return { ...(await getBusinessProfile(patch.businessId)), ...patch };
+  const businessId = await resolveBusinessId(patch.businessId);
+  const savedAt = new Date().toISOString();
+  const change = await changeProfile(businessId, (current) => applySave(current, patch, savedAt));
+  const [before, after] = [publicProfile(change.previous), publicProfile(change.next)];
+  void publishProfile(businessId).catch(() => {});
+  if (audit) {
+    const entry = {
+      action: audit.action ?? 'business_profile_changed',
+      title: audit.title ?? 'Business profile changed',
+      previousValue: 'Previous profile settings',
+      newValue: `Changed fields: ${describeChanges(before, after)}`,
+      actor: audit.actor,
+    };
+    await settingsAuditService.record(entry).catch(() => {});
+  }
+  return after;
 }
 
-export async function saveBranchReceiptProfile(
-  _record: BranchReceiptProfile,
-  businessId: string,
-  branchId: string,
-): Promise<BusinessProfile> {
-  return getBranchReceiptProfile(businessId, branchId);
-}
-
+/** Takes in what other devices saved. Fails when the cloud does; the caller keeps what it has. */
 export async function refreshBusinessProfileFromCloud(businessId: string): Promise<BusinessProfile> {
-  return getBusinessProfile(businessId);
+  if (!hasCloudCopy(businessId)) return getBusinessProfile(businessId);
+  return publicProfile(await refreshProfile(businessId));
 }
 
-export async function cacheBusinessProfileIdentity(_identity: {
+/** Remembers the name that a session carries. It came from the cloud, so it is not sent back. */
+export async function cacheBusinessProfileIdentity(identity: {
   businessId: string;
   businessName: string;
 }): Promise<BusinessProfile | undefined> {
-  return undefined;
+  const [businessId, businessName] = [identity.businessId.trim(), identity.businessName.trim()];
+  if (!businessId || !businessName || businessName.toLowerCase() === 'korvel') return undefined;
+  const current = await getBusinessProfile(businessId);
+  if (current.businessName === businessName) return current;
+  const { next } = await changeProfile(businessId, (profile) => ({ ...profile, businessName }));
+  return publicProfile(next);
 }
 
-export function getCachedBusinessProfile(_businessId: string): BusinessProfile | undefined {
-  return undefined;
+const branchReceipts = createJsonStoreFamily<BranchReceiptProfile>({
+  prefix: 'ortano:',
+  keyOf: (businessId, branchId) => `ortano:${businessId}:branch:${branchId}:receipt-profile:v1`,
+  defaults: () => ({}),
+});
+
+/** What this branch prints: the business's profile with the branch's own texts and its present name. */
+export async function getBranchReceiptProfile(
+  businessId: string,
+  branchId: string,
+): Promise<BusinessProfile> {
+  const profile = await getBusinessProfile(businessId);
+  try {
+    const [own, branches] = await Promise.all([
+      branchReceipts.of(businessId, branchId).load(),
+      branchService.getCachedBranches(businessId),
+    ]);
+    const branchName = branches.find((branch) => branch.id === branchId)?.branchName;
+    return {
+      ...profile,
+      ...own,
+      businessId: profile.businessId,
+      branchName: branchName || own.branchName || profile.branchName,
+    };
+  } catch {
+    return profile;
+  }
 }
 
-export function getBusinessProfileRevision(): number {
-  return 0;
+/** Keeps the branch's own texts out of whatever record carries them, in place of the ones before. */
+export async function saveBranchReceiptProfile(
+  record: BranchReceiptProfile,
+  businessId: string,
+  branchId: string,
+): Promise<BusinessProfile> {
+  const own: BranchReceiptProfile = {
+    branchName: record.branchName,
+    receiptBranchNameOverride: record.receiptBranchNameOverride,
+    receiptPrefix: record.receiptPrefix,
+    receiptPreferredLink: record.receiptPreferredLink,
+    receiptQrLinks: record.receiptQrLinks,
+    receiptFooterMessage: record.receiptFooterMessage,
+    receiptTitle: record.receiptTitle,
+    returnPolicy: record.returnPolicy,
+    thermalHeader: record.thermalHeader,
+  };
+  const given = Object.entries(own).filter(([, value]) => value !== undefined);
+  await branchReceipts.of(businessId, branchId).save(Object.fromEntries(given));
+  return getBranchReceiptProfile(businessId, branchId);
 }
-
-export function subscribeBusinessProfileChanges(_listener: (businessId: string) => void): () => void {
-  return () => {};
-}
-
-export function clearBusinessProfileCache(): void {}

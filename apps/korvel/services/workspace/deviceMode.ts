@@ -1,4 +1,9 @@
 import type { BusinessVerticalId, DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/records';
+import { buildSettings } from '@/platform/buildSettings';
+import { keyValueStore } from '@/platform/keyValueStore';
+import { nativeModules } from '@/platform/nativeModules';
+import { webPage } from '@/platform/webPage';
+import { editionVertical } from './businessVerticals';
 
 export type { DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/records';
 
@@ -18,38 +23,109 @@ export function normalizeDeviceMode(value: string | null | undefined): DeviceMod
   return value === 'companion' || SEAT_MODES.includes(value as DeviceMode) ? (value as DeviceMode) : 'auto';
 }
 
-export async function getDeviceMode(): Promise<DeviceMode> {
-  return 'auto';
+const STORED_KEY = 'korvel.deviceMode.v1';
+const TAB_KEY = 'korvel.deviceMode.tab.v1';
+const MIRROR_KEY = 'korvel.deviceMode.web.v1';
+const APPROVED_ROUTE_KEY = 'korvel.approvedDeviceRoute.web.v1';
+const COOKIE = 'korvel_device_mode';
+const YEAR_IN_SECONDS = 31536000;
+
+const APPROVED_ROUTES: Readonly<Partial<Record<DeviceMode, string>>> = {
+  order_taker: '/korvel/pwa/order-taker/?standalone=1&deviceRole=order_taker',
+  kitchen_display: '/korvel/pwa/kitchen-display/?standalone=1&deviceRole=kitchen_display',
+  customer_queue_display: '/korvel/customer-queue?standalone=1&deviceRole=customer_queue_display',
+  rider: '/korvel/rider-dispatch?standalone=1&deviceRole=rider',
+};
+
+let current: DeviceMode | undefined;
+const listeners = new Set<(mode: DeviceMode) => void>();
+
+/** A browser tab can be opened as a seat of its own; the browser also remembers the mode across its tabs. */
+function readWebMode(): DeviceMode | undefined {
+  if (!webPage) return undefined;
+  const launched = normalizeDeviceMode(webPage.search().get('deviceRole'));
+  if (launched !== 'auto') {
+    webPage.writeTabStorage(TAB_KEY, launched);
+    return launched;
+  }
+  const ofTab = webPage.readTabStorage(TAB_KEY);
+  if (ofTab) return normalizeDeviceMode(ofTab);
+  const remembered = [webPage.readCookie(COOKIE), webPage.readLocalStorage(MIRROR_KEY)].filter(Boolean);
+  if (remembered.length === 0) return undefined;
+  return remembered.map(normalizeDeviceMode).find((mode) => mode !== 'auto') ?? 'auto';
 }
 
+function writeWebMode(mode: DeviceMode): void {
+  if (!webPage) return;
+  webPage.writeTabStorage(TAB_KEY, mode);
+  webPage.writeLocalStorage(MIRROR_KEY, mode);
+  const route = APPROVED_ROUTES[mode];
+  if (route) webPage.writeLocalStorage(APPROVED_ROUTE_KEY, route);
+  else webPage.removeLocalStorage(APPROVED_ROUTE_KEY);
+  const [value, maxAge] = mode === 'auto' ? ['', 0] : [mode, YEAR_IN_SECONDS];
+  webPage.writeCookie(COOKIE, value, `Path=/; Max-Age=${maxAge}; SameSite=Lax; Secure`);
+}
+
+/** Never fails: a device whose mode cannot be read is an ordinary one. */
+export async function getDeviceMode(): Promise<DeviceMode> {
+  if (current) return current;
+  const webMode = readWebMode();
+  const stored = await keyValueStore.getItem(STORED_KEY).catch(() => null);
+  // It may have been set while the store answered.
+  if (current) return current;
+  current = webMode && webMode !== 'auto' ? webMode : normalizeDeviceMode(stored);
+  writeWebMode(current);
+  return current;
+}
+
+/** From memory alone: on a phone "auto" until the mode was first read or set. */
 export function getDeviceModeSync(): DeviceMode {
-  return 'auto';
+  return current ?? readWebMode() ?? 'auto';
 }
 
 export function isCompanionDeviceSync(): boolean {
   return getDeviceModeSync() === 'companion';
 }
 
-export async function setDeviceMode(_mode: DeviceMode): Promise<void> {}
-
-export function subscribeDeviceMode(_listener: (mode: DeviceMode) => void): () => void {
-  return () => {};
+export async function setDeviceMode(mode: DeviceMode): Promise<void> {
+  current = mode;
+  writeWebMode(mode);
+  await keyValueStore.setItem(STORED_KEY, mode);
+  for (const listener of [...listeners]) listener(mode);
 }
 
+export function subscribeDeviceMode(listener: (mode: DeviceMode) => void): () => void {
+  const entry = (mode: DeviceMode) => listener(mode);
+  listeners.add(entry);
+  return () => {
+    listeners.delete(entry);
+  };
+}
+
+/** The vertical that this build is fixed to. */
 export function getDedicatedBusinessModule(): BusinessVerticalId | undefined {
-  return undefined;
+  return editionVertical(nativeModules.businessModuleBrand?.dedicatedModule);
 }
 
 export function getDedicatedDeviceRole(): 'order_taker' | undefined {
-  return undefined;
+  return nativeModules.businessModuleBrand?.dedicatedDeviceRole === 'order_taker' ? 'order_taker' : undefined;
 }
 
 export function getBusinessModuleApplicationId(): string {
-  return '';
+  return nativeModules.businessModuleBrand?.applicationId || buildSettings.applicationId;
 }
 
 export function getBusinessModuleNativeVersion(): { versionName?: string; versionCode?: number } {
-  return {};
+  const { versionName, versionCode } = nativeModules.businessModuleBrand ?? {};
+  return { versionName, versionCode };
 }
 
-export async function applyBusinessModuleLauncherBrand(_verticalId: BusinessVerticalId): Promise<void> {}
+let launcherBrand: BusinessVerticalId | undefined;
+
+/** Makes the system launcher show the app as this vertical's edition, where the build can. */
+export async function applyBusinessModuleLauncherBrand(verticalId: BusinessVerticalId): Promise<void> {
+  const brand = nativeModules.businessModuleBrand;
+  if (!brand?.setLauncherBrand || verticalId === launcherBrand) return;
+  await brand.setLauncherBrand(verticalId);
+  launcherBrand = verticalId;
+}

@@ -1,7 +1,16 @@
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { webPage } from '@/platform/webPage';
+import { editionVertical } from './businessVerticals';
 import { getDedicatedBusinessModule } from './deviceMode';
+
+const REMEMBERED_KEY = 'korvel.installed.vertical';
 
 /** The vertical that this build, or this browser's web app, was installed for. */
 export function readInstalledVertical(): BusinessVerticalId | undefined {
-  return getDedicatedBusinessModule();
+  const dedicated = getDedicatedBusinessModule();
+  if (dedicated || !webPage) return dedicated;
+  const parameters = webPage.search();
+  const given = parameters.get('installedVertical') || parameters.get('expectedVertical');
+  if (given) webPage.writeLocalStorage(REMEMBERED_KEY, given);
+  return editionVertical(given || webPage.readLocalStorage(REMEMBERED_KEY));
 }

@@ -1,74 +1,29 @@
-import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+// An owner's new business opens on the device first and reaches the cloud when it can: without an account
+// (passwordlessWorkspace) or with an e-mail and a password (pendingLocalAccount).
 
-export interface VerticalSettings {
-  foodServicePaymentFlow?: FoodServicePaymentFlow;
+import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { syncPendingPasswordlessOwnerWorkspace } from './passwordlessWorkspace';
+import { syncPendingLocalAccount } from './pendingLocalAccount';
+
+export type { OwnerWorkspaceInput, VerticalSettings, WorkspaceIds } from './ownerWorkspaceRecords';
+export {
+  createPasswordlessOwnerWorkspace,
+  syncPendingPasswordlessOwnerWorkspace,
+} from './passwordlessWorkspace';
+export {
+  clearPendingLocalAccount,
+  createPendingLocalAccount,
+  enterPendingLocalWorkspace,
+  loadPendingLocalAccount,
+  type PendingAccountSync,
+  type PendingLocalAccount,
+  syncPendingLocalAccount,
+} from './pendingLocalAccount';
+
+/** Sends every business that was set up here and waits. True when the owner has got their cloud account by it. */
+export async function sendWaitingWorkspaces(): Promise<boolean> {
+  const before = await loadVerifiedKorvelSession();
+  await syncPendingPasswordlessOwnerWorkspace();
+  await syncPendingLocalAccount();
+  return (await loadVerifiedKorvelSession())?.userId !== before?.userId;
 }
-
-export interface OwnerWorkspaceInput {
-  ownerName: string;
-  businessName: string;
-  businessType: string;
-  verticalSettings?: VerticalSettings;
-  branchName: string;
-  location: string;
-  latitude?: number;
-  longitude?: number;
-  country: string;
-  currency: string;
-  timezone: string;
-}
-
-export interface PendingLocalAccount extends OwnerWorkspaceInput {
-  email: string;
-  businessType: BusinessVerticalId;
-  localBusinessId: string;
-  localBranchId: string;
-  localUserId: string;
-  createdAt: string;
-  lastSyncAttemptAt?: string;
-  lastSyncError?: string;
-}
-
-export interface WorkspaceIds {
-  businessId: string;
-  branchId: string;
-  userId: string;
-}
-
-export type PendingAccountSync =
-  | { status: 'no_pending' }
-  | { status: 'offline' }
-  | { status: 'error'; message: string }
-  | { status: 'email_verification_pending'; email: string }
-  | ({ status: 'saved_on_device'; reason: string } & WorkspaceIds)
-  | ({ status: 'synced' } & WorkspaceIds);
-
-export async function createPasswordlessOwnerWorkspace(
-  _input: OwnerWorkspaceInput,
-): Promise<WorkspaceIds & { syncStatus: 'pending' }> {
-  throw new Error('Not built yet.');
-}
-
-export async function syncPendingPasswordlessOwnerWorkspace(): Promise<boolean> {
-  return false;
-}
-
-export async function createPendingLocalAccount(
-  _input: OwnerWorkspaceInput & { email: string; password: string },
-): Promise<PendingLocalAccount> {
-  throw new Error('Not built yet.');
-}
-
-export async function enterPendingLocalWorkspace(): Promise<WorkspaceIds> {
-  throw new Error('No saved workspace setup was found.');
-}
-
-export async function loadPendingLocalAccount(): Promise<PendingLocalAccount | null> {
-  return null;
-}
-
-export async function syncPendingLocalAccount(): Promise<PendingAccountSync> {
-  return { status: 'no_pending' };
-}
-
-export async function clearPendingLocalAccount(): Promise<void> {}

@@ -1,0 +1,141 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { BranchRecord, WorkspaceVisibilityGrants } from '@/apps/korvel/offline/workspace/records';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import {
+  canViewWorkspaceBranchDomain,
+  type WorkspaceVisibilityDomain,
+} from '@/apps/korvel/services/workspace/branchVisibility';
+import {
+  getBusinessProfile,
+  refreshBusinessProfileFromCloud,
+} from '@/apps/korvel/services/workspace/businessProfile';
+import { AppText } from '@/ui/AppText';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+export const WORKSPACE_ALL_BRANCHES = '__workspace_all_branches__';
+
+export interface WorkspaceBranchScopeSelectorProps {
+  businessId: string;
+  /** The branch of this device. */
+  viewerBranchId: string;
+  selectedBranchId: string;
+  /** A branch is offered only when this device may see all of these of it. */
+  domains: readonly WorkspaceVisibilityDomain[];
+  onSelect: (branchId: string) => void;
+  includeAll?: boolean;
+  defaultToAll?: boolean;
+  onVisibleBranchesChange?: (branches: BranchRecord[]) => void;
+}
+
+interface Directory {
+  branches: readonly BranchRecord[];
+  grants?: WorkspaceVisibilityGrants;
+}
+
+function useDirectory(businessId: string, viewerBranchId: string): Directory {
+  const [directory, setDirectory] = useState<Directory>({ branches: [] });
+  useEffect(() => {
+    if (!businessId || !viewerBranchId) return;
+    let superseded = false;
+    const keep = (next: Directory) => !superseded && setDirectory(next);
+    const load = async () => {
+      const [branches, profile] = await Promise.all([
+        branchService.listTransferBranches(businessId).catch(() => []),
+        getBusinessProfile(businessId),
+      ]);
+      keep({ branches, grants: profile.workspaceMainVisibility });
+      const [freshBranches, freshProfile] = await Promise.all([
+        branchService.refreshTransferBranches(businessId).catch(() => branches),
+        refreshBusinessProfileFromCloud(businessId).catch(() => profile),
+      ]);
+      keep({ branches: freshBranches, grants: freshProfile.workspaceMainVisibility });
+    };
+    void load();
+    return () => {
+      superseded = true;
+    };
+  }, [businessId, viewerBranchId]);
+  return directory;
+}
+
+/** Chooses whose data a screen shows, among the branches that this device may see. Draws nothing while there is no choice. */
+export function WorkspaceBranchScopeSelector({
+  businessId,
+  viewerBranchId,
+  selectedBranchId,
+  domains,
+  onSelect,
+  includeAll = false,
+  defaultToAll = false,
+  onVisibleBranchesChange,
+}: WorkspaceBranchScopeSelectorProps) {
+  const { branches, grants } = useDirectory(businessId, viewerBranchId);
+  const visible = branches.filter(
+    (branch) =>
+      branch.status === 'active' &&
+      domains.every((domain) => canViewWorkspaceBranchDomain(grants, viewerBranchId, branch.id, domain)),
+  );
+  const offersAll = includeAll && visible.length > 1;
+  const options = visible.map((branch) => ({
+    key: branch.id,
+    label: branch.branchName,
+    description: branch.id === viewerBranchId ? "This device's branch" : 'Workspace Main access',
+  }));
+  if (offersAll) {
+    const description = `${visible.length} workspace branches`;
+    options.unshift({ key: WORKSPACE_ALL_BRANCHES, label: 'All visible branches', description });
+  }
+
+  const visibleIds = visible.map((branch) => branch.id).join('\n');
+  const tellVisible = useEffectEvent(() => onVisibleBranchesChange?.(visible));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another set of branches is news
+  useEffect(() => tellVisible(), [visibleIds]);
+
+  const isValid = options.some((option) => option.key === selectedBranchId);
+  const startsWithAll = offersAll && defaultToAll && !selectedBranchId;
+  const replacement =
+    options.length === 0 || isValid ? '' : startsWithAll ? WORKSPACE_ALL_BRANCHES : viewerBranchId;
+  const replaceSelection = useEffectEvent((key: string) => onSelect(key));
+  useEffect(() => {
+    if (replacement) replaceSelection(replacement);
+  }, [replacement]);
+
+  if (options.length < 2) return null;
+  return (
+    <View style={styles.row}>
+      <View style={styles.words}>
+        <AppText style={styles.title}>Viewing branch</AppText>
+        <AppText variant="caption" muted>
+          Main Branch access follows the developer-approved visibility settings.
+        </AppText>
+      </View>
+      <AdaptiveOptionSelector
+        compact
+        minWidth={220}
+        options={options}
+        selectedKey={selectedBranchId || viewerBranchId}
+        onSelect={onSelect}
+        accessibilityLabel="Choose branch to view"
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: spacing.md,
+    padding: spacing.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radii.md,
+    backgroundColor: colors.surface,
+  },
+  words: { flex: 1, minWidth: 220, gap: 2 },
+  title: { fontWeight: fontWeight.semibold },
+});

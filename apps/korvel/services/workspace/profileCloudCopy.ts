@@ -1,0 +1,148 @@
+import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
+import { supabase } from '@/platform/supabase';
+import { branchService } from './branchService';
+import { changeProfile, readProfile } from './profileStore';
+import { publishSharedImage } from './publishSharedImage';
+import {
+  markSent,
+  type SharedProfile,
+  type SharedProfileField,
+  type StoredProfile,
+  takeInCloudCopy,
+  unsentSettings,
+  withSettings,
+} from './sharedProfile';
+
+interface BusinessRow {
+  business_name: string | null;
+  business_vertical: string | null;
+  currency: string | null;
+  timezone: string | null;
+  settings: Record<string, unknown> | null;
+  updated_at: string | null;
+}
+
+const asRecord = (value: unknown): Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {};
+
+export const hasCloudCopy = (businessId: string): boolean => supabase !== null && isCloudUuid(businessId);
+
+async function readBusinessRow(businessId: string): Promise<BusinessRow> {
+  if (!supabase) throw new Error('Supabase is not configured on this device.');
+  const { data, error } = await supabase
+    .from('korvel_businesses')
+    .select('business_name, business_vertical, currency, timezone, settings, updated_at')
+    .eq('id', businessId)
+    .single<BusinessRow>();
+  if (error) throw error;
+  return data;
+}
+
+/** The settings of a row, the row's own columns standing in for what its settings leave empty. */
+function cloudCopyOf(row: BusinessRow, settings: SharedProfile): SharedProfile {
+  return {
+    ...settings,
+    businessName: settings.businessName || row.business_name || undefined,
+    businessType: settings.businessType || row.business_vertical || undefined,
+    currency: settings.currency || row.currency || undefined,
+    timezone: settings.timezone || row.timezone || undefined,
+  };
+}
+
+/** Takes in what other devices saved. A business that the cloud does not have, or not now, is an error. */
+export async function refreshProfile(businessId: string): Promise<StoredProfile> {
+  const row = await readBusinessRow(businessId);
+  const cloud = cloudCopyOf(row, asRecord(row.settings?.receiptProfile));
+  const { next } = await changeProfile(businessId, (current) => takeInCloudCopy(current, cloud));
+  if (unsentSettings(next).length > 0) void publishProfile(businessId).catch(() => {});
+  return next;
+}
+
+/** The name and the vertical that people see before they are signed in to the business. */
+async function publishIdentity(businessId: string, profile: StoredProfile): Promise<boolean> {
+  if (!supabase) return false;
+  const { error } = await supabase.rpc('korvel_update_business_public_identity', {
+    p_business_id: businessId,
+    p_business_name: profile.businessName.trim(),
+    p_business_vertical: profile.businessType?.trim() || null,
+  });
+  return !error;
+}
+
+/** The public address of the logo; nothing while a picture of this device cannot be uploaded. */
+async function publishLogo(businessId: string, profile: StoredProfile): Promise<string | undefined> {
+  if (!profile.logoUrl) return undefined;
+  const branches = await branchService.getCachedBranches(businessId).catch(() => []);
+  const branchId = isCloudUuid(profile.defaultBranchId) ? profile.defaultBranchId : branches[0]?.id;
+  if (!branchId) return undefined;
+  const logo = { uri: profile.logoUrl, businessId, branchId, stablePath: 'profile/receipt-logo' };
+  return publishSharedImage(logo).catch(() => undefined);
+}
+
+/** Writes only over the very row that was read: false when another device was faster. */
+async function replaceSettings(
+  businessId: string,
+  row: BusinessRow,
+  receiptProfile: SharedProfile,
+): Promise<boolean> {
+  if (!supabase) return false;
+  const readAt = Date.parse(row.updated_at ?? '') || 0;
+  const change = {
+    settings: { ...asRecord(row.settings), receiptProfile },
+    updated_at: new Date(Math.max(Date.now(), readAt + 1)).toISOString(),
+  };
+  const rows = supabase.from('korvel_businesses').update(change).eq('id', businessId);
+  const unchanged = row.updated_at ? rows.eq('updated_at', row.updated_at) : rows.is('updated_at', null);
+  const { data, error } = await unchanged.select('id');
+  if (error) throw error;
+  return data.length > 0;
+}
+
+async function sendUnsentSettings(businessId: string): Promise<void> {
+  const local = await readProfile(businessId);
+  const unsent = unsentSettings(local);
+  if (unsent.length === 0) return;
+
+  // What the cloud does not take stays behind and holds up nothing else.
+  const held: SharedProfileField[] = [];
+  const renamed = unsent.includes('businessName') || unsent.includes('businessType');
+  if (renamed && !(await publishIdentity(businessId, local))) held.push('businessName', 'businessType');
+  const logoUrl = unsent.includes('logoUrl') ? await publishLogo(businessId, local) : undefined;
+  if (local.logoUrl && !logoUrl) held.push('logoUrl');
+
+  let lastReadAt: string | null | undefined;
+  for (;;) {
+    const row = await readBusinessRow(businessId);
+    if (row.updated_at === lastReadAt) throw new Error('The cloud did not accept the business settings.');
+    lastReadAt = row.updated_at;
+
+    const settings: SharedProfile = asRecord(row.settings?.receiptProfile);
+    const cloud = cloudCopyOf(row, settings);
+    const merged = takeInCloudCopy(local, cloud);
+    const fields = unsentSettings(merged).filter((field) => !held.includes(field));
+    const sent = withSettings(settings, merged, fields);
+    if (logoUrl && fields.includes('logoUrl')) sent.logoUrl = logoUrl;
+
+    if (fields.length > 0 && !(await replaceSettings(businessId, row, sent))) continue;
+    const seen = cloudCopyOf(row, sent);
+    await changeProfile(businessId, (current) =>
+      markSent(takeInCloudCopy(current, cloud), merged, fields, seen),
+    );
+    return;
+  }
+}
+
+const publishing = new Map<string, Promise<void>>();
+
+/** One upload of a business at a time; a save during one is sent by the next. */
+export function publishProfile(businessId: string): Promise<void> {
+  if (!hasCloudCopy(businessId)) return Promise.resolve();
+  const before = publishing.get(businessId) ?? Promise.resolve();
+  const run = before.catch(() => {}).then(() => sendUnsentSettings(businessId));
+  publishing.set(businessId, run);
+  const forget = () => {
+    if (publishing.get(businessId) === run) publishing.delete(businessId);
+  };
+  run.then(forget, forget);
+  return run;
+}

@@ -1,0 +1,98 @@
+import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { PROFILE_DEFAULTS } from './profileDefaults';
+import { type StoredProfile, sameSetting, withProfileDefaults } from './sharedProfile';
+
+function asProfile(stored: unknown): StoredProfile | null {
+  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return null;
+  return withProfileDefaults(stored as StoredProfile);
+}
+
+const profiles = createJsonStoreFamily<StoredProfile | null>({
+  prefix: 'ortano:',
+  keyOf: (businessId) => `ortano:${businessId}:profile:v1`,
+  defaults: () => null,
+  normalize: asProfile,
+});
+
+/** The one profile of the device from before it could hold several businesses. Only ever read. */
+const oldDeviceProfile = createJsonStore<StoredProfile | null>({
+  key: 'korvel.businessProfile.v1',
+  defaults: () => null,
+  normalize: asProfile,
+});
+
+async function takeOverOldProfile(businessId: string): Promise<StoredProfile | null> {
+  const old = await oldDeviceProfile.load();
+  if (!old || (old.businessId && old.businessId !== businessId)) return null;
+  return profiles.of(businessId).update((current) => current ?? { ...old, businessId });
+}
+
+const neverSaved = new Map<string, StoredProfile>();
+
+/** The same object at every call, so that a screen can tell that nothing has changed. */
+function defaultProfile(businessId: string): StoredProfile {
+  const profile = neverSaved.get(businessId) ?? { businessId, ...PROFILE_DEFAULTS };
+  neverSaved.set(businessId, profile);
+  return profile;
+}
+
+export async function readProfile(businessId: string): Promise<StoredProfile> {
+  try {
+    const stored = (await profiles.of(businessId).load()) ?? (await takeOverOldProfile(businessId));
+    return stored ?? defaultProfile(businessId);
+  } catch {
+    return defaultProfile(businessId);
+  }
+}
+
+export function peekProfile(businessId: string): StoredProfile | undefined {
+  const held = profiles.of(businessId).peek();
+  return held === null ? defaultProfile(businessId) : held;
+}
+
+const publicParts = new WeakMap<StoredProfile, BusinessProfile>();
+
+/** What the rest of the app sees of a stored profile; the same object for the same stored one. */
+export function publicProfile(stored: StoredProfile): BusinessProfile {
+  const known = publicParts.get(stored);
+  if (known) return known;
+  const { cloudAgreement: _, ...profile } = stored;
+  publicParts.set(stored, profile);
+  return profile;
+}
+
+let revision = 0;
+const listeners = new Set<(businessId: string) => void>();
+
+export const profileRevision = (): number => revision;
+
+export function onProfileChange(listener: (businessId: string) => void): () => void {
+  const entry = (businessId: string) => listener(businessId);
+  listeners.add(entry);
+  return () => {
+    listeners.delete(entry);
+  };
+}
+
+/** Changes of one business apply in call order, each to the profile that the one before left. */
+export async function changeProfile(
+  businessId: string,
+  change: (current: StoredProfile) => StoredProfile,
+): Promise<{ previous: StoredProfile; next: StoredProfile }> {
+  await readProfile(businessId);
+  let previous = defaultProfile(businessId);
+  const next = await profiles.of(businessId).update((stored) => {
+    previous = stored ?? defaultProfile(businessId);
+    const changed = { ...change(previous), businessId };
+    return sameSetting(changed, previous) ? stored : changed;
+  });
+  const result = { previous, next: next ?? previous };
+  if (!sameSetting(publicProfile(result.previous), publicProfile(result.next))) {
+    revision += 1;
+    for (const listener of [...listeners]) listener(businessId);
+  }
+  return result;
+}
+
+export const forgetProfiles = (): void => profiles.forgetAll();

@@ -1,0 +1,38 @@
+import { readBytes } from '@/platform/files';
+import { supabase } from '@/platform/supabase';
+
+const MEDIA_BUCKET = 'korvel-public-media';
+
+function mediaTypeOf(description: string): { contentType: string; extension: string } {
+  if (description.includes('png')) return { contentType: 'image/png', extension: 'png' };
+  if (description.includes('webp')) return { contentType: 'image/webp', extension: 'webp' };
+  if (description.includes('svg')) return { contentType: 'image/svg+xml', extension: 'svg' };
+  return { contentType: 'image/jpeg', extension: 'jpg' };
+}
+
+/** Puts a picture of this device where every device of the business can see it, and answers its address. */
+export async function publishSharedImage(image: {
+  uri: string;
+  businessId: string;
+  branchId: string;
+  stablePath: string;
+  mimeType?: string;
+}): Promise<string | undefined> {
+  const uri = image.uri.trim();
+  if (!uri) return undefined;
+  if (/^https?:/i.test(uri)) return uri;
+  if (!supabase) return undefined;
+
+  const bytes = await readBytes(uri).catch(() => {
+    throw new Error('The selected image is no longer readable on this device.');
+  });
+  const { contentType, extension } = mediaTypeOf(`${image.mimeType ?? ''} ${uri.slice(0, 80)}`.toLowerCase());
+  const name = image.stablePath.replace(/[^a-z0-9/_-]+/gi, '-').replace(/^-+|-+$/g, '');
+  const path = [image.businessId, image.branchId, `${name}.${extension}`].filter(Boolean).join('/');
+
+  const bucket = supabase.storage.from(MEDIA_BUCKET);
+  const { error } = await bucket.upload(path, bytes, { contentType, upsert: true, cacheControl: '3600' });
+  if (error) throw error;
+  // Every publish has an address of its own, or devices would go on showing the picture before it.
+  return `${bucket.getPublicUrl(path).data.publicUrl}?v=${encodeURIComponent(new Date().toISOString())}`;
+}

@@ -1,0 +1,85 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { primeKorvelSessionMemory } from '@/apps/korvel/services/session/korvelSession';
+import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { listBusinessBranchOptions } from './businessBranchOptions';
+import {
+  cacheBusinessProfileIdentity,
+  getBusinessProfile,
+  getCachedBusinessProfile,
+  refreshBusinessProfileFromCloud,
+} from './businessProfile';
+import { getDeviceMode, getDeviceModeSync, isSeatDeviceMode } from './deviceMode';
+import { readInstalledVertical } from './installedVertical';
+import { getSelectedBusinessBranch, peekSelectedBusinessBranch } from './selectedBusinessBranch';
+import { withinTime } from './withinTime';
+import {
+  pinnedSession,
+  resolveWorkspace,
+  type Workspace,
+  type WorkspaceSources,
+} from './workspaceResolution';
+
+const FIRST_LOOK_MS = 4000;
+
+function sourcesInMemory(session: KorvelSession | undefined): WorkspaceSources {
+  return {
+    mode: getDeviceModeSync(),
+    session,
+    installed: readInstalledVertical(),
+    selected: peekSelectedBusinessBranch(),
+  };
+}
+
+/** The workspace as far as memory knows it, for the very first frame. */
+export function workspaceInMemory(session: KorvelSession | undefined): Workspace {
+  return resolveWorkspace(sourcesInMemory(session), getCachedBusinessProfile);
+}
+
+/** Tells the workspace from the device's stores, and once more when those had to be completed from the cloud. */
+export async function settleWorkspace(
+  session: KorvelSession | undefined,
+  tell: (workspace: Workspace) => void,
+): Promise<void> {
+  const mode = await getDeviceMode();
+  const selected = await getSelectedBusinessBranch();
+  const sources: WorkspaceSources = { mode, session, installed: readInstalledVertical(), selected };
+  const { businessId } = resolveWorkspace(sources, getCachedBusinessProfile);
+  const profile = await getBusinessProfile(businessId);
+  const settled = resolveWorkspace(sources, () => profile);
+  if (!settled.loading) return tell(settled);
+
+  // Nothing on this device says what kind of business it is: a café must not open as a shop.
+  tell(settled);
+  const first = withinTime(refreshBusinessProfileFromCloud(businessId), FIRST_LOOK_MS, 'profile_late');
+  const fresh = await first.catch(() => profile);
+  tell({ ...resolveWorkspace(sources, () => fresh), loading: false });
+}
+
+/**
+ * A device that is pinned to a branch is never asked to choose again, so it looks up the present names itself. The
+ * answer is its session with them.
+ */
+export async function refreshPinnedNames(
+  session: KorvelSession | undefined,
+): Promise<KorvelSession | undefined> {
+  const sources = sourcesInMemory(session);
+  const pinned = pinnedSession(sources);
+  if (!pinned?.businessId || !pinned.branchId) return undefined;
+  const options = await listBusinessBranchOptions(pinned.role);
+  const business = options.find((option) => option.businessId === pinned.businessId);
+  const branch = business?.branches.find((choice) => choice.branchId === pinned.branchId);
+  if (!business || !branch) return undefined;
+
+  const { businessName } = business;
+  await cacheBusinessProfileIdentity({ businessId: pinned.businessId, businessName });
+  const named: KorvelSession = {
+    ...pinned,
+    businessName,
+    branchName: branch.branchName,
+    businessVertical: branch.businessVertical ?? business.businessVertical,
+  };
+  const pairedDeviceMode = isSeatDeviceMode(sources.mode) ? sources.mode : undefined;
+  await saveVerifiedKorvelSession(named, { pairedDeviceMode }).catch(() => {});
+  primeKorvelSessionMemory(named);
+  return named;
+}
