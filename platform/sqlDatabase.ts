@@ -8,6 +8,8 @@ export interface SqlConnection {
   /** The whole list in one transaction of its own. */
   runMany(sql: string, rows: ReadonlyArray<readonly SqlValue[]>): Promise<void>;
   close(): Promise<void>;
+  /** Where others may have the same file open: runs the work while none of them touches it. */
+  exclusively?<T>(work: () => Promise<T>): Promise<T>;
 }
 
 interface OpenFile {
@@ -80,7 +82,7 @@ export function createDatabaseOpener(connect: (fileName: string) => Promise<SqlC
     let closed = false;
     const enqueue = <T>(task: () => Promise<T>): Promise<T> => {
       if (closed) return Promise.reject(new Error(`The database ${fileName} is closed.`));
-      return file.enqueue(task);
+      return file.enqueue(() => (connection.exclusively ? connection.exclusively(task) : task()));
     };
     return {
       run: (sql, params) => enqueue(() => executor.run(sql, params)),

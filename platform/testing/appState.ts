@@ -4,11 +4,10 @@ import { onReset } from './reset';
 export type { AppPhase } from '@/platform/appState';
 
 let phase: AppPhase = 'active';
-let listeners = new Set<(phase: AppPhase) => void>();
+const listeners = new Set<(phase: AppPhase) => void>();
 
 onReset(() => {
   phase = 'active';
-  listeners = new Set();
 });
 
 export const appState = {

@@ -1,5 +1,4 @@
 import type { Broadcast } from '@/platform/broadcast.types';
-import { onReset } from './reset';
 
 export type { Broadcast } from '@/platform/broadcast.types';
 
@@ -8,11 +7,7 @@ interface Channel {
   listeners: Set<(message: unknown) => void>;
 }
 
-let channels = new Set<Channel>();
-
-onReset(() => {
-  channels = new Set();
-});
+const channels = new Set<Channel>();
 
 /** Several channels of one name in a test stand for several tabs of a browser. */
 export function openBroadcastChannel<Message>(name: string): Broadcast<Message> | null {

@@ -5,12 +5,11 @@ import { onReset } from './reset';
 export type { KeyValueChanges, KeyValueStore } from '@/platform/keyValueStore.types';
 
 let values = new Map<string, string>();
-let listeners = new Set<(keys: readonly string[]) => void>();
+const listeners = new Set<(keys: readonly string[]) => void>();
 let failure: { error: Error; times: number } | null = null;
 
 onReset(() => {
   values = new Map();
-  listeners = new Set();
   failure = null;
 });
 
@@ -35,6 +34,7 @@ async function keys(prefix = ''): Promise<string[]> {
 }
 
 export const keyValueStore: KeyValueStore = {
+  hasOtherWriters: true,
   getItem: async (key) => values.get(key) ?? null,
   setItem: (key, value) => write({ set: [[key, value]] }),
   removeItem: (key) => write({ remove: [key] }),

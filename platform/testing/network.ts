@@ -7,13 +7,17 @@ const online: NetworkReport = { isConnected: true, isInternetReachable: true };
 let report = online;
 let failure: Error | null = null;
 let reads = 0;
-let listeners = new Set<(report: NetworkReport) => void>();
+const listeners = new Set<(report: NetworkReport) => void>();
+
+function set(next: NetworkReport) {
+  report = next;
+  for (const listener of [...listeners]) listener(next);
+}
 
 onReset(() => {
-  report = online;
   failure = null;
   reads = 0;
-  listeners = new Set();
+  if (report !== online) set(online);
 });
 
 export const networkState: NetworkState = {
@@ -31,10 +35,7 @@ export const networkState: NetworkState = {
 };
 
 export const testNetwork = {
-  set(next: NetworkReport): void {
-    report = next;
-    for (const listener of [...listeners]) listener(next);
-  },
+  set,
   /** Every question about the network fails with this error; null ends it. */
   failReads(error: Error | null): void {
     failure = error;

@@ -5,13 +5,12 @@ export type { OrientationControl, ScreenOrientation } from '@/platform/orientati
 
 let locks: Array<ScreenOrientation | 'default'> = [];
 let now: ScreenOrientation = 'portrait';
-let listeners = new Set<(orientation: ScreenOrientation) => void>();
+const listeners = new Set<(orientation: ScreenOrientation) => void>();
 let answer: () => Promise<void> = async () => undefined;
 
 onReset(() => {
   locks = [];
   now = 'portrait';
-  listeners = new Set();
   answer = async () => undefined;
 });
 

@@ -1,30 +1,31 @@
 import { Database, type SQLiteValue } from 'node-sqlite3-wasm';
 import { createDatabaseOpener, type SqlConnection } from '@/platform/sqlDatabase';
-import type { SqlDatabase } from '@/platform/sqlite.types';
+import type { SqlValue } from '@/platform/sqlite.types';
 import { onReset } from './reset';
 
 export type { SqlDatabase, SqlExecutor, SqlValue } from '@/platform/sqlite.types';
 
-// The files live in memory until the next reset, however often they are closed and opened.
-let files = new Map<string, Database>();
+const plain = (value: SQLiteValue | undefined): SqlValue =>
+  typeof value === 'bigint' ? Number(value) : (value ?? null);
 
-/** Whole numbers beyond 32 bits come as bigint; the app counts in numbers. */
-function plain(row: Record<string, SQLiteValue>): Record<string, SQLiteValue> {
-  return Object.fromEntries(
-    Object.entries(row).map(([name, value]) => [name, typeof value === 'bigint' ? Number(value) : value]),
-  );
-}
+/** Whole numbers stay whole in the file, also beyond 32 bits. */
+const toBinding = (value: SqlValue) =>
+  typeof value === 'number' && Number.isSafeInteger(value) ? BigInt(value) : value;
 
 export function connectionTo(database: Database): SqlConnection {
+  const all = async (sql: string, params: readonly SqlValue[]) =>
+    (database.all(sql, params.map(toBinding)) as Array<Record<string, SQLiteValue>>).map((row) =>
+      Object.fromEntries(Object.entries(row).map(([name, value]) => [name, plain(value)])),
+    );
   return {
-    run: async (sql, params) => ({ changes: database.run(sql, [...params]).changes }),
-    all: async (sql, params) => (database.all(sql, [...params]) as Record<string, SQLiteValue>[]).map(plain),
+    all,
+    run: async (sql, params) => ({ changes: database.run(sql, params.map(toBinding)).changes }),
     async runMany(sql, rows) {
       database.run('BEGIN IMMEDIATE');
       try {
         const statement = database.prepare(sql);
         try {
-          for (const row of rows) statement.run([...row]);
+          for (const row of rows) statement.run(row.map(toBinding));
         } finally {
           statement.finalize();
         }
@@ -38,18 +39,22 @@ export function connectionTo(database: Database): SqlConnection {
   };
 }
 
-async function connect(fileName: string): Promise<SqlConnection> {
+/** The files live in memory, however often they are closed and opened. */
+const files = new Map<string, Database>();
+
+// Stores open their file once and keep it: a reset takes the rows and leaves the tables.
+onReset(() => {
+  for (const database of files.values()) {
+    if (database.inTransaction) database.run('ROLLBACK');
+    const tables = database.all(
+      "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'",
+    );
+    for (const { name } of tables) database.run(`DELETE FROM "${name}"`);
+  }
+});
+
+export const openDatabase = createDatabaseOpener(async (fileName) => {
   const database = files.get(fileName) ?? new Database();
   files.set(fileName, database);
   return connectionTo(database);
-}
-
-let open = createDatabaseOpener(connect);
-
-onReset(() => {
-  for (const database of files.values()) database.close();
-  files = new Map();
-  open = createDatabaseOpener(connect);
 });
-
-export const openDatabase = (fileName: string): Promise<SqlDatabase> => open(fileName);

@@ -1,0 +1,11 @@
+// Asked for anew before each test: a test may have reset the modules.
+beforeEach(() => {
+  const {
+    resetTestPlatform,
+  }: typeof import('@/platform/testing/reset') = require('@/platform/testing/reset');
+  const {
+    forgetAllStores,
+  }: typeof import('@/apps/korvel/offline/store/storeRegistry') = require('@/apps/korvel/offline/store/storeRegistry');
+  resetTestPlatform();
+  forgetAllStores();
+});

@@ -1,3 +1,0 @@
-import { resetTestPlatform } from './reset';
-
-beforeEach(resetTestPlatform);
