@@ -1,0 +1,119 @@
+import {
+  cashboxFeature,
+  inventoryFeature,
+  type MonitoredSale,
+  posFeature,
+  transactionsFeature,
+} from './commerceFeatures';
+import { featureMoney, featureTime, sourceTime } from './featureFormats';
+import { payOf, payScheduleText } from './payrollFeature';
+
+const sale: MonitoredSale = {
+  id: 's1',
+  transactionNumber: 'TX-1',
+  receiptNumber: 'R-1',
+  status: 'completed',
+  items: [{}, {}],
+  payments: [{ method: 'cash' }, { method: 'gcash' }],
+  total: 1234.5,
+  createdAt: '2026-03-02T08:00:00.000Z',
+};
+
+test('amounts and times read the same for everyone', () => {
+  expect([1234.5, undefined, 'many'].map(featureMoney)).toEqual(['₱1,234.50', '₱0.00', '₱0.00']);
+  expect(featureTime('2026-03-02T08:05:00')).toMatch(/^Mar 2,? .*8:05\s?am$/i);
+  expect(featureTime('soon')).toBe('Time unavailable');
+  expect(sourceTime('2026-03-02T08:00:00+08:00', 'soon', '2026-03-01T23:00:00Z')).toBe(
+    '2026-03-02T00:00:00.000Z',
+  );
+});
+
+test('sales show their tenders or their customer, voided ones as such', () => {
+  expect(posFeature([sale], new Set()).rows[0]).toMatchObject({
+    id: 's1',
+    title: 'R-1',
+    subtitle: '2 lines · CASH, GCASH',
+    value: '₱1,234.50',
+    status: 'completed',
+  });
+  expect(transactionsFeature([{ ...sale, items: [{}] }], new Set(['TX-1'])).rows[0]).toMatchObject({
+    title: 'VOIDED · R-1',
+    subtitle: '1 items',
+    value: '−₱1,234.50',
+    status: 'voided',
+  });
+});
+
+test('stock rows can be read back by the owner’s screen', () => {
+  const item = {
+    productId: 'p',
+    name: 'Rice',
+    categoryName: 'Grains',
+    lowStockThreshold: 5,
+    currentStock: 3,
+    unit: 'kg',
+    status: 'low',
+  };
+  const feature = inventoryFeature([item], { low: 'low', out: 'out', expired: 'expired' });
+  expect(feature.rows[0]).toEqual({
+    id: 'p:',
+    title: 'Rice',
+    subtitle: 'Grains · alert at 5',
+    value: '3 kg',
+    meta: 'No movement',
+    status: 'low',
+  });
+  expect(feature.kpis.map(({ label, value }) => [label, value])).toEqual([
+    ['Products', '1'],
+    ['In stock', '1'],
+    ['Low stock', '1'],
+    ['Out of stock', '0'],
+    ['Expired', '0'],
+  ]);
+});
+
+test('a drawer is balanced unless it has a variance', () => {
+  const drawer = { posUnitId: 'till', shiftId: 'am', variance: 0, actualCash: Number.NaN, expectedCash: 500 };
+  expect(cashboxFeature([drawer], [{ id: 'till', name: 'Front' }]).rows[0]).toMatchObject({
+    id: 'till:am',
+    title: 'Front',
+    subtitle: 'No cashier · open',
+    value: '₱0.00 counted',
+    meta: '₱500.00 expected · Time unavailable',
+    status: 'balanced',
+  });
+  expect(cashboxFeature([{ ...drawer, variance: -20 }], []).rows[0]).toMatchObject({
+    title: 'till',
+    status: 'variance',
+  });
+});
+
+test.each([
+  [
+    { paySchedule: 'semi_monthly', payrollScheduleRule: { datesOfMonth: [15, 31] } },
+    'semi_monthly · day 15, last',
+  ],
+  [{ payrollScheduleRule: { weekdays: [1, 5, 9] } }, 'weekly · Mon, Fri, 9'],
+  [{ paySchedule: 'every_two_weeks' }, 'every two weeks'],
+  [{}, 'Schedule not set'],
+])('the pay schedule %j reads "%s"', (terms, text) => {
+  expect(payScheduleText({ id: 'e', fullName: 'Ana', ...terms })).toBe(text);
+});
+
+test('without a record of the period, pay is forecast and never negative', () => {
+  const employee = {
+    id: 'e',
+    fullName: 'Ana',
+    salaryAmount: 1000,
+    allowanceAmount: 200,
+    deductionAmount: 900,
+    cashAdvanceDeduction: 500,
+  };
+  expect(payOf(employee, undefined)).toEqual({
+    gross: 1200,
+    deductions: 1400,
+    extras: 200,
+    net: 0,
+    status: 'forecast',
+  });
+});

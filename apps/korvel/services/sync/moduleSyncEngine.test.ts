@@ -1,0 +1,258 @@
+import type { ModuleSyncAdapter, ModuleSyncBatch, ModuleSyncRequest } from './moduleSyncRecords';
+
+type Answer = { data?: unknown; error?: string };
+type Procedure = (parameters: Record<string, unknown>) => Answer;
+
+let mockProcedures: Record<string, Procedure> = {};
+const mockCalls: Array<{ name: string; parameters: Record<string, unknown> }> = [];
+const mockTelemetry: Array<{ kind: string; dataset?: string }> = [];
+
+jest.mock('@/platform/supabase', () => ({
+  supabase: {
+    rpc: (name: string, parameters: Record<string, unknown>) => ({
+      async throwOnError() {
+        mockCalls.push({ name, parameters });
+        const answer = mockProcedures[name]?.(parameters) ?? { error: `${name} is not there` };
+        if (answer.error) throw new Error(answer.error);
+        return { data: answer.data };
+      },
+    }),
+  },
+}));
+jest.mock('./syncTelemetry', () => ({
+  recordModuleSyncTelemetry: async (event: { kind: string }) => void mockTelemetry.push(event),
+  flushModuleSyncTelemetry: async () => {},
+}));
+
+const scope = {
+  module: 'retail' as const,
+  businessId: '11111111-1111-4111-8111-111111111111',
+  branchId: '22222222-2222-4222-8222-222222222222',
+  userId: 'u',
+};
+const request = (changes: Partial<ModuleSyncRequest> = {}): ModuleSyncRequest => ({
+  ...scope,
+  reason: 'foreground',
+  allowSnapshot: true,
+  ...changes,
+});
+
+interface Loaded {
+  engine: typeof import('./moduleSyncEngine');
+  cursors: typeof import('@/apps/korvel/offline/sync/syncCursors');
+  register(adapter: Partial<ModuleSyncAdapter> & { dataset: string }): ModuleSyncBatch[];
+  published: string[][];
+}
+let app: Loaded;
+
+async function load(versions: Record<string, number>): Promise<Loaded> {
+  const engine: Loaded['engine'] = require('./moduleSyncEngine');
+  const cursors: Loaded['cursors'] = require('@/apps/korvel/offline/sync/syncCursors');
+  const modules: typeof import('./syncModules') = require('./syncModules');
+  const { registerModuleSyncAdapter }: typeof import('./syncRegistry') = require('./syncRegistry');
+  const { cacheAsideService }: typeof import('@/apps/korvel/offline/store/cacheAsideService') =
+    require('@/apps/korvel/offline/store/cacheAsideService');
+  const published: string[][] = [];
+  jest.spyOn(cacheAsideService, 'publish').mockImplementation((domains) => void published.push([...domains]));
+  for (const dataset of ['catalog', 'customers', 'operations']) {
+    await modules.setModuleDatasetSyncFlag('retail', scope.businessId, scope.branchId, dataset, true);
+  }
+  const cursor = await cursors.loadModuleSyncCursor('retail', scope.businessId, scope.branchId);
+  await cursors.saveModuleSyncCursor({ ...cursor, versions });
+  const register: Loaded['register'] = (adapter) => {
+    const batches: ModuleSyncBatch[] = [];
+    registerModuleSyncAdapter({
+      handledTables: [adapter.dataset],
+      applyChanges: async (batch) => void batches.push(batch),
+      ...adapter,
+    });
+    return batches;
+  };
+  return { engine, cursors, register, published };
+}
+
+const storedVersions = async () =>
+  (await app.cursors.loadModuleSyncCursor('retail', scope.businessId, scope.branchId)).versions;
+
+const heads =
+  (versions: Record<string, number>, retainedFrom = 0): Procedure =>
+  () => ({
+    data: {
+      datasets: Object.entries(versions).map(([dataset, version]) => ({ dataset, version, retainedFrom })),
+    },
+  });
+const change = (dataset: string, version: number, table = dataset) => ({
+  version,
+  dataset,
+  table,
+  entityId: `${dataset}-${version}`,
+  record: {},
+});
+
+beforeEach(async () => {
+  jest.resetModules();
+  mockProcedures = {};
+  mockCalls.length = 0;
+  mockTelemetry.length = 0;
+  app = await load({ catalog: 10, customers: 10 });
+});
+
+afterEach(() => jest.restoreAllMocks());
+
+test('changes come page by page, the cursor after each, and screens hear of them once', async () => {
+  const batches = app.register({ dataset: 'catalog' });
+  mockProcedures = {
+    business_module_sync_token: heads({ catalog: 12, customers: 10 }),
+    business_module_pull_changes: ({ p_after: after }) => ({
+      data: {
+        changes: [change('catalog', Number(after) + 1)],
+        nextCursor: Number(after) + 1,
+        hasMore: after === 10,
+      },
+    }),
+  };
+  await app.engine.synchronizeModuleScope(request());
+  expect(batches.map((batch) => batch.changes.map((entry) => entry.version))).toEqual([[11], [12]]);
+  expect(await storedVersions()).toEqual({ catalog: 12, customers: 10 });
+  expect(app.published).toEqual([['products']]);
+});
+
+test('a dataset pulled for the first time comes as a snapshot, or by its owner when there is none', async () => {
+  const bootstrap = jest.fn(async () => {});
+  const batches = app.register({ dataset: 'operations', bootstrap });
+  mockProcedures = {
+    business_module_sync_token: heads({ operations: 5 }),
+    business_module_bootstrap_snapshot: ({ p_after: after }) => ({
+      data: {
+        snapshotVersion: 5,
+        records: [{ table: 'operations', entityId: after || 'first', record: {} }, { table: 'operations' }],
+        nextCursor: 'second',
+        hasMore: after === '',
+      },
+    }),
+  };
+  await app.engine.synchronizeModuleScope(request({ allowSnapshot: false }));
+  expect(await storedVersions()).not.toHaveProperty('operations');
+  await app.engine.synchronizeModuleScope(request());
+  expect(batches.flatMap((batch) => batch.changes.map((entry) => entry.entityId))).toEqual([
+    'first',
+    'second',
+  ]);
+  expect(bootstrap).not.toHaveBeenCalled();
+
+  app = await load({});
+  delete mockProcedures.business_module_bootstrap_snapshot;
+  await app.engine.synchronizeModuleScope(request());
+  expect(bootstrap).toHaveBeenCalledTimes(1);
+  expect(await storedVersions()).toEqual({ operations: 5 });
+  expect(mockTelemetry).toContainEqual(
+    expect.objectContaining({ kind: 'legacy_fallback', dataset: 'operations' }),
+  );
+});
+
+test('changes that the cloud no longer keeps are replaced by a snapshot', async () => {
+  app.register({ dataset: 'catalog', bootstrap: async () => {} });
+  mockProcedures = {
+    business_module_sync_token: heads({ catalog: 90 }, 50),
+    business_module_bootstrap_snapshot: () => ({ data: { records: [], hasMore: false } }),
+  };
+  await app.engine.synchronizeModuleScope(request());
+  expect(mockCalls.map((call) => call.name)).not.toContain('business_module_pull_changes');
+  expect(await storedVersions()).toMatchObject({ catalog: 90 });
+});
+
+test('one dataset that fails keeps its place, fails the run, and starves no other', async () => {
+  app.register({ dataset: 'catalog' });
+  const customers = app.register({ dataset: 'customers' });
+  mockProcedures = {
+    business_module_sync_token: heads({ catalog: 11, customers: 11 }),
+    business_module_pull_changes: ({ p_dataset: dataset }) => ({
+      data: {
+        changes: [change(String(dataset), 11, dataset === 'catalog' ? 'unheard_of' : undefined)],
+        nextCursor: 11,
+      },
+    }),
+  };
+  await expect(app.engine.synchronizeModuleScope(request())).rejects.toThrow(
+    'module_sync_unhandled_table:catalog:unheard_of',
+  );
+  expect(customers).toHaveLength(1);
+  expect(await storedVersions()).toEqual({ catalog: 10, customers: 11 });
+  expect(app.published).toEqual([['customers']]);
+});
+
+test.each([
+  [
+    'a page that does not move on',
+    'business_module_pull_changes',
+    { changes: [change('catalog', 11)], nextCursor: 10, hasMore: true },
+    'module_sync_cursor_stalled:catalog',
+    10,
+  ],
+  [
+    'a snapshot that does not move on',
+    'business_module_bootstrap_snapshot',
+    { records: [], nextCursor: '', hasMore: true },
+    'module_sync_snapshot_cursor_stalled:catalog',
+    0,
+  ],
+])('%s fails instead of asking for ever', async (_, procedure, data, message, version) => {
+  app = await load({ catalog: version });
+  app.register({ dataset: 'catalog', bootstrap: async () => {} });
+  mockProcedures = { business_module_sync_token: heads({ catalog: 20 }), [procedure]: () => ({ data }) };
+  await expect(app.engine.synchronizeModuleScope(request())).rejects.toThrow(message);
+});
+
+test('records whose own change waits for upload are left out', async () => {
+  const batches = app.register({ dataset: 'catalog', unsentIds: async () => new Set(['catalog-11']) });
+  mockProcedures = {
+    business_module_sync_token: heads({ catalog: 12 }),
+    business_module_pull_changes: () => ({
+      data: { changes: [change('catalog', 11), change('catalog', 12)], nextCursor: 12 },
+    }),
+  };
+  await app.engine.synchronizeModuleScope(request());
+  expect(batches.flatMap((batch) => batch.changes.map((entry) => entry.entityId))).toEqual(['catalog-12']);
+});
+
+test('requests during a run become one more run that covers them all', async () => {
+  app.register({ dataset: 'catalog' });
+  app.register({ dataset: 'customers' });
+  mockProcedures = { business_module_sync_token: heads({ catalog: 10, customers: 10 }) };
+  const running = app.engine.synchronizeModuleScope(request({ datasets: ['catalog'] }));
+  void app.engine.synchronizeModuleScope(request({ datasets: ['customers'] }));
+  void app.engine.synchronizeModuleScope(request({ datasets: ['catalog'] }));
+  await running;
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(mockCalls.filter((call) => call.name === 'business_module_sync_token')).toHaveLength(2);
+});
+
+test('a narrow pull that is due widens to what the cloud announces, and is not postponed', async () => {
+  app.register({ dataset: 'catalog' });
+  const customers = app.register({ dataset: 'customers' });
+  mockProcedures = {
+    business_module_sync_token: heads({ customers: 11 }),
+    business_module_pull_changes: () => ({ data: { changes: [change('customers', 11)], nextCursor: 11 } }),
+  };
+  app.engine.scheduleModuleSync(request({ datasets: ['catalog'], reason: 'screen_focus' }), 10);
+  app.engine.scheduleModuleSync(request({ reason: 'realtime' }), 10_000);
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  expect(customers).toHaveLength(1);
+});
+
+test('nothing is asked of the cloud for a workspace of this device, or with no dataset enabled', async () => {
+  app.register({ dataset: 'catalog' });
+  await app.engine.synchronizeModuleScope(request({ branchId: 'main-branch' }));
+  await app.engine.synchronizeModuleScope(request({ datasets: ['payroll'] }));
+  expect(mockCalls).toEqual([]);
+});
+
+test('figures of the cloud are fetched once for all who ask at the same time', async () => {
+  mockProcedures = { business_module_pull_aggregate: () => ({ data: { total: 5 } }) };
+  const ask = () => app.engine.pullModuleAggregate({ ...scope, dataset: 'reports', options: { days: 7 } });
+  expect(await Promise.all([ask(), ask()])).toEqual([{ total: 5 }, { total: 5 }]);
+  expect(mockCalls).toHaveLength(1);
+  await expect(app.engine.pullModuleAggregate({ ...scope, dataset: 'sales' })).rejects.toThrow(
+    'module_sync_dataset_not_aggregate:sales',
+  );
+});

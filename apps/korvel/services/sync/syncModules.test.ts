@@ -1,0 +1,51 @@
+import { keyValueStore } from '@/platform/keyValueStore';
+import {
+  datasetMode,
+  datasetsForModule,
+  enabledSyncDatasets,
+  moduleKeyForVertical,
+  refreshModuleDatasetSyncFlags,
+} from './syncModules';
+
+const mockRpc = jest.fn();
+jest.mock('@/platform/supabase', () => ({ supabase: { rpc: (...input: unknown[]) => mockRpc(...input) } }));
+
+test('verticals and modules', () => {
+  expect(['resto', 'salon', 'lawfirm', '', undefined].map(moduleKeyForVertical)).toEqual([
+    'resto',
+    null,
+    null,
+    null,
+    null,
+  ]);
+  expect(
+    datasetsForModule('hardware')
+      .slice(13)
+      .map(({ key }) => key),
+  ).toEqual(['timeline', 'hardware', 'quotations']);
+  expect(datasetsForModule('duvozoz')).toHaveLength(17);
+  expect(datasetsForModule('salon')).toEqual([]);
+  expect([datasetMode('retail', 'cash'), datasetMode('retail', 'food_service')]).toEqual(['aggregate', null]);
+});
+
+test('the cloud decides what is pulled; what it does not mention or answer stays as it was', async () => {
+  const refresh = () => refreshModuleDatasetSyncFlags('retail', 'b', 'r');
+  expect(await enabledSyncDatasets('retail', 'b', 'r')).toEqual([]);
+  mockRpc.mockResolvedValue({
+    data: {
+      flags: [
+        { dataset: 'sales', enabled: true },
+        { dataset: 'catalog', enabled: true },
+        { dataset: 'payroll', enabled: 'true' },
+        { dataset: 'food_service', enabled: true },
+      ],
+    },
+  });
+  expect(await refresh()).toEqual(['catalog', 'sales']);
+  mockRpc.mockResolvedValue({ data: { flags: [{ dataset: 'sales', enabled: false }] } });
+  expect(await refresh()).toEqual(['catalog']);
+  mockRpc.mockResolvedValue({ data: null, error: { message: 'refused' } });
+  expect(await refresh()).toEqual(['catalog']);
+  const stored = await keyValueStore.getItem('korvel.business-module-sync-v2.flags.v2');
+  expect(JSON.parse(stored ?? '')).toMatchObject({ 'retail:b:r:catalog': true, 'retail:b:r:sales': false });
+});
