@@ -40,6 +40,9 @@ export function declareValues(declaration: ValueDeclaration): void {
   declarations.push(declaration);
 }
 
+/** True for a key that a loaded store looks after itself. */
+export const isDeclaredValue = (key: string): boolean => declarations.some((value) => value.owns(key));
+
 const isBackedUp = (key: string) => declarations.some((value) => value.backedUp && value.owns(key));
 
 /** Where a text that could not be understood is kept when its key is written over: one on each line. */

@@ -1,0 +1,32 @@
+import { createJsonStore } from './jsonStore';
+
+const stored = createJsonStore<{ time: number }>({
+  key: 'korvel.changeClock.v1',
+  defaults: () => ({ time: 0 }),
+  deviceOnly: true,
+});
+
+const STORED_EVERY_MS = 60_000;
+/** Changes that seem to lie further ahead were made while the clock ran ahead: it has been set right since. */
+const BELIEVED_AHEAD_MS = 2 * 24 * 60 * 60 * 1000;
+
+let base: { time: number } | undefined;
+let last = 0;
+
+/**
+ * The time of a change: now, but later than any change before. Devices settle by these times which copy of a record
+ * is the newer one, so that a clock that was set back would make today's changes lose against yesterday's.
+ */
+export async function nextChangeTime(after = 0): Promise<string> {
+  const known = await stored.load().catch(() => base);
+  if (known !== base) last = known?.time ?? 0;
+  base = known;
+  const now = Date.now();
+  const earlier = [last, after].filter((time) => time - now < BELIEVED_AHEAD_MS);
+  last = Math.max(now, ...earlier.map((time) => time + 1));
+  if (Math.abs(last - (base?.time ?? 0)) > STORED_EVERY_MS) {
+    base = { time: last };
+    await stored.save(base).catch(() => undefined);
+  }
+  return new Date(last).toISOString();
+}

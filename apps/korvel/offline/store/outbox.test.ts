@@ -1,0 +1,158 @@
+import { keyValueStore } from '@/platform/keyValueStore';
+import { createOutbox, type OutboxEntry } from './outbox';
+import { forgetAllStores } from './storeRegistry';
+import { isLastingRefusal } from './uploadFailures';
+
+interface Change extends OutboxEntry {
+  stock: number;
+  blockedAt?: string;
+}
+
+const KEY = 'test.outbox';
+const upload = jest.fn(async (_batch: readonly Change[]) => {});
+let isReady = true;
+const outbox = createOutbox<Change>({
+  key: KEY,
+  isReady: async () => isReady,
+  upload,
+  groupOf: ({ branchId }) => branchId ?? '',
+  isBlocked: ({ blockedAt }) => blockedAt !== undefined,
+  blockingMarks: (error) => (isLastingRefusal(error) ? { blockedAt: new Date().toISOString() } : null),
+  failureText: 'Stock did not get through.',
+  batchSize: 25,
+  batchesPerFlush: 4,
+});
+
+const change = (id: string, stock = 1, branchId = 'main') => ({ id, stock, branchId, businessId: 'b1' });
+const waiting = async () => (await outbox.entries()).map(({ id, stock }) => `${id}=${stock}`);
+const uploaded = () => upload.mock.calls.map(([batch]) => batch.map(({ id, stock }) => `${id}=${stock}`));
+const refuse = (bad: string, error: unknown) =>
+  upload.mockImplementation(async (batch) => {
+    if (batch.some(({ id }) => id === bad)) throw error;
+  });
+
+beforeEach(() => {
+  jest.useFakeTimers({ now: new Date('2026-03-02T08:00:00Z') });
+  isReady = true;
+  upload.mockReset();
+});
+afterEach(() => jest.useRealTimers());
+
+test('a burst of changes goes up once, each record with its newest change', async () => {
+  await outbox.enqueue([change('rice', 3), change('eggs', 5)]);
+  await jest.advanceTimersByTimeAsync(200);
+  await outbox.enqueue([change('rice', 2)]);
+  await jest.advanceTimersByTimeAsync(249);
+  expect(upload).not.toHaveBeenCalled();
+  await jest.advanceTimersByTimeAsync(1);
+  expect(uploaded()).toEqual([['eggs=5', 'rice=2']]);
+  expect(await waiting()).toEqual([]);
+});
+
+test('a change made during its own upload stays queued, whether that upload succeeds or fails', async () => {
+  for (const outcome of ['success', 'failure']) {
+    upload.mockReset();
+    upload.mockImplementationOnce(async () => {
+      await outbox.enqueue([change('rice', 1)]);
+      if (outcome === 'failure') throw new Error('Product rice is waiting to synchronize.');
+    });
+    await outbox.enqueue([change('rice', 2)]);
+    await outbox.flush();
+    expect(uploaded()).toEqual([['rice=2'], ['rice=1']]);
+    expect(await waiting()).toEqual([]);
+  }
+});
+
+test('one refused entry holds up none of the others, and tells why until it is changed', async () => {
+  refuse('eggs', { message: 'permission denied for table', code: '42501' });
+  await outbox.enqueue([change('rice'), change('eggs'), change('soap')]);
+  await outbox.flush();
+  expect(await waiting()).toEqual(['eggs=1']);
+  expect(await outbox.health()).toEqual({
+    pendingCount: 1,
+    blockedCount: 1,
+    oldestPendingAt: '2026-03-02T08:00:00.000Z',
+    lastError: 'permission denied for table · 42501',
+  });
+
+  upload.mockReset();
+  await jest.advanceTimersByTimeAsync(600_000);
+  expect(upload).not.toHaveBeenCalled();
+  await outbox.enqueue([change('eggs', 4)]);
+  await outbox.flush();
+  expect(await waiting()).toEqual([]);
+});
+
+test('a passing failure is tried again after 2, 4, 8 … and at most 60 seconds', async () => {
+  refuse('rice', { message: 'Product rice is waiting to synchronize.' });
+  await outbox.enqueue([change('rice')]);
+  const rests: number[] = [];
+  for (let attempt = 1; attempt <= 7; attempt += 1) {
+    await outbox.flush();
+    const [entry] = await outbox.entries();
+    expect(entry?.attempts).toBe(attempt);
+    const rest = Date.parse(entry?.nextAttemptAt ?? '') - Date.now();
+    rests.push(rest / 1000);
+    jest.setSystemTime(Date.now() + rest);
+  }
+  expect(rests).toEqual([2, 4, 8, 16, 32, 60, 60]);
+});
+
+test('without a connection one request is enough to know, and everything waits', async () => {
+  upload.mockRejectedValue({ message: 'TypeError: Failed to fetch', code: '' });
+  await outbox.enqueue(Array.from({ length: 60 }, (_, index) => change(`p${index}`)));
+  await outbox.flush();
+  expect(upload).toHaveBeenCalledTimes(1);
+  expect((await outbox.entries()).length).toBe(60);
+
+  upload.mockReset();
+  await jest.advanceTimersByTimeAsync(5000);
+  expect((await outbox.entries()).length).toBe(0);
+});
+
+test('a batch holds one group and at most 25 entries; a flush ends after four, the rest follows', async () => {
+  const many = Array.from({ length: 60 }, (_, index) => change(`p${index}`));
+  await outbox.enqueue([...many, change('other', 1, 'market'), ...many.map(({ id }) => change(`${id}b`))]);
+  await outbox.flush();
+  await jest.advanceTimersByTimeAsync(4999);
+  expect(uploaded().map(({ length }) => length)).toEqual([25, 25, 25, 1]);
+  await jest.advanceTimersByTimeAsync(1);
+  expect(
+    uploaded()
+      .map(({ length }) => length)
+      .slice(4),
+  ).toEqual([25, 20]);
+  expect(await waiting()).toEqual([]);
+});
+
+test('nobody signed in: the entries wait, also over a restart', async () => {
+  isReady = false;
+  await outbox.enqueue([change('rice')]);
+  await jest.advanceTimersByTimeAsync(60_000);
+  expect(upload).not.toHaveBeenCalled();
+  forgetAllStores();
+  isReady = true;
+  await outbox.flush();
+  expect(uploaded()).toEqual([['rice=1']]);
+});
+
+test('a clock set back by a day gives later changes later times all the same', async () => {
+  await outbox.enqueue([change('rice', 2)]);
+  await outbox.flush();
+  forgetAllStores();
+  jest.setSystemTime(new Date('2026-03-01T08:00:00Z'));
+  await outbox.enqueue([change('rice', 1)]);
+  await outbox.enqueue([change('eggs', 1)]);
+  const times = (await outbox.entries()).map(({ queuedAt }) => queuedAt);
+  expect(times).toEqual(['2026-03-02T08:00:00.001Z', '2026-03-02T08:00:00.002Z']);
+});
+
+test('an unreadable queue is never taken for an empty one', async () => {
+  await outbox.enqueue([change('rice')]);
+  forgetAllStores();
+  const read = jest.spyOn(keyValueStore, 'getItem').mockRejectedValue(new Error('disk I/O error'));
+  await expect(outbox.enqueue([change('eggs')])).rejects.toThrow('disk I/O error');
+  await expect(outbox.flush()).rejects.toThrow('disk I/O error');
+  read.mockRestore();
+  expect(await waiting()).toEqual(['rice=1']);
+});

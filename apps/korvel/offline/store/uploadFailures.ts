@@ -1,0 +1,36 @@
+interface CloudFailure {
+  message?: unknown;
+  details?: unknown;
+  code?: unknown;
+}
+
+const asFailure = (error: unknown): CloudFailure | null =>
+  typeof error === 'object' && error !== null ? error : null;
+
+export function failureCode(error: unknown): string | undefined {
+  const code = asFailure(error)?.code;
+  return typeof code === 'string' && code !== '' ? code : undefined;
+}
+
+/** What a failed upload says about itself, in one line. */
+export function describeFailure(error: unknown, otherwise: string): string {
+  const failure = asFailure(error);
+  if (!failure) return String(error ?? '') || otherwise;
+  const parts = [failure.message, failure.details, failure.code].filter(Boolean);
+  return parts.join(' · ') || otherwise;
+}
+
+/** PostgreSQL's codes for what no repetition of the same request can change. */
+const LASTING_CODES = new Set(['22P02', '23503', '23514', '42501', '42703', '42P10']);
+const LASTING_WORDS = /branch_access_denied|module_scope_mismatch|permission denied|row-level security/i;
+
+/** True when the same upload can never succeed. */
+export const isLastingRefusal = (error: unknown): boolean =>
+  LASTING_CODES.has(failureCode(error) ?? '') || LASTING_WORDS.test(describeFailure(error, ''));
+
+const LOST_CONNECTION =
+  /failed to fetch|fetch failed|load failed|network ?error|network request failed|timed? ?out|aborted/i;
+
+/** True when nothing was refused: the cloud was not reached at all. */
+export const isConnectionLost = (error: unknown): boolean =>
+  failureCode(error) === undefined && LOST_CONNECTION.test(describeFailure(error, ''));
