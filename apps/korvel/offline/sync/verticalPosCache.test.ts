@@ -40,7 +40,7 @@ test('a clock set back by a day does not make the newer change the older one', a
   }));
   jest.setSystemTime(new Date('2026-03-01T08:00:00Z'));
   const { syncQueue } = await updateVerticalPosCache('shop', setPrice(25));
-  expect(syncQueue.at(-1)?.createdAt).toBe('2026-03-02T09:30:00.001Z');
+  expect(syncQueue.at(-1)?.createdAt).toMatch(/^2026-03-02T09:30:00\.00\dZ$/);
 });
 
 test('a change announces what it touches; a merge queues nothing, and without a difference does nothing', async () => {

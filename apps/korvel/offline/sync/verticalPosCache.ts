@@ -1,4 +1,5 @@
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { emptyVerticalPosCache, normalizeVerticalPosCache } from './verticalDefaults';
 import { queueChanges, stampAppended, trimQueue } from './verticalQueue';
@@ -33,14 +34,7 @@ function announce(queued: readonly VerticalSyncMutation[] = []) {
   cacheAsideService.publish(['operations', 'reports', ...new Set(domains)]);
 }
 
-/**
- * The time of the next save: now, but always later than the last one, and not before what the cloud has sent. Devices
- * settle by these times which copy of a record is the newer one, so a clock that was set back must not lose it.
- */
-function nextSaveTime(last: string | undefined, received?: string): string {
-  const times = [Date.parse(last ?? '') + 1, Date.parse(received ?? '')].filter(Number.isFinite);
-  return new Date(Math.max(Date.now(), ...times)).toISOString();
-}
+const instant = (time: string | undefined) => Date.parse(time ?? '') || 0;
 
 /** The business's records on this device. Unreadable data counts as none. */
 export const loadVerticalPosCache = (businessId: string): Promise<VerticalPosCache> =>
@@ -53,9 +47,10 @@ export async function saveVerticalPosCache(
 ): Promise<VerticalPosCache> {
   const store = payloads.of(businessId);
   const complete = normalizeVerticalPosCache(payload);
-  const saving = store.save({ ...complete, updatedAt: nextSaveTime(store.peek()?.updatedAt) });
+  const updatedAt = await nextChangeTime(instant(store.peek()?.updatedAt));
+  const saved = await store.save({ ...complete, updatedAt });
   announce();
-  return saving;
+  return saved;
 }
 
 /** Changes the business's records; every record that differs afterwards waits for upload. */
@@ -66,7 +61,7 @@ export async function updateVerticalPosCache(
   let queued: VerticalSyncMutation[] = [];
   const saved = await payloads.of(businessId).update(async (current) => {
     const next = normalizeVerticalPosCache(await updater(current));
-    const updatedAt = nextSaveTime(current.updatedAt, next.updatedAt);
+    const updatedAt = await nextChangeTime(instant(current.updatedAt));
     queued = queueChanges(businessId, current, next, updatedAt);
     const waiting = stampAppended(next.syncQueue, current.syncQueue, updatedAt);
     return { ...next, syncQueue: trimQueue([...waiting, ...queued]), updatedAt };
@@ -85,7 +80,9 @@ export async function mergeVerticalPosProjection(
     const next = await updater(current);
     changed = next !== current;
     if (!changed) return current;
-    return { ...normalizeVerticalPosCache(next), updatedAt: nextSaveTime(current.updatedAt, next.updatedAt) };
+    // What the cloud has sent may be ahead of this device's clock, and the next change must come after it.
+    const updatedAt = await nextChangeTime(Math.max(instant(current.updatedAt), instant(next.updatedAt)));
+    return { ...normalizeVerticalPosCache(next), updatedAt };
   });
   if (changed) announce();
   return saved;

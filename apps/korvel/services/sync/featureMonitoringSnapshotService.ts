@@ -33,6 +33,8 @@ const snapshotStores = (prefix: string) =>
       typeof stored === 'object' && stored !== null && 'features' in stored
         ? (stored as FeatureMonitoringSnapshot)
         : null,
+    withoutBranch: (value, { businessId, branchId }) =>
+      value?.businessId === businessId && value.branchId === branchId ? null : value,
   });
 
 const snapshots = snapshotStores('korvel.feature-monitor.cache.v1');

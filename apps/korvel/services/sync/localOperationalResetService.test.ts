@@ -1,0 +1,71 @@
+import { loadVerticalPosCache, updateVerticalPosCache } from '@/apps/korvel/offline/sync/verticalPosCache';
+import { keyValueStore } from '@/platform/keyValueStore';
+import { testKeyValueStore } from '@/platform/testing/keyValueStore';
+import { branchResetEpochKey, localOperationalResetService } from './localOperationalResetService';
+import { registerBranchReset } from './syncRegistry';
+
+jest.mock('@/platform/supabase', () => ({ supabase: null }));
+
+const stored = () => {
+  const contents = testKeyValueStore.contents();
+  return Object.fromEntries(Object.entries(contents).map(([key, value]) => [key, JSON.parse(value)]));
+};
+const sale = (id: string, branchId: string) => ({ id, businessId: 'shop', branchId, syncStatus: 'pending' });
+
+test('the reset branch is empty, every other keeps its records and its unsent sales', async () => {
+  await keyValueStore.write({
+    set: Object.entries({
+      'korvel.transactions.v1': {
+        version: 1,
+        transactions: [sale('a', 'here'), sale('b', 'there')],
+        refunds: [],
+      },
+      'korvel.transactionJournal.v1.c': { transaction: sale('c', 'here'), paymentIntents: [] },
+      'korvel.transactionJournal.v1.d': { transaction: sale('d', 'there'), paymentIntents: [] },
+      'korvel.txSeq.20260302': 41,
+      'korvel.today-sales.snapshot.v1:shop:here': { branchId: 'here', total: 5 },
+      'korvel.voidAudit.v1': [sale('e', 'here')],
+      'korvel.businessProfile.v1': { branchId: 'here', name: 'Kape' },
+    }).map(([key, value]) => [key, JSON.stringify(value)]),
+  });
+  await updateVerticalPosCache('shop', (current) => ({
+    ...current,
+    menuItems: [{ id: 'menu' }],
+    orders: [{ id: 'mine', branchId: 'here' }],
+  }));
+
+  await localOperationalResetService.purge('shop', 'here', 7);
+
+  expect(stored()).toMatchObject({
+    'korvel.transactions.v1': { version: 1, transactions: [sale('b', 'there')], refunds: [] },
+    'korvel.transactionJournal.v1.d': { transaction: sale('d', 'there') },
+    'korvel.txSeq.20260302': 41,
+    'korvel.businessProfile.v1': { name: 'Kape' },
+    [branchResetEpochKey('shop', 'here')]: 7,
+  });
+  for (const gone of [
+    'korvel.transactionJournal.v1.c',
+    'korvel.today-sales.snapshot.v1:shop:here',
+    'korvel.voidAudit.v1',
+  ]) {
+    expect(stored()).not.toHaveProperty([gone]);
+  }
+  expect(await loadVerticalPosCache('shop')).toMatchObject({ menuItems: [{ id: 'menu' }], orders: [] });
+});
+
+test('a purge that fails halfway stores no epoch, so that it is repeated', async () => {
+  const clear = jest
+    .fn()
+    .mockRejectedValueOnce(new Error('The drawer is locked.'))
+    .mockResolvedValue(undefined);
+  const forget = jest.fn();
+  registerBranchReset({ name: 'drawers', clear, forget });
+  await expect(localOperationalResetService.purge('shop', 'here', 7)).rejects.toThrow(
+    'The drawer is locked.',
+  );
+  expect(await keyValueStore.getItem(branchResetEpochKey('shop', 'here'))).toBeNull();
+  expect(forget).not.toHaveBeenCalled();
+  await localOperationalResetService.purge('shop', 'here', 7);
+  expect(await keyValueStore.getItem(branchResetEpochKey('shop', 'here'))).toBe('7');
+  expect(forget).toHaveBeenCalledTimes(1);
+});

@@ -1,0 +1,125 @@
+import { isDeclaredValue, replaceStoredValues } from '@/apps/korvel/offline/store/storedValues';
+import { forgetAllStores, registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
+import { keepOtherBranches } from '@/apps/korvel/offline/sync/otherBranches';
+import { purgeVerticalPosBranchScope } from '@/apps/korvel/offline/sync/verticalPosCache';
+import { keyValueStore } from '@/platform/keyValueStore';
+import { crossDeviceMonitoringService } from './monitoringService';
+import { branchResets } from './syncRegistry';
+
+/** Day-to-day records, by key. Receipt counters are not among them: a number that was given out is never given again. */
+const OPERATIONAL_KEYS = new Set([
+  'korvel.attendance.v1',
+  'korvel.bills.v1',
+  'korvel.cashDrawer.v1',
+  'korvel.credit.v1',
+  'korvel.employees.cache',
+  'korvel.employees.backup.v1',
+  'korvel.expenses.v1',
+  'korvel.inventory.movements.cache',
+  'korvel.loans.v1',
+  'korvel.notifications.cache.v1',
+  'korvel.pos.localState',
+  'korvel.pos.activeState.v2',
+  'korvel.pos.heldSales.v2',
+  'korvel.terminalCashboxSession.v1',
+  'korvel.activeCashierSeat.v2',
+  'korvel.pos.assignedCashier',
+  'korvel.products.cache',
+  'korvel.purchase-orders.cache',
+  'korvel.purchase-orders.cache.v2',
+  'korvel.remittance.cache',
+  'korvel.stock-count.cache',
+  'korvel.suggestedCatalog.preferences',
+  'korvel.transactions.v1',
+  'korvel.inventory.sync-outbox.v1',
+  'korvel.product-catalog.sync-outbox.v1',
+  'korvel.inventory.transfers.v1',
+  'korvel.inventory-command-journal.v1',
+  'korvel.mutation_audit.v1',
+  'korvel.module_activity_audit.v1',
+  'korvel.dashboard.snapshot.v1',
+  'korvel.dashboard.session-snapshot.v1',
+  'korvel.monitoring.pages.v2',
+  'korvel.monitoring.summaries.v1',
+  'korvel:customers:v1',
+  'korvel:files:v1',
+  'korvel:loyalty:v1',
+  'korvel:membership:v1',
+  'korvel:payroll:v1',
+  'korvel:payroll:backup:v1',
+  'korvel:receipts:v1',
+  'korvel:reports:v1',
+  'korvel.hr.cache.v1',
+  'korvel:reward-programs:v1',
+  'korvel:loyalty:reward-catalog:v1',
+  'korvel:loyalty:public-passes:v1',
+  'korvel.employeeInvitations.cache.v1',
+  'korvel:loyalty:public-balance-pending:v1',
+  'korvel.payrollUserLinks.v1',
+  'korvel.payrollUserLinkAudit.v1',
+  'korvel.voidAudit.v1',
+  'korvel.restoreAudit.v1',
+  'korvel.clinicAppointments.v1',
+  'korvel.clinicWorkspace.v1',
+  'korvel.online.v1',
+]);
+
+const OPERATIONAL_PREFIXES = [
+  'korvel.transactionJournal.v1.',
+  'korvel.cashDrawer.v2:',
+  'korvel.inventory.movements.cache.chunk.',
+  'korvel.products.cache.chunk.',
+  'korvel.products.cache.row.v2.',
+  'korvel.inventory.balance-meta.v1:',
+  'korvel.inventory.balance-row.v1:',
+  'korvel.today-sales.snapshot.v1',
+  'korvel.inventory-status.snapshot.v1',
+  'korvel.timeline.snapshot.v1',
+  'korvel.notifications.snapshot.v1',
+  'korvel.feature-monitor.cache.v1',
+  'korvel.feature-monitor.pending.v1',
+  'korvel.pos.catalog-snapshot.v1',
+];
+
+const isOperational = (key: string) =>
+  OPERATIONAL_KEYS.has(key) || OPERATIONAL_PREFIXES.some((prefix) => key.startsWith(prefix));
+
+export const branchResetEpochKey = (businessId: string, branchId: string): string =>
+  `korvel.branchResetEpoch:${businessId}:${branchId}`;
+
+function parse(text: string | null): unknown {
+  try {
+    return JSON.parse(text ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+/** Values whose service is not loaded, or no longer exists: only what names another branch stays. */
+async function emptyValuesWithoutOwner(businessId: string, branchId: string) {
+  const keys = (await keyValueStore.keys()).filter((key) => isOperational(key) && !isDeclaredValue(key));
+  for (const [key, text] of await keyValueStore.multiGet(keys)) {
+    const kept = keepOtherBranches(parse(text), { businessId, branchId });
+    await replaceStoredValues([[key, kept === undefined ? null : JSON.stringify(kept)]]);
+  }
+}
+
+/** Empties this device's copy of one branch after the branch was reset in the cloud. No other branch is touched. */
+export const localOperationalResetService = {
+  /** A purge that fails halfway stores no epoch, and so is repeated. */
+  async purge(businessId: string, branchId: string, resetEpoch?: number): Promise<void> {
+    const branch = { businessId, branchId };
+    await crossDeviceMonitoringService.clearScopeAfterReset(businessId, branchId);
+    for (const store of registeredStores()) await store.empty(branch);
+    await emptyValuesWithoutOwner(businessId, branchId);
+    await Promise.all([
+      purgeVerticalPosBranchScope(businessId, branchId),
+      ...branchResets().map((reset) => reset.clear?.(businessId, branchId)),
+    ]);
+    forgetAllStores();
+    for (const reset of branchResets()) reset.forget?.();
+    if (resetEpoch !== undefined) {
+      await keyValueStore.setItem(branchResetEpochKey(businessId, branchId), String(resetEpoch));
+    }
+  },
+};
