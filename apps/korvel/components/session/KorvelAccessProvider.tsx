@@ -1,30 +1,25 @@
-import { createContext, type ReactNode, useContext } from 'react';
+import { usePathname } from 'expo-router';
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { AccessDecision } from '@/apps/korvel/services/session/accessDecision';
+import { createRouteAccess } from '@/apps/korvel/services/session/routeAccess';
 
 export { isProtectedRoute } from '@/apps/korvel/services/session/routeAccessRules';
 
-export interface BlockedAccess {
-  status: 'blocked';
-  route: string;
-  session: KorvelSession;
-  title: string;
-  message: string;
-  actionLabel?: string;
-  actionRoute?: string;
-  recovery?: 'retry' | 'owner_takeover';
-}
-
-/** The access decision for one route. */
-export type AccessGateState =
-  | { status: 'idle' | 'no_session'; route: string; session?: undefined }
-  | { status: 'loading'; route: string; session?: KorvelSession }
-  | { status: 'allowed'; route: string; session: KorvelSession }
-  | BlockedAccess;
+export type AccessGateState = AccessDecision;
 
 export interface KorvelAccess {
   state: AccessGateState;
   session?: KorvelSession;
-  /** Resolves the session and checks the route again. */
+  /** Forgets what is known and checks again: for whoever has changed the business, the branch or the role. */
   refreshAccess: () => void;
 }
 
@@ -39,5 +34,15 @@ export function useVerifiedKorvelSession(): KorvelSession | undefined {
 }
 
 export function KorvelAccessProvider({ children }: { children: ReactNode }) {
-  return <AccessContext value={undefined}>{children}</AccessContext>;
+  const path = usePathname();
+  const [access] = useState(() => createRouteAccess(path));
+  const snapshot = useSyncExternalStore(access.subscribe, access.getSnapshot, access.getSnapshot);
+  const state = access.decisionFor(snapshot, path);
+  const session = state.session ?? snapshot.memory.session;
+
+  useEffect(() => access.start(), [access]);
+  // Before the new screen is painted.
+  useLayoutEffect(() => access.show(path), [access, path]);
+
+  return <AccessContext value={{ state, session, refreshAccess: access.refresh }}>{children}</AccessContext>;
 }

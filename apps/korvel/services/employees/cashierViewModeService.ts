@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/platform/keyValueStore';
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import {
   type CashierViewActions,
   type CashierViewPolicy,
@@ -7,7 +7,6 @@ import {
   derivePermissionsFromPolicy,
 } from './cashierViewPolicy';
 
-const STATE_KEY = 'korvel.cashierViewMode.v1';
 const POLICY_VERSION = 4;
 
 /** Turned off once in policies from before version 4, whatever the owner had chosen. */
@@ -23,26 +22,26 @@ const RESET_BY_VERSION_4 = [
   'actualCashboxVisible',
 ] as const;
 
+/** Counter staff work on a device that stays signed in as the owner. */
 export interface CashierViewState {
   active: boolean;
   enteredAt?: string;
   policyVersion: number;
-  policy: CashierViewPolicy;
+  policy: Readonly<CashierViewPolicy>;
 }
 
 const ownerView: CashierViewState = {
   active: false,
   policyVersion: POLICY_VERSION,
-  policy: { ...DEFAULT_CASHIER_VIEW_POLICY },
+  policy: DEFAULT_CASHIER_VIEW_POLICY,
 };
 
-type Stored = Readonly<Record<string, unknown>>;
+type Fields = Readonly<Record<string, unknown>>;
 
-function asRecord(value: unknown): Stored {
-  return typeof value === 'object' && value !== null ? (value as Stored) : {};
-}
+const fieldsOf = (value: unknown): Fields =>
+  typeof value === 'object' && value !== null ? (value as Fields) : {};
 
-function normalizePolicy(flags: Stored): CashierViewPolicy {
+function normalizePolicy(flags: Fields): CashierViewPolicy {
   const policy = { ...DEFAULT_CASHIER_VIEW_POLICY };
   for (const key of Object.keys(policy) as Array<keyof CashierViewPolicy>) {
     const flag = flags[key];
@@ -51,11 +50,14 @@ function normalizePolicy(flags: Stored): CashierViewPolicy {
   return policy;
 }
 
+let foundOldVersion = false;
+
 function normalizeState(value: unknown): CashierViewState {
-  const stored = asRecord(value);
-  const policy = normalizePolicy(asRecord(stored.policy));
+  const stored = fieldsOf(value);
+  const policy = normalizePolicy(fieldsOf(stored.policy));
   const version = typeof stored.policyVersion === 'number' ? stored.policyVersion : 0;
-  if (version < POLICY_VERSION) for (const key of RESET_BY_VERSION_4) policy[key] = false;
+  foundOldVersion = version < POLICY_VERSION;
+  if (foundOldVersion) for (const key of RESET_BY_VERSION_4) policy[key] = false;
   return {
     active: stored.active === true,
     ...(typeof stored.enteredAt === 'string' && { enteredAt: stored.enteredAt }),
@@ -64,63 +66,63 @@ function normalizeState(value: unknown): CashierViewState {
   };
 }
 
+const store = createJsonStore<CashierViewState>({
+  key: 'korvel.cashierViewMode.v1',
+  defaults: () => ownerView,
+  normalize: normalizeState,
+});
+
 type Listener = (state: CashierViewState) => void;
 
-let memory: CashierViewState | undefined;
-let loading: Promise<CashierViewState> | undefined;
-let lastWrite: Promise<void> = Promise.resolve();
+/** What this device shows. It changes at once; the store follows. */
+let shown: CashierViewState | undefined;
+let writing = 0;
 const listeners = new Set<Listener>();
 
-/** Memory and listeners change at once; the promise is that of the write. */
-function put(state: CashierViewState): Promise<void> {
-  memory = state;
+function show(state: CashierViewState) {
+  shown = state;
   for (const listener of [...listeners]) listener(state);
-  const text = JSON.stringify(state);
-  const write = lastWrite.catch(() => undefined).then(() => keyValueStore.setItem(STATE_KEY, text));
-  lastWrite = write;
-  write.catch(() => undefined);
-  return write;
 }
 
-async function readStored(): Promise<CashierViewState> {
+// Another tab, or a restored backup. While this device writes, what is stored is older than what it shows.
+store.subscribe((state) => {
+  if (writing === 0) show(state);
+});
+
+async function put(state: CashierViewState): Promise<CashierViewState> {
+  show(state);
+  writing += 1;
   try {
-    const text = await keyValueStore.getItem(STATE_KEY);
-    // A switch made while the store was being read is newer than what it held.
-    if (memory) return memory;
-    if (text !== null) void put(normalizeState(JSON.parse(text)));
-  } catch {
-    // Unreadable: the device opens in the owner's view.
+    await store.save(state);
+  } finally {
+    writing -= 1;
   }
-  memory ??= ownerView;
-  return memory;
+  return state;
+}
+
+/** The switch holds for as long as the app runs, also on a device that can store nothing more. */
+function switchTo(state: CashierViewState): CashierViewState {
+  put(state).catch(() => undefined);
+  return state;
 }
 
 export const cashierViewModeService = {
   async load(): Promise<CashierViewState> {
-    if (memory) return memory;
-    loading ??= readStored().finally(() => {
-      loading = undefined;
-    });
-    return loading;
+    if (shown) return shown;
+    const stored = await store.load().catch(() => undefined);
+    if (stored && !shown) {
+      show(stored);
+      if (foundOldVersion) store.save(stored).catch(() => undefined);
+    }
+    return shown ?? ownerView;
   },
 
-  getStateSync(): CashierViewState {
-    return memory ?? ownerView;
-  },
+  getStateSync: (): CashierViewState => shown ?? ownerView,
+  isActiveSync: (): boolean => cashierViewModeService.getStateSync().active,
+  getPolicySync: (): Readonly<CashierViewPolicy> => cashierViewModeService.getStateSync().policy,
+  getActionsSync: (): CashierViewActions => deriveActionsFromPolicy(cashierViewModeService.getPolicySync()),
 
-  isActiveSync(): boolean {
-    return cashierViewModeService.getStateSync().active;
-  },
-
-  getPolicySync(): CashierViewPolicy {
-    return cashierViewModeService.getStateSync().policy;
-  },
-
-  getActionsSync(): CashierViewActions {
-    return deriveActionsFromPolicy(cashierViewModeService.getPolicySync());
-  },
-
-  /** The rights that Cashier View leaves to an owner; undefined in the owner's own view. */
+  /** The rights that Cashier View leaves to an owner; none while it is off. */
   getActivePermissionSetSync(): readonly string[] | undefined {
     const { active, policy } = cashierViewModeService.getStateSync();
     return active ? derivePermissionsFromPolicy(policy) : undefined;
@@ -128,33 +130,23 @@ export const cashierViewModeService = {
 
   async enter(): Promise<CashierViewState> {
     const { policy } = await cashierViewModeService.load();
-    const state = {
-      active: true,
-      enteredAt: new Date().toISOString(),
-      policyVersion: POLICY_VERSION,
-      policy,
-    };
-    put(state).catch(() => undefined);
-    return state;
+    const enteredAt = new Date().toISOString();
+    return switchTo({ active: true, enteredAt, policyVersion: POLICY_VERSION, policy });
   },
 
   async exit(): Promise<CashierViewState> {
     const { policy } = await cashierViewModeService.load();
-    const state = { active: false, policyVersion: POLICY_VERSION, policy };
-    put(state).catch(() => undefined);
-    return state;
+    return switchTo({ active: false, policyVersion: POLICY_VERSION, policy });
   },
 
   async updatePolicy(changes: Partial<CashierViewPolicy>): Promise<CashierViewState> {
     const current = await cashierViewModeService.load();
-    const flags = { ...current.policy, ...changes };
-    const state = { ...current, policyVersion: POLICY_VERSION, policy: normalizePolicy(flags) };
-    await put(state);
-    return state;
+    return put({ ...current, policy: normalizePolicy({ ...current.policy, ...changes }) });
   },
 
   async resetPolicy(): Promise<CashierViewState> {
-    return cashierViewModeService.updatePolicy(DEFAULT_CASHIER_VIEW_POLICY);
+    const current = await cashierViewModeService.load();
+    return put({ ...current, policy: DEFAULT_CASHIER_VIEW_POLICY });
   },
 
   subscribe(listener: Listener): () => void {

@@ -1,43 +1,37 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
+import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import {
+  type CloudBranch,
+  cloudBranchOf,
+  followOverrides,
+  pullOverrides,
+  pushOverride,
+} from './roleOverridesCloud';
+import {
+  belongsTo,
+  DEFAULT_ACTIVE_ROLES,
+  DEFAULT_ROLE_STATE,
+  findOverride,
+  isAlwaysActive,
+  isRoleActive,
+  type RoleAuditRecord,
+  type RoleManagementState,
+  type RolePermissionOverride,
+  type RoleScope,
+  resolveRolePermissions,
+} from './roleRights';
 
-/** Where a role works; also who changes it. */
-export interface RoleScope {
-  businessId?: string;
-  branchId?: string;
-  email?: string;
-}
-
-/** The whole access of one role in one branch, in place of the role's defaults. */
-export interface RolePermissionOverride {
-  role: KorvelRole;
-  permissions: string[];
-  active?: boolean;
-  updatedAt: string;
-  syncStatus: 'pending' | 'synced';
-  source: 'local_offline' | 'supabase';
-  actorEmail?: string;
-  businessId?: string;
-  branchId?: string;
-}
-
-export interface RoleAuditRecord {
-  id: string;
-  action: 'permission_changed' | 'role_enabled' | 'role_disabled';
-  role: KorvelRole;
-  permission?: string;
-  actorEmail?: string;
-  businessId?: string;
-  branchId?: string;
-  createdAt: string;
-  syncStatus: 'pending';
-  source: 'local_offline';
-}
-
-export interface RoleManagementState {
-  overrides: RolePermissionOverride[];
-  activeRoles: Record<KorvelRole, boolean>;
-  auditRecords: RoleAuditRecord[];
-}
+export {
+  DEFAULT_ACTIVE_ROLES,
+  type RoleAuditRecord,
+  type RoleManagementState,
+  type RolePermissionOverride,
+  type RoleScope,
+} from './roleRights';
 
 export interface EffectiveRoleAccess {
   active: boolean;
@@ -45,61 +39,259 @@ export interface EffectiveRoleAccess {
   state: RoleManagementState;
 }
 
-export const DEFAULT_ACTIVE_ROLES: Readonly<Record<KorvelRole, boolean>> = {
-  owner: true,
-  owner_monitor: true,
-  branch_sales_manager: true,
-  cashier: true,
-  customer_service: false,
-  vertical_operator: false,
-  schedule_supervisor: false,
-  super_admin: false,
-};
+const AUDIT_RECORDS_KEPT = 500;
+const PULL_AGAIN_MS = { afterSuccess: 5_000, afterFailure: 30_000 };
 
-const defaults: RoleManagementState = { overrides: [], activeRoles: DEFAULT_ACTIVE_ROLES, auditRecords: [] };
+const listOf = <T>(value: readonly T[] | undefined): readonly T[] => (Array.isArray(value) ? value : []);
+
+const store = createJsonStore<RoleManagementState>({
+  key: 'korvel.roleManagement.settings.v1',
+  defaults: () => DEFAULT_ROLE_STATE,
+  normalize(stored) {
+    const state = stored as Partial<RoleManagementState>;
+    return {
+      overrides: listOf(state.overrides),
+      activeRoles: { ...DEFAULT_ACTIVE_ROLES, ...state.activeRoles },
+      auditRecords: listOf(state.auditRecords),
+    };
+  },
+});
+
+const scopeOf = ({ businessId, branchId }: RoleScope) => ({ businessId, branchId });
+
+/** Puts a change of the owner's in force on this device, in place of the role's earlier access there. */
+function withOverride(
+  state: RoleManagementState,
+  override: RolePermissionOverride,
+  audit: RoleAuditRecord,
+): RoleManagementState {
+  const previous = findOverride(override.role, state, override);
+  return {
+    ...state,
+    overrides: [override, ...state.overrides.filter((other) => other !== previous)],
+    auditRecords: [audit, ...state.auditRecords].slice(0, AUDIT_RECORDS_KEPT),
+  };
+}
+
+function newOverride(
+  role: KorvelRole,
+  access: Pick<RolePermissionOverride, 'permissions' | 'active'>,
+  actor: RoleScope,
+): RolePermissionOverride {
+  return {
+    role,
+    ...access,
+    updatedAt: new Date().toISOString(),
+    syncStatus: 'pending',
+    source: 'local_offline',
+    actorEmail: actor.email,
+    ...scopeOf(actor),
+  };
+}
+
+function newAuditRecord(
+  change: Pick<RoleAuditRecord, 'action' | 'role' | 'permission'>,
+  actor: RoleScope,
+): RoleAuditRecord {
+  const random = Math.random().toString(36).slice(2, 7).padEnd(5, '0');
+  return {
+    id: `role-audit-${Date.now().toString(36)}-${random}`,
+    ...change,
+    actorEmail: actor.email,
+    ...scopeOf(actor),
+    createdAt: new Date().toISOString(),
+    syncStatus: 'pending',
+    source: 'local_offline',
+  };
+}
+
+const wordsOf = (role: KorvelRole) => role.replaceAll('_', ' ');
+
+type AuditDetails = Pick<
+  Parameters<typeof mutationAuditService.record>[0],
+  'eventType' | 'action' | 'summary' | 'before' | 'after' | 'changedFields'
+>;
+
+async function leaveTrace(audit: RoleAuditRecord, actor: RoleScope, message: string, details: AuditDetails) {
+  const { role } = audit;
+  const { email, businessId, branchId } = actor;
+  await loginActivityService
+    .record({ email, role, businessId, branchId, status: 'success', message })
+    .catch(() => undefined);
+  if (!businessId || !branchId) return;
+  await mutationAuditService.record({
+    ...details,
+    id: `role:${audit.id}`,
+    module: 'Roles & Permissions',
+    businessId,
+    branchId,
+    entityType: 'role',
+    entityId: role,
+    relatedRoute: '/korvel/roles',
+    actor: { email },
+    source: 'local_offline',
+    outcome: 'success',
+  });
+}
+
+/** On a device without a network the change waits for `getEffectiveAccess`. */
+async function push(override: RolePermissionOverride): Promise<void> {
+  const branch = cloudBranchOf(override);
+  if (!branch || peekDeviceOnline() === false) return;
+  await pushOverride(branch, override);
+  await store.update((state) => ({
+    ...state,
+    overrides: state.overrides.map((other) =>
+      // A change made during the upload has yet to go up itself.
+      other.role === override.role && belongsTo(other, override) && other.updatedAt === override.updatedAt
+        ? { ...other, syncStatus: 'synced', source: 'supabase' }
+        : other,
+    ),
+  }));
+}
+
+async function flush(branch: CloudBranch): Promise<void> {
+  const { overrides } = await store.load();
+  for (const override of overrides) {
+    if (override.syncStatus === 'pending' && belongsTo(override, branch)) await push(override);
+  }
+}
+
+/** The cloud's word counts, except against a later change that it has not heard of yet. */
+function withPulled(
+  state: RoleManagementState,
+  branch: CloudBranch,
+  pulled: readonly RolePermissionOverride[],
+): RoleManagementState {
+  const isWaiting = (own: RolePermissionOverride | undefined, row: RolePermissionOverride) =>
+    own?.syncStatus === 'pending' && Date.parse(own.updatedAt) > Date.parse(row.updatedAt);
+  const accepted = pulled.filter((row) => !isWaiting(findOverride(row.role, state, branch), row));
+  const replaced = new Set(accepted.map(({ role }) => role));
+  const overrides = [
+    ...accepted,
+    ...state.overrides.filter((own) => !(belongsTo(own, branch) && replaced.has(own.role))),
+  ];
+  const isSame = JSON.stringify(overrides) === JSON.stringify(state.overrides);
+  return isSame ? state : { ...state, overrides };
+}
+
+const runningPulls = new Map<string, Promise<RoleManagementState>>();
+const nextPullAt = new Map<string, number>();
+
+function pull(branch: CloudBranch, { force = false } = {}): Promise<RoleManagementState> {
+  const key = `${branch.businessId}:${branch.branchId}`;
+  const running = runningPulls.get(key);
+  if (running) return running;
+  if (!force && Date.now() < (nextPullAt.get(key) ?? 0)) return store.load();
+  const wait = (ms: number) => nextPullAt.set(key, Date.now() + ms);
+  const run = pullOverrides(branch)
+    .then((pulled) => store.update((state) => withPulled(state, branch, pulled)))
+    .then(
+      (state) => {
+        wait(PULL_AGAIN_MS.afterSuccess);
+        return state;
+      },
+      (error: unknown) => {
+        wait(PULL_AGAIN_MS.afterFailure);
+        throw error;
+      },
+    )
+    .finally(() => runningPulls.delete(key));
+  runningPulls.set(key, run);
+  return run;
+}
+
+const ignore = () => undefined;
+
+function follow(branch: CloudBranch): void {
+  followOverrides(branch, () => void pull(branch).catch(ignore));
+}
 
 export const roleManagementService = {
-  async getState(): Promise<RoleManagementState> {
-    return defaults;
+  /** The same object until something changes. */
+  getState: (): Promise<RoleManagementState> => store.load(),
+  listOverrides: async () => (await store.load()).overrides,
+  listAuditRecords: async () => (await store.load()).auditRecords,
+  resolveRolePermissions,
+  isRoleActive,
+
+  /** Answers from this device at once; what the cloud knows beyond it reaches the subscribers. */
+  async getEffectiveAccess(role: KorvelRole, scope?: RoleScope): Promise<EffectiveRoleAccess> {
+    const branch = scope && cloudBranchOf(scope);
+    if (branch) follow(branch);
+    const state = await store.load();
+    if (branch && peekDeviceOnline() !== false) {
+      flush(branch)
+        .then(() => pull(branch))
+        .catch(ignore);
+    }
+    return {
+      active: isRoleActive(role, state, scope),
+      permissions: resolveRolePermissions(role, state, scope),
+      state,
+    };
   },
-  async listOverrides(): Promise<RolePermissionOverride[]> {
-    return [];
-  },
-  async listAuditRecords(): Promise<RoleAuditRecord[]> {
-    return [];
-  },
-  resolveRolePermissions(
-    _role: KorvelRole,
-    _state?: RoleManagementState,
-    _scope?: RoleScope,
-  ): readonly string[] {
-    return [];
-  },
-  isRoleActive(_role: KorvelRole, _state?: RoleManagementState, _scope?: RoleScope): boolean {
-    return false;
-  },
-  async getEffectiveAccess(_role: KorvelRole, _scope?: RoleScope): Promise<EffectiveRoleAccess> {
-    return { active: false, permissions: [], state: defaults };
-  },
+
   async saveRolePermissions(
-    _role: KorvelRole,
-    _permissions: readonly string[],
-    _actor?: RoleScope,
-    _changedPermission?: string,
+    role: KorvelRole,
+    permissions: readonly string[],
+    actor: RoleScope = {},
+    changedPermission?: string,
   ): Promise<RolePermissionOverride> {
-    throw new Error('');
+    const audit = newAuditRecord(
+      { action: 'permission_changed', role, permission: changedPermission },
+      actor,
+    );
+    const unique = [...new Set(permissions)];
+    const { overrides } = await store.update((state) => {
+      const active = isRoleActive(role, state, actor);
+      return withOverride(state, newOverride(role, { permissions: unique, active }, actor), audit);
+    });
+    await leaveTrace(audit, actor, `Permission changed for ${wordsOf(role)}.`, {
+      eventType: 'role.permission_changed',
+      action: 'Role permissions changed',
+      summary: 'Permission changed',
+      after: { role, changedPermission, permissionCount: unique.length },
+      changedFields: ['permissions'],
+    });
+    const saved = overrides[0] as RolePermissionOverride;
+    await push(saved);
+    return saved;
   },
+
   async setRoleActive(
     role: KorvelRole,
-    active: boolean,
-    _actor?: RoleScope,
+    wanted: boolean,
+    actor: RoleScope = {},
   ): Promise<{ role: KorvelRole; active: boolean; updatedAt: string }> {
-    return { role, active, updatedAt: '' };
+    const active = wanted || isAlwaysActive(role);
+    const word = active ? 'enabled' : 'disabled';
+    const audit = newAuditRecord({ action: `role_${word}`, role }, actor);
+    const { overrides } = await store.update((state) => {
+      const permissions = findOverride(role, state, actor)?.permissions ?? [...getKorvelPermissions(role)];
+      const changed = withOverride(state, newOverride(role, { permissions, active }, actor), audit);
+      return { ...changed, activeRoles: { ...state.activeRoles, [role]: active } };
+    });
+    await leaveTrace(audit, actor, `Role ${word}: ${wordsOf(role)}.`, {
+      eventType: `role.${word}`,
+      action: `Role ${word}`,
+      summary: 'Role access changed',
+      before: { active: !active },
+      after: { active },
+      changedFields: ['active'],
+    });
+    await push(overrides[0] as RolePermissionOverride);
+    return { role, active, updatedAt: new Date().toISOString() };
   },
-  async refresh(_scope: RoleScope): Promise<RoleManagementState> {
-    return defaults;
+
+  async refresh(scope: RoleScope): Promise<RoleManagementState> {
+    const branch = cloudBranchOf(scope);
+    if (!branch) return store.load();
+    follow(branch);
+    await flush(branch).catch(ignore);
+    return pull(branch, { force: true });
   },
-  subscribe(_listener: () => void): () => void {
-    return () => {};
-  },
+
+  /** Calls after every change, whoever made it. */
+  subscribe: (listener: () => void): (() => void) => store.subscribe(() => listener()),
 };

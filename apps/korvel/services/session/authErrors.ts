@@ -37,3 +37,35 @@ export class GoogleProviderDisabledError extends Error {
     super('Google sign-in is not enabled for this project yet.');
   }
 }
+
+function textOf(error: unknown): string {
+  return (error instanceof Error ? error.message : String(error)).toLowerCase();
+}
+
+/** The cloud says it in words of its own. A failure that has none of these is handed on as it came. */
+export function normalizeAuthError(error: unknown): unknown {
+  const text = textOf(error);
+  const says = (...parts: string[]) => parts.some((part) => text.includes(part));
+  if (says('refresh token', 'jwt expired', 'invalid token') || (says('session') && says('expired'))) {
+    return new AuthSessionExpiredError();
+  }
+  if (says('not confirmed', 'verify')) return new EmailVerificationPendingError();
+  if (says('invalid login', 'email or password', 'credentials')) return new InvalidLoginError();
+  return error;
+}
+
+const networkWords = [
+  'failed to fetch',
+  'network request failed',
+  'networkerror',
+  'load failed',
+  'offline',
+  'timeout',
+  'econn',
+  'dns',
+];
+
+export function isLikelyNetworkAuthError(error: unknown): boolean {
+  const text = textOf(error);
+  return networkWords.some((word) => text.includes(word));
+}

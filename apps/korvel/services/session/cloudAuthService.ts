@@ -1,70 +1,187 @@
 import type { AuthSession, AuthUser } from '@supabase/supabase-js';
+import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { keyValueStore } from '@/platform/keyValueStore';
+import { markPerf, measurePerf } from '@/platform/perf';
+import { readStoredAuthSession, replaceStoredAuthSession, supabase } from '@/platform/supabase';
+import { KORVEL_PRODUCTION_AUTH_CALLBACK } from './authCallbacks';
+import { EmailVerificationPendingError, normalizeAuthError } from './authErrors';
+import { isPasswordlessOwner, keepPasswordlessOwner } from './keptOwnerAccounts';
+import { requireCloud } from './requireCloud';
+import { clearVerifiedKorvelSession, markExplicitKorvelLogout } from './verifiedSession';
 
 export type { AuthSession, AuthUser } from '@supabase/supabase-js';
+export {
+  KORVEL_NATIVE_AUTH_CALLBACK,
+  KORVEL_PRODUCTION_AUTH_CALLBACK,
+  resolveKorvelWebAuthCallback,
+} from './authCallbacks';
+export {
+  AuthNotConfiguredError,
+  AuthSessionExpiredError,
+  EmailVerificationPendingError,
+  GoogleProviderDisabledError,
+  InvalidLoginError,
+} from './authErrors';
+export {
+  completeGoogleOAuthCallback,
+  isGoogleProviderEnabled,
+  signInWithGoogleNative,
+  signInWithGoogleWeb,
+} from './googleSignIn';
 
-export const KORVEL_PRODUCTION_AUTH_CALLBACK = '';
-export const KORVEL_NATIVE_AUTH_CALLBACK = 'korvel://korvel/auth-callback';
+export const KORVEL_UAT_EMAIL_KEY = 'korvel.uat.email.v1';
+export const KORVEL_UAT_ROLE_KEY = 'korvel.uat.role.v1';
+
+/** A cloud that takes longer is as good as none to a person who waits for their till. */
+const RENEWAL_MS = 10_000;
 
 export interface AuthResult {
   user: AuthUser | null;
+  /** None while the account waits for its e-mail to be confirmed. */
   session: AuthSession | null;
 }
 
-export async function signInWithEmail(_email: string, _password: string): Promise<AuthResult> {
-  return { user: null, session: null };
+const tidyEmail = (email: string) => email.trim().toLowerCase();
+
+export async function signInWithEmail(email: string, password: string): Promise<AuthResult> {
+  const cloud = requireCloud();
+  await keepPasswordlessOwner();
+  const { data, error } = await cloud.auth.signInWithPassword({ email: tidyEmail(email), password });
+  if (error) throw normalizeAuthError(error);
+  if (data.user && !data.session) throw new EmailVerificationPendingError();
+  return data;
 }
+
 export async function signUpWithEmail(
-  _email: string,
-  _password: string,
-  _fullName: string,
+  email: string,
+  password: string,
+  fullName: string,
 ): Promise<AuthResult> {
-  return { user: null, session: null };
+  const cloud = requireCloud();
+  await keepPasswordlessOwner();
+  const options = { data: { fullName }, emailRedirectTo: KORVEL_PRODUCTION_AUTH_CALLBACK };
+  const { data, error } = await cloud.auth.signUp({ email, password, options });
+  if (error) throw error;
+  return data;
 }
+
+/** The account of an owner who gave neither e-mail nor password. */
 export async function ensureAnonymousOwnerSession(): Promise<AuthSession> {
-  throw new Error('Passwordless owner session could not be created.');
+  const cloud = requireCloud();
+  const stored = await readStoredAuthSession();
+  if (stored?.user) return stored;
+  const metadata = { korvelRole: 'owner', accountType: 'passwordless_installation' };
+  const { data, error } = await cloud.auth.signInAnonymously({ options: { data: metadata } });
+  if (!error && data.session?.user) return data.session;
+  throw normalizeAuthError(error ?? new Error('Passwordless owner session could not be created.'));
 }
-export async function sendPasswordReset(_email: string): Promise<unknown> {
-  return undefined;
+
+async function askAccountRecovery(body: Record<string, string>): Promise<unknown> {
+  const { data, error } = await requireCloud().functions.invoke('korvel-account-recovery', { body });
+  const refusal: unknown = typeof data === 'object' && data !== null && 'error' in data ? data.error : null;
+  if (error || refusal) throw normalizeAuthError(refusal || error || new Error('account_recovery_failed'));
+  return data;
 }
+
+export function sendPasswordReset(email: string): Promise<unknown> {
+  return askAccountRecovery({ action: 'request', email: tidyEmail(email) });
+}
+
+/** Signs this device out of the cloud, so that the person proves the new password. */
 export async function resetPasswordWithRecoveryCode(
-  _email: string,
-  _code: string,
-  _password: string,
-): Promise<void> {}
-export async function updateCurrentUserPassword(_password: string): Promise<AuthUser> {
-  throw new Error('');
+  email: string,
+  code: string,
+  password: string,
+): Promise<void> {
+  await askAccountRecovery({ action: 'verify', email: tidyEmail(email), code: code.trim(), password });
+  await endCloudSession().catch(() => undefined);
 }
-export async function resendSignupVerification(_email: string): Promise<unknown> {
-  return undefined;
+
+export async function updateCurrentUserPassword(password: string): Promise<AuthUser> {
+  const { data, error } = await requireCloud().auth.updateUser({ password });
+  if (error) throw normalizeAuthError(error);
+  return data.user;
 }
+
+export async function resendSignupVerification(email: string): Promise<unknown> {
+  const { data, error } = await requireCloud().auth.resend({ type: 'signup', email: tidyEmail(email) });
+  if (error) throw normalizeAuthError(error);
+  return data;
+}
+
+const isExpired = ({ expires_at }: AuthSession) => Boolean(expires_at && expires_at * 1000 <= Date.now());
+
+/** A cloud that is down, busy or out of reach has refused nobody. */
+function isRefusal(error: unknown): boolean {
+  const status = error instanceof Error && 'status' in error ? error.status : undefined;
+  return status === 400 || status === 401 || status === 403;
+}
+
+/**
+ * The cloud sign-in of this device, renewed when it has run out. Without an answer from the cloud the old one
+ * stands: whoever works offline goes on working.
+ */
 export async function getCurrentAuthSession(): Promise<AuthSession | null> {
-  return null;
+  if (!supabase) return null;
+  const { auth } = supabase;
+  const stored = await measurePerf('supabase.auth.getSession', readStoredAuthSession).catch((error) => {
+    throw normalizeAuthError(error);
+  });
+  if (!stored || !isExpired(stored)) return stored;
+  markPerf('supabase.auth.session-expired');
+  if (peekDeviceOnline() === false) return stored;
+  try {
+    const { data, error } = await measurePerf('supabase.auth.refreshSession', () =>
+      withinTime(auth.refreshSession(stored), RENEWAL_MS, 'Renewing the login: timeout.'),
+    );
+    if (error) throw error;
+    return data.session;
+  } catch (error) {
+    if (!isRefusal(error)) return stored;
+    // Another tab of this browser may have renewed it first, which makes this one's token a used one.
+    const current = await readStoredAuthSession().catch(() => null);
+    if (current && !isExpired(current)) return current;
+    await endCloudSession().catch(() => undefined);
+    await clearVerifiedKorvelSession();
+    throw normalizeAuthError(error);
+  }
 }
+
 export async function hasActiveSupabaseSession(): Promise<boolean> {
-  return false;
+  const stored = await readStoredAuthSession().catch(() => null);
+  return Boolean(stored?.user);
 }
-export async function hasMatchingActiveSupabaseSession(_expected: {
+
+export async function hasMatchingActiveSupabaseSession(expected: {
   email?: string;
   userId?: string;
 }): Promise<boolean> {
-  return false;
+  const user = (await getCurrentAuthSession().catch(() => null))?.user;
+  if (!user) return false;
+  const email = tidyEmail(expected.email ?? '');
+  if (email) return tidyEmail(user.email ?? '') === email;
+  return !expected.userId || user.id === expected.userId;
 }
-export async function signOutCurrentUser(): Promise<void> {}
-export async function completeGoogleOAuthCallback(_input: {
-  callbackUrl?: string;
-  code?: string;
-}): Promise<AuthSession> {
-  throw new Error('');
+
+/**
+ * Ends the session of this device and of no other. The device forgets it first, so that a sign-out also holds
+ * without a network; the cloud is told when it can be reached.
+ */
+async function endCloudSession(): Promise<void> {
+  if (!supabase) return;
+  const stored = await readStoredAuthSession().catch(() => null);
+  await keepPasswordlessOwner();
+  await replaceStoredAuthSession(null);
+  const { error } = await supabase.auth.signOut({ scope: 'local' });
+  if (stored && !isPasswordlessOwner(stored.user)) {
+    supabase.auth.admin.signOut(stored.access_token, 'local').catch(() => undefined);
+  }
+  if (error) throw error;
 }
-export async function isGoogleProviderEnabled(): Promise<boolean> {
-  return false;
-}
-export async function signInWithGoogleWeb(
-  _options: { loginHint?: string; redirectTo?: string } = {},
-): Promise<{ url: string | null }> {
-  return { url: null };
-}
-export async function signInWithGoogleNative(): Promise<void> {}
-export function resolveKorvelWebAuthCallback(redirectTo?: string): string {
-  return redirectTo ?? KORVEL_PRODUCTION_AUTH_CALLBACK;
+
+export async function signOutCurrentUser(): Promise<void> {
+  await markExplicitKorvelLogout().catch(clearVerifiedKorvelSession);
+  await keyValueStore.write({ remove: [KORVEL_UAT_EMAIL_KEY, KORVEL_UAT_ROLE_KEY] });
+  await endCloudSession();
 }

@@ -1,16 +1,197 @@
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
+import { getDeviceMode, isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
+import { readInstalledVertical } from '@/apps/korvel/services/workspace/installedVertical';
+import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
+import {
+  getSelectedBusinessBranch,
+  setSelectedBusinessBranch,
+} from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { buildSettings } from '@/platform/buildSettings';
+import { markPerf, measurePerf } from '@/platform/perf';
+import { isSupabaseConfigured } from '@/platform/supabase';
+import { type AuthUser, getCurrentAuthSession } from './cloudAuthService';
+import { hasExplicitKorvelLogout, loadVerifiedKorvelSession } from './verifiedSession';
 
 export type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 
-export async function getKorvelSession(): Promise<KorvelSession | null> {
-  return null;
+const SESSION_MEMO_MS = 60_000;
+const LOGOUT_MEMO_MS = 5_000;
+
+const demoRoles: readonly KorvelRole[] = ['owner', 'cashier', 'customer_service'];
+
+interface Memo<T> {
+  value: T;
+  readAt: number;
 }
 
-export function clearKorvelSessionMemory(): void {}
+let sessionMemo: Memo<KorvelSession | null> | undefined;
+let logoutMemo: Memo<boolean> | undefined;
+let resolving: Promise<KorvelSession | null> | undefined;
 
-export function primeKorvelSessionMemory(_session: KorvelSession | null): void {}
+const isFresh = (memo: Memo<unknown>, forMs: number) => Date.now() - memo.readAt < forMs;
 
-/** Nothing when the account carries a role that this app does not know: it gets no access. */
-export function resolveKorvelRole(_email: string | undefined, _requestedRole: unknown): KorvelRole | null {
-  return null;
+export function clearKorvelSessionMemory(): void {
+  sessionMemo = undefined;
+  logoutMemo = undefined;
+  resolving = undefined;
+}
+
+/** For a writer that has just established the session: the next minute of calls answers it. */
+export function primeKorvelSessionMemory(session: KorvelSession | null): void {
+  resolving = undefined;
+  logoutMemo = { value: false, readAt: Date.now() };
+  sessionMemo = { value: session, readAt: Date.now() };
+}
+
+async function isSignedOut(): Promise<boolean> {
+  if (logoutMemo && isFresh(logoutMemo, LOGOUT_MEMO_MS)) return logoutMemo.value;
+  const before = logoutMemo;
+  const value = await measurePerf('korvel-session:explicit-logout-check', hasExplicitKorvelLogout);
+  // Whoever signed in or out while the flag was being read knows better.
+  if (logoutMemo === before) logoutMemo = { value, readAt: Date.now() };
+  return value;
+}
+
+/**
+ * An account without a role of its own is an owner's. One with a role that this app does not know has none,
+ * and so gets no access.
+ */
+export function resolveKorvelRole(email: string | undefined, requestedRole: unknown): KorvelRole | null {
+  if (isKorvelRole(requestedRole)) return requestedRole;
+  if (requestedRole !== undefined && requestedRole !== null) return null;
+  const demo = buildSettings.demoEmails.findIndex(
+    (address) => address.toLowerCase() === email?.toLowerCase(),
+  );
+  return demoRoles[demo] ?? 'owner';
+}
+
+function worksWhere(session: KorvelSession, selected: SelectedBusinessBranch | null): boolean {
+  return (
+    selected?.businessId === session.businessId &&
+    selected.branchId === session.branchId &&
+    selected.role === session.role &&
+    selected.businessVertical === session.businessVertical
+  );
+}
+
+/** A device or an edition that is meant for one place: the sign-in decides, and the selection follows it. */
+async function staySignedInPlace(
+  verified: KorvelSession,
+  selected: SelectedBusinessBranch | null,
+  installedVertical: BusinessVerticalId | undefined,
+): Promise<KorvelSession> {
+  const { businessId, branchId, role, businessVertical } = verified;
+  if (!worksWhere(verified, selected)) {
+    await setSelectedBusinessBranch({ businessId, branchId, role, businessVertical });
+  }
+  return installedVertical ? { ...verified, businessVertical: installedVertical } : verified;
+}
+
+/** On every other device the person may have moved on since the sign-in: the selection decides. */
+function followSelection(verified: KorvelSession, selected: SelectedBusinessBranch | null): KorvelSession {
+  if (!selected) return verified;
+  const businessVertical = selected.businessVertical ?? verified.businessVertical;
+  const misplaced = selected.role === 'schedule_supervisor' && businessVertical !== 'clinic';
+  if (misplaced) {
+    const { businessId, branchId } = selected;
+    const corrected = { businessId, branchId, role: verified.role, businessVertical };
+    setSelectedBusinessBranch(corrected).catch(() => undefined);
+  }
+  if (verified.role === 'owner_monitor') return verified;
+  const { businessId, branchId } = selected;
+  const sameBusiness = businessId === verified.businessId;
+  return {
+    ...verified,
+    businessId,
+    branchId,
+    role: misplaced ? verified.role : selected.role,
+    businessVertical,
+    businessName: sameBusiness ? verified.businessName : undefined,
+    branchName: sameBusiness && branchId === verified.branchId ? verified.branchName : undefined,
+  };
+}
+
+type OwnBusiness = Awaited<ReturnType<typeof getActiveOwnerBusiness>>;
+
+function firstText(...values: unknown[]): string | undefined {
+  return values.find((value): value is string => typeof value === 'string' && value.trim() !== '');
+}
+
+async function sessionOfAuthUser(
+  user: AuthUser,
+  selected: SelectedBusinessBranch | null,
+  activeBusiness: OwnBusiness,
+): Promise<KorvelSession | null> {
+  const metadata: Readonly<Record<string, unknown>> = user.user_metadata ?? {};
+  const email = user.email || undefined;
+  const role = resolveKorvelRole(email, metadata.korvelRole ?? selected?.role);
+  if (!role) return null;
+  const ownersEmail = activeBusiness?.ownerEmail.toLowerCase();
+  const own = ownersEmail === (email ?? '').toLowerCase() ? activeBusiness : null;
+  const businessId =
+    firstText(metadata.korvelBusinessId, metadata.businessId, own?.businessId) ?? selected?.businessId;
+  const branchId =
+    firstText(metadata.korvelBranchId, metadata.branchId, own?.defaultBranchId) ?? selected?.branchId;
+  if (!businessId || !branchId) {
+    const verified = await loadVerifiedKorvelSession();
+    return verified?.userId === user.id ? verified : null;
+  }
+  const name = firstText(metadata.first_name, metadata.firstName, metadata.full_name, metadata.name);
+  return {
+    userId: user.id,
+    email,
+    firstName: name?.trim().split(/\s+/)[0],
+    businessId: selected?.businessId ?? businessId,
+    branchId: selected?.branchId ?? branchId,
+    role,
+    businessVertical: selected?.businessVertical ?? own?.businessType,
+  };
+}
+
+async function resolveSession(): Promise<KorvelSession | null> {
+  if (await isSignedOut()) return null;
+  const [activeBusiness, selected, verified, deviceMode] = await Promise.all([
+    measurePerf('korvel-session:active-business', getActiveOwnerBusiness),
+    measurePerf('korvel-session:selected-branch', getSelectedBusinessBranch),
+    measurePerf('korvel-session:verified-local-session', loadVerifiedKorvelSession),
+    measurePerf('korvel-session:device-mode', getDeviceMode),
+  ]);
+  if (verified) {
+    const installedVertical = readInstalledVertical();
+    const dedicatedStaff = installedVertical !== undefined && verified.role !== 'owner';
+    return isSeatDeviceMode(deviceMode) || dedicatedStaff
+      ? staySignedInPlace(verified, selected, installedVertical)
+      : followSelection(verified, selected);
+  }
+  const auth = isSupabaseConfigured
+    ? await measurePerf('korvel-session:auth-session', getCurrentAuthSession).catch(() => null)
+    : null;
+  markPerf('korvel-session:context-result', {
+    hasAuthUser: Boolean(auth?.user),
+    hasBusiness: Boolean(activeBusiness),
+    hasSelectedContext: Boolean(selected),
+  });
+  return auth?.user ? sessionOfAuthUser(auth.user, selected, activeBusiness) : loadVerifiedKorvelSession();
+}
+
+/** Who works here, and where; null when nobody is signed in. */
+export async function getKorvelSession(): Promise<KorvelSession | null> {
+  if (sessionMemo && isFresh(sessionMemo, SESSION_MEMO_MS)) {
+    const { value } = sessionMemo;
+    if (!(await isSignedOut())) return value;
+    clearKorvelSessionMemory();
+    return null;
+  }
+  if (resolving) return resolving;
+  const resolution = resolveSession();
+  resolving = resolution;
+  try {
+    const value = await resolution;
+    // Memory that was cleared or primed meanwhile is newer than this answer.
+    if (resolving === resolution) sessionMemo = { value, readAt: Date.now() };
+    return value;
+  } finally {
+    if (resolving === resolution) resolving = undefined;
+  }
 }

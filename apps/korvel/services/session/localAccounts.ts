@@ -1,5 +1,14 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
+import { keyValueStore } from '@/platform/keyValueStore';
+import {
+  type AuthUser,
+  resendSignupVerification,
+  sendPasswordReset,
+  updateCurrentUserPassword,
+} from './cloudAuthService';
 
 export interface LocalInvitation {
   invitationId: string;
@@ -41,58 +50,173 @@ export class KorvelLoginAccessError extends Error {
   }
 }
 
-export async function assertKorvelAccountAllowed(
-  _email: string,
-  _metadata?: Readonly<Record<string, unknown>>,
-): Promise<void> {}
+/** An employee in one of these no longer works here. */
+const closedStatuses: ReadonlySet<string> = new Set(['suspended', 'inactive', 'resigned', 'terminated']);
 
-export async function getLocalAccountStatus(_email?: string): Promise<string> {
-  return 'active';
+const accountStatuses = createJsonStore<Record<string, string>>({
+  key: 'korvel.auth.accountStatus.v1',
+  defaults: () => ({}),
+  deviceOnly: true,
+  normalize: (stored) =>
+    typeof stored === 'object' && !Array.isArray(stored) ? (stored as Record<string, string>) : {},
+});
+
+/** Newest first. */
+const invitations = createJsonStore<LocalInvitation[]>({
+  key: 'korvel.auth.invitations.v1',
+  defaults: () => [],
+  deviceOnly: true,
+  normalize: (stored) => (Array.isArray(stored) ? stored : []),
+});
+
+const rememberMe = createJsonStore<{ enabled: boolean; updatedAt?: string }>({
+  key: 'korvel.auth.rememberMe.v1',
+  defaults: () => ({ enabled: true }),
+  deviceOnly: true,
+});
+
+const LOCAL_OWNER_SESSION_KEY = 'korvel.auth.localOwnerSession.v1';
+
+const tidyEmail = (email: string) => email.trim().toLowerCase();
+
+function refuseBlocked(status: string): void {
+  if (status === 'suspended' || status === 'terminated') throw new KorvelAuthBlockedError(status);
 }
 
-export async function setLocalAccountStatus(_email: string, _status: string): Promise<void> {}
+/** The cloud's word on the account counts before the device's. */
+export async function assertKorvelAccountAllowed(
+  email: string,
+  metadata?: Readonly<Record<string, unknown>>,
+): Promise<void> {
+  const status = metadata?.korvelAccountStatus ?? metadata?.accountStatus ?? metadata?.employeeStatus;
+  refuseBlocked(typeof status === 'string' ? status : await getLocalAccountStatus(email));
+}
+
+/**
+ * For every way in that does not ask the cloud: the offline login and the staff's quick PIN. The account's own
+ * status counts, and that of the employee who holds it.
+ */
+export async function assertKnownAccountAllowed(
+  account: Pick<KorvelSession, 'userId' | 'email' | 'businessId' | 'role'>,
+): Promise<void> {
+  const email = tidyEmail(account.email ?? '');
+  refuseBlocked(await getLocalAccountStatus(email));
+  if (account.role === 'owner' || account.role === 'super_admin') return;
+  const { employees } = await loadEmployeeCache();
+  const records = employees.filter(
+    (employee) =>
+      employee.businessId === account.businessId &&
+      (employee.id === account.userId ||
+        employee.userAccountId === account.userId ||
+        (email !== '' && tidyEmail(employee.email ?? '') === email)),
+  );
+  // Who left one branch may still work in another.
+  const [first] = records;
+  if (first && records.every(({ status }) => closedStatuses.has(status))) {
+    throw new KorvelAuthBlockedError(first.status === 'suspended' ? 'suspended' : 'terminated');
+  }
+}
+
+export async function getLocalAccountStatus(email?: string): Promise<string> {
+  const key = tidyEmail(email ?? '');
+  const statuses = key ? await accountStatuses.load() : {};
+  return (Object.hasOwn(statuses, key) && statuses[key]) || 'active';
+}
+
+export async function setLocalAccountStatus(email: string, status: string): Promise<void> {
+  await accountStatuses.update((statuses) => ({ ...statuses, [tidyEmail(email)]: status }));
+}
 
 export async function getRememberMePreference(): Promise<boolean> {
-  return true;
+  return (await rememberMe.load()).enabled === true;
 }
 
-export async function setRememberMePreference(_enabled: boolean): Promise<void> {}
-
-export async function requestKorvelPasswordReset(_email: string): Promise<unknown> {
-  return undefined;
+export async function setRememberMePreference(enabled: boolean): Promise<void> {
+  await rememberMe.save({ enabled, updatedAt: new Date().toISOString() });
 }
 
-export async function resetKorvelPassword(_password: string): Promise<unknown> {
-  return undefined;
+function requireEmail(email: string): string {
+  const address = tidyEmail(email);
+  if (!address) throw new Error('Enter your email.');
+  return address;
 }
 
-export async function resendKorvelEmailVerification(_email: string): Promise<unknown> {
-  return undefined;
+export async function requestKorvelPasswordReset(email: string): Promise<unknown> {
+  return sendPasswordReset(requireEmail(email));
+}
+
+export async function resetKorvelPassword(password: string): Promise<AuthUser> {
+  if (password.length < 8) throw new Error('Password must be at least 8 characters.');
+  return updateCurrentUserPassword(password);
+}
+
+export async function resendKorvelEmailVerification(email: string): Promise<unknown> {
+  return resendSignupVerification(requireEmail(email));
+}
+
+/** Two invitations of the same millisecond are still two. */
+function newInvitationId(taken: readonly LocalInvitation[]): string {
+  for (let time = Date.now(); ; time += 1) {
+    const id = `invite-${time.toString(36)}`;
+    if (!taken.some(({ invitationId }) => invitationId === id)) return id;
+  }
 }
 
 export async function queueBusinessInvitation(
   input: Pick<LocalInvitation, 'email' | 'businessId' | 'branchIds' | 'role'>,
 ): Promise<LocalInvitation> {
-  return { ...input, invitationId: '', status: 'pending', createdAt: '' };
+  const [queued] = await invitations.update((list) => [
+    {
+      ...input,
+      invitationId: newInvitationId(list),
+      email: tidyEmail(input.email),
+      status: 'pending',
+      createdAt: new Date().toISOString(),
+    },
+    ...list,
+  ]);
+  return queued as LocalInvitation;
 }
 
 export async function acceptBusinessInvitation(
-  _invitationId: string,
-  _email: string,
+  invitationId: string,
+  email: string,
 ): Promise<LocalInvitation> {
-  throw new Error('Invitation was not found on this device.');
+  const address = tidyEmail(email);
+  const isMeant = (invitation: LocalInvitation) =>
+    invitation.invitationId === invitationId && invitation.email === address;
+  const list = await invitations.update((current) => {
+    const invitation = current.find(isMeant);
+    if (!invitation) throw new Error('Invitation was not found on this device.');
+    if (invitation.status !== 'pending') throw new Error('Invitation is no longer active.');
+    const accepted = { ...invitation, status: 'accepted' as const, acceptedAt: new Date().toISOString() };
+    return current.map((other) => (other === invitation ? accepted : other));
+  });
+  return list.find(isMeant) as LocalInvitation;
 }
 
-export async function revokeBusinessInvitation(_invitationId: string): Promise<boolean> {
-  return false;
+/** False when this device has no such invitation. */
+export async function revokeBusinessInvitation(invitationId: string): Promise<boolean> {
+  let found = false;
+  await invitations.update((list) => {
+    const invitation = list.find((other) => other.invitationId === invitationId);
+    found = invitation !== undefined;
+    if (!invitation) return list;
+    return list.map((other) => (other === invitation ? { ...other, status: 'revoked' } : other));
+  });
+  return found;
 }
 
 export async function listBusinessInvitations(): Promise<LocalInvitation[]> {
-  return [];
+  return invitations.load();
 }
 
+/** No session is opened for an owner on the strength of this device's word alone. */
 export async function getLocalOwnerSession(_business: OwnerBusinessRecord | null): Promise<null> {
   return null;
 }
 
-export async function clearLocalOwnerSession(): Promise<void> {}
+/** Removes what an earlier version of the app left behind. */
+export async function clearLocalOwnerSession(): Promise<void> {
+  await keyValueStore.removeItem(LOCAL_OWNER_SESSION_KEY);
+}

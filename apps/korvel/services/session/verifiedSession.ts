@@ -1,7 +1,8 @@
-import type {
-  KorvelSession,
-  OwnerMonitorMetadata,
-  VerifiedSessionRecord,
+import {
+  isKorvelRole,
+  type KorvelSession,
+  type OwnerMonitorMetadata,
+  type VerifiedSessionRecord,
 } from '@/apps/korvel/offline/session/records';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { measurePerf } from '@/platform/perf';
@@ -16,30 +17,168 @@ const VALID_FOR_MS = 30 * 24 * 60 * 60 * 1000;
 
 export type VerifiedSessionExtras = OwnerMonitorMetadata & Pick<VerifiedSessionRecord, 'pairedDeviceMode'>;
 
-export async function saveVerifiedKorvelSession(
-  _session: KorvelSession,
-  _extras: VerifiedSessionExtras = {},
-): Promise<void> {}
+/** Nothing for a value that is unreadable, incomplete or expired. */
+function parseRecord(text: string | null): VerifiedSessionRecord | null {
+  if (!text) return null;
+  try {
+    const record = JSON.parse(text) as Partial<VerifiedSessionRecord> | null;
+    const complete = record?.userId && record.businessId && record.branchId && isKorvelRole(record.role);
+    return complete && Date.parse(record.expiresAt ?? '') > Date.now()
+      ? (record as VerifiedSessionRecord)
+      : null;
+  } catch {
+    return null;
+  }
+}
 
-export async function loadVerifiedKorvelSession(): Promise<KorvelSession | null> {
+const hasSecureStore = () => secureStore.isAvailable().catch(() => false);
+
+function readMainRecord(): Promise<string | null> {
+  return measurePerf('storage:verified-session-read', async () =>
+    (await hasSecureStore()) ? secureStore.getItem(RECORD_KEY) : keyValueStore.getItem(RECORD_KEY),
+  );
+}
+
+function writeMainRecord(record: VerifiedSessionRecord): Promise<void> {
+  return measurePerf('storage:verified-session-write', async () =>
+    ((await hasSecureStore()) ? secureStore : keyValueStore).setItem(RECORD_KEY, JSON.stringify(record)),
+  );
+}
+
+async function readCopy(
+  key: string,
+  counts: (record: VerifiedSessionRecord) => boolean,
+): Promise<VerifiedSessionRecord | null> {
+  const text = await keyValueStore.getItem(key);
+  const record = parseRecord(text);
+  if (record && counts(record)) return record;
+  if (text !== null) await keyValueStore.removeItem(key);
   return null;
 }
 
-export async function clearVerifiedKorvelSession(): Promise<void> {}
+const readMonitorCopy = () => readCopy(MONITOR_COPY_KEY, ({ role }) => role === 'owner_monitor');
+const readPairedCopy = () => readCopy(PAIRED_COPY_KEY, ({ pairedDeviceMode }) => Boolean(pairedDeviceMode));
 
-export async function markExplicitKorvelLogout(): Promise<void> {}
+/** A copy survives the loss of the secure store, and so may not hold the token that only that store protects. */
+function copyText({ monitorResumeToken: _, ...record }: VerifiedSessionRecord): string {
+  return JSON.stringify(record);
+}
 
-export async function clearExplicitKorvelLogout(): Promise<void> {}
+export async function saveVerifiedKorvelSession(
+  session: KorvelSession,
+  extras: VerifiedSessionExtras = {},
+): Promise<void> {
+  const { userId, email, firstName, businessId, branchId, role, businessVertical } = session;
+  if (!userId || !businessId || !branchId) return;
+  const previous = parseRecord(await readMainRecord());
+  const monitor = role === 'owner_monitor' ? (previous ?? (await readMonitorCopy())) : null;
+  const sameBusiness = previous?.businessId === businessId ? previous : null;
+  const sameBranch = sameBusiness?.branchId === branchId ? sameBusiness : null;
+  const now = Date.now();
+  const record: VerifiedSessionRecord = {
+    userId,
+    email,
+    firstName,
+    businessId,
+    branchId,
+    role,
+    businessVertical,
+    businessName: extras.businessName ?? session.businessName ?? sameBusiness?.businessName,
+    branchName: extras.branchName ?? session.branchName ?? sameBranch?.branchName,
+    monitorDeviceId: extras.monitorDeviceId ?? monitor?.monitorDeviceId,
+    monitorResumeToken: extras.monitorResumeToken ?? monitor?.monitorResumeToken,
+    monitorBranches: extras.monitorBranches ?? monitor?.monitorBranches,
+    pairedDeviceMode: extras.pairedDeviceMode,
+    verifiedAt: new Date(now).toISOString(),
+    expiresAt: new Date(now + VALID_FOR_MS).toISOString(),
+  };
+  await writeMainRecord(record);
+  const copies = [
+    { key: MONITOR_COPY_KEY, kept: role === 'owner_monitor' },
+    { key: PAIRED_COPY_KEY, kept: Boolean(record.pairedDeviceMode) },
+  ];
+  await keyValueStore.write({
+    set: copies.filter(({ kept }) => kept).map(({ key }) => [key, copyText(record)] as const),
+    remove: [LOGOUT_KEY, ...copies.filter(({ kept }) => !kept).map(({ key }) => key)],
+  });
+}
+
+function sessionOf(record: VerifiedSessionRecord): KorvelSession {
+  const { userId, email, firstName, businessId, branchId, role } = record;
+  const { businessVertical, businessName, branchName } = record;
+  return {
+    userId,
+    email,
+    firstName,
+    businessId,
+    branchId,
+    role,
+    businessVertical,
+    businessName,
+    branchName,
+  };
+}
+
+/** What a sign-in within the last 30 days left on this device, unless somebody signed out since. */
+export async function loadVerifiedKorvelSession(): Promise<KorvelSession | null> {
+  if (await hasExplicitKorvelLogout()) return null;
+  const text = await readMainRecord();
+  const record = parseRecord(text);
+  if (record) return sessionOf(record);
+  const copy = (await readMonitorCopy()) ?? (await readPairedCopy());
+  if (copy) {
+    await writeMainRecord(copy).catch(() => undefined);
+    return sessionOf(copy);
+  }
+  if (text !== null) await clearVerifiedKorvelSession();
+  return null;
+}
+
+export async function clearVerifiedKorvelSession(): Promise<void> {
+  await Promise.allSettled([
+    secureStore.removeItem(RECORD_KEY),
+    keyValueStore.write({ remove: [RECORD_KEY, MONITOR_COPY_KEY, PAIRED_COPY_KEY] }),
+  ]);
+}
+
+/** Keeps this device signed out until the next session is saved. */
+export async function markExplicitKorvelLogout(): Promise<void> {
+  await clearVerifiedKorvelSession();
+  await keyValueStore.setItem(LOGOUT_KEY, new Date().toISOString());
+}
+
+export async function clearExplicitKorvelLogout(): Promise<void> {
+  await keyValueStore.removeItem(LOGOUT_KEY);
+}
 
 export async function hasExplicitKorvelLogout(): Promise<boolean> {
-  return false;
+  return Boolean(await keyValueStore.getItem(LOGOUT_KEY));
+}
+
+/** Another tab of this browser has signed out or in. */
+export function onSignOutElsewhere(listener: () => void): () => void {
+  return keyValueStore.onForeignChange((keys) => {
+    if (keys.includes(LOGOUT_KEY)) listener();
+  });
+}
+
+async function readMonitorRecord(): Promise<VerifiedSessionRecord | null> {
+  const record = parseRecord(await readMainRecord()) ?? (await readMonitorCopy());
+  return record?.role === 'owner_monitor' ? record : null;
 }
 
 export async function loadOwnerMonitorRecoveryMetadata(): Promise<OwnerMonitorMetadata | null> {
-  return null;
+  const record = await readMonitorRecord();
+  if (!record) return null;
+  const { businessName, branchName, monitorDeviceId, monitorResumeToken, monitorBranches } = record;
+  return { businessName, branchName, monitorDeviceId, monitorResumeToken, monitorBranches };
 }
 
-export async function updateOwnerMonitorSelectedBranch(
-  _branchId: string,
-  _branchName: string,
-): Promise<void> {}
+/** Moves a watching owner to another branch; the sign-in gets no older or younger by it. */
+export async function updateOwnerMonitorSelectedBranch(branchId: string, branchName: string): Promise<void> {
+  const record = await readMonitorRecord();
+  if (!record) return;
+  const moved = { ...record, branchId, branchName, verifiedAt: new Date().toISOString() };
+  await writeMainRecord(moved);
+  await keyValueStore.setItem(MONITOR_COPY_KEY, copyText(moved));
+}

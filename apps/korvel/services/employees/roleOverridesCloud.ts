@@ -1,0 +1,91 @@
+import type { RealtimeChannel } from '@supabase/supabase-js';
+import { isKorvelRole } from '@/apps/korvel/offline/session/records';
+import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { supabase } from '@/platform/supabase';
+import type { RolePermissionOverride, RoleScope } from './roleRights';
+
+const TABLE = 'korvel_role_permission_overrides';
+
+/** A branch that the cloud knows. */
+export interface CloudBranch {
+  businessId: string;
+  branchId: string;
+}
+
+export function cloudBranchOf({ businessId, branchId }: RoleScope): CloudBranch | undefined {
+  const known = supabase && businessId && branchId && isPulledWorkspaceScope(businessId, branchId);
+  return known ? { businessId, branchId } : undefined;
+}
+
+export async function pushOverride(branch: CloudBranch, override: RolePermissionOverride): Promise<void> {
+  if (!supabase) return;
+  const row = {
+    business_id: branch.businessId,
+    branch_id: branch.branchId,
+    role_id: override.role,
+    permissions: override.permissions,
+    active: override.active ?? true,
+    updated_at: override.updatedAt,
+    updated_by_email: override.actorEmail ?? null,
+  };
+  const { error } = await supabase.from(TABLE).upsert(row, { onConflict: 'business_id,branch_id,role_id' });
+  if (error) throw error;
+}
+
+export async function pullOverrides(branch: CloudBranch): Promise<RolePermissionOverride[]> {
+  if (!supabase) return [];
+  const { data, error } = await supabase
+    .from(TABLE)
+    .select('role_id, permissions, active, updated_at, updated_by_email')
+    .eq('business_id', branch.businessId)
+    .eq('branch_id', branch.branchId)
+    .order('role_id');
+  if (error) throw error;
+  return data.flatMap((row): RolePermissionOverride[] =>
+    isKorvelRole(row.role_id)
+      ? [
+          {
+            role: row.role_id,
+            permissions: Array.isArray(row.permissions) ? row.permissions : [],
+            active: row.active !== false,
+            updatedAt: typeof row.updated_at === 'string' ? row.updated_at : new Date().toISOString(),
+            syncStatus: 'synced',
+            source: 'supabase',
+            ...(typeof row.updated_by_email === 'string' && { actorEmail: row.updated_by_email }),
+            ...branch,
+          },
+        ]
+      : [],
+  );
+}
+
+let opened = 0;
+let followed: { key: string; channel: RealtimeChannel } | undefined;
+
+/** Hears of changes that the owner makes elsewhere. A device follows one branch at a time. */
+export function followOverrides(branch: CloudBranch, onChange: () => void): void {
+  const key = `${branch.businessId}-${branch.branchId}`;
+  if (!supabase || followed?.key === key) return;
+  if (followed) void supabase.removeChannel(followed.channel);
+  followed = undefined;
+  opened += 1;
+  try {
+    const channel = supabase
+      .channel(`korvel-role-access-${key}-${opened}`)
+      .on(
+        'postgres_changes',
+        { event: '*', schema: 'public', table: TABLE, filter: `business_id=eq.${branch.businessId}` },
+        (change) => {
+          const row: Readonly<Record<string, unknown>> = {
+            ...('old' in change ? change.old : undefined),
+            ...('new' in change ? change.new : undefined),
+          };
+          if (row.branch_id === branch.branchId) onChange();
+        },
+      );
+    channel.subscribe();
+    followed = { key, channel };
+  } catch {
+    // The next request for this branch tries again.
+  }
+}

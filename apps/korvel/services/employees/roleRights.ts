@@ -1,0 +1,106 @@
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
+import { cashierViewModeService } from './cashierViewModeService';
+
+/** The branch in which a role works; also who changes it. */
+export interface RoleScope {
+  businessId?: string;
+  branchId?: string;
+  email?: string;
+}
+
+/** The whole access of a role in one branch, in place of the role's defaults. */
+export interface RolePermissionOverride {
+  role: KorvelRole;
+  permissions: string[];
+  active?: boolean;
+  updatedAt: string;
+  syncStatus: 'pending' | 'synced';
+  source: 'local_offline' | 'supabase';
+  actorEmail?: string;
+  businessId?: string;
+  branchId?: string;
+}
+
+export interface RoleAuditRecord {
+  id: string;
+  action: 'permission_changed' | 'role_enabled' | 'role_disabled';
+  role: KorvelRole;
+  permission?: string;
+  actorEmail?: string;
+  businessId?: string;
+  branchId?: string;
+  createdAt: string;
+  syncStatus: 'pending';
+  source: 'local_offline';
+}
+
+export interface RoleManagementState {
+  /** The latest change first. */
+  overrides: readonly RolePermissionOverride[];
+  /** Where a branch says nothing of its own. */
+  activeRoles: Readonly<Record<KorvelRole, boolean>>;
+  /** Newest first. */
+  auditRecords: readonly RoleAuditRecord[];
+}
+
+export const DEFAULT_ACTIVE_ROLES: Readonly<Record<KorvelRole, boolean>> = {
+  owner: true,
+  owner_monitor: true,
+  branch_sales_manager: true,
+  cashier: true,
+  customer_service: false,
+  vertical_operator: false,
+  schedule_supervisor: false,
+  super_admin: false,
+};
+
+export const DEFAULT_ROLE_STATE: RoleManagementState = {
+  overrides: [],
+  activeRoles: DEFAULT_ACTIVE_ROLES,
+  auditRecords: [],
+};
+
+/** Without both ids, what is meant is the device as a whole. */
+export function belongsTo(override: RolePermissionOverride, scope: RoleScope | undefined): boolean {
+  if (!scope?.businessId || !scope.branchId) return !override.businessId && !override.branchId;
+  return override.businessId === scope.businessId && override.branchId === scope.branchId;
+}
+
+export function findOverride(
+  role: KorvelRole,
+  state: RoleManagementState,
+  scope: RoleScope | undefined,
+): RolePermissionOverride | undefined {
+  return state.overrides.find((override) => override.role === role && belongsTo(override, scope));
+}
+
+/** A business without its owner or without a cashier could not work. */
+export const isAlwaysActive = (role: KorvelRole) => role === 'owner' || role === 'cashier';
+
+export function isRoleActive(
+  role: KorvelRole,
+  state: RoleManagementState = DEFAULT_ROLE_STATE,
+  scope?: RoleScope,
+): boolean {
+  if (isAlwaysActive(role)) return true;
+  return findOverride(role, state, scope)?.active ?? state.activeRoles[role] ?? false;
+}
+
+/** What the role may do in the branch now. */
+export function resolveRolePermissions(
+  role: KorvelRole,
+  state: RoleManagementState = DEFAULT_ROLE_STATE,
+  scope?: RoleScope,
+): readonly string[] {
+  const defaults: readonly string[] = getKorvelPermissions(role);
+  const chosen = role === 'owner' ? undefined : findOverride(role, state, scope)?.permissions;
+  const permissions = chosen ?? defaults;
+  // The owner who only watches may be shown less than that, never more.
+  if (role === 'owner_monitor') return permissions.filter((key) => defaults.includes(key));
+  const leftToCashiers =
+    role === 'owner' || role === 'super_admin'
+      ? cashierViewModeService.getActivePermissionSetSync()
+      : undefined;
+  return leftToCashiers ? permissions.filter((key) => leftToCashiers.includes(key)) : permissions;
+}

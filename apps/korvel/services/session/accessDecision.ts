@@ -1,0 +1,64 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { OwnerDeviceLease } from '@/apps/korvel/services/devices/ownerPhonePairingService';
+
+export interface BlockedAccess {
+  status: 'blocked';
+  route: string;
+  session: KorvelSession;
+  title: string;
+  message: string;
+  actionLabel?: string;
+  /** Where the card's button leads; without one, to the login. */
+  actionRoute?: string;
+  /** "retry" makes the button check again; "owner_takeover" adds one that moves the owner to this device. */
+  recovery?: 'retry' | 'owner_takeover';
+}
+
+/** Whether one route may be shown. The route is a cleaned one. */
+export type AccessDecision =
+  | { status: 'idle' | 'no_session'; route: string; session?: undefined }
+  | { status: 'loading'; route: string; session?: KorvelSession }
+  | { status: 'allowed'; route: string; session: KorvelSession }
+  | BlockedAccess;
+
+export type Refusal = Omit<BlockedAccess, 'status' | 'route' | 'session'>;
+
+export const roleDisabled: Refusal = {
+  title: 'Role disabled',
+  message: 'This role is currently inactive for this business. Ask the Owner to enable it in Role Access.',
+};
+
+export function ownerMoved({ activeDeviceName }: OwnerDeviceLease): Refusal {
+  return {
+    title: 'Owner account moved to another device',
+    message: [
+      'Only one owner device can be active at a time.',
+      ...(activeDeviceName ? [`It is now open on ${activeDeviceName}.`] : []),
+      'You are signed in as the owner, so you can move owner access back to this device now.',
+    ].join(' '),
+    actionLabel: 'Return to login',
+    actionRoute: '/korvel/login',
+    recovery: 'owner_takeover',
+  };
+}
+
+export const notPermitted: Refusal = {
+  title: 'Access not available',
+  message: 'Your role permissions do not include this Korvel screen.',
+};
+
+export const branchIsPrivate: Refusal = {
+  title: 'Branch data is private',
+  message:
+    'This Main Device has not been allowed to view this dataset from the selected branch. ' +
+    'Enable it in Settings › Branches › Workspace Main visibility.',
+  actionLabel: 'Open Settings',
+  actionRoute: '/korvel/settings',
+};
+
+export const checkFailed: Refusal = {
+  title: 'Access check could not finish',
+  message: 'Your saved session is still available. Check the connection, then try this screen again.',
+  actionLabel: 'Retry access check',
+  recovery: 'retry',
+};

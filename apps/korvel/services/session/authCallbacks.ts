@@ -1,0 +1,17 @@
+import { buildSettings } from '@/platform/buildSettings';
+import { webPage } from '@/platform/webPage';
+
+const CALLBACK_PATH = '/korvel/auth-callback';
+
+/** Where links in e-mails and the provider's page lead back to. */
+export const KORVEL_PRODUCTION_AUTH_CALLBACK = `${buildSettings.webAppBaseUrl ?? ''}${CALLBACK_PATH}`;
+export const KORVEL_NATIVE_AUTH_CALLBACK = `korvel:/${CALLBACK_PATH}`;
+
+const localOrigin = /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i;
+
+/** A page under development comes back to itself; every other one to the web app's own address. */
+export function resolveKorvelWebAuthCallback(redirectTo?: string): string {
+  if (redirectTo) return redirectTo;
+  const origin = webPage?.origin() ?? '';
+  return localOrigin.test(origin) ? `${origin}${CALLBACK_PATH}` : KORVEL_PRODUCTION_AUTH_CALLBACK;
+}
