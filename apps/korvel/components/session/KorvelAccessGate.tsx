@@ -1,5 +1,52 @@
-import type { ReactNode } from 'react';
+import { type Href, Redirect, router } from 'expo-router';
+import { type ReactNode, useEffect } from 'react';
+import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
+import { markKorvelTileTransitionReady } from '@/apps/korvel/components/shell/tileTransition';
+import type { AccessDecision } from '@/apps/korvel/services/session/accessDecision';
+import { isProtectedRoute } from '@/apps/korvel/services/session/routeAccessRules';
+import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { markPerf } from '@/platform/perf';
+import { BlockedScreen } from './BlockedScreen';
+import { useKorvelAccess } from './KorvelAccessProvider';
 
-export function KorvelAccessGate({ children }: { children: ReactNode; pathname: string }) {
-  return children;
+const LOGIN = '/korvel/login';
+
+/** Draws a screen only when the decision for its very route allows it, and what to do instead when not. */
+export function KorvelAccessGate({ children, pathname }: { children: ReactNode; pathname: string }) {
+  const route = cleanKorvelRoute(pathname);
+  const access = useKorvelAccess();
+  const state: AccessDecision = access?.state ?? { status: 'loading', route };
+  const isGuarded = isProtectedRoute(route);
+  // The first screen of the day is drawn while its check still runs; a refusal takes its place.
+  const isDashboardAtOnce =
+    route === '/korvel/dashboard' &&
+    Boolean(access?.session) &&
+    (state.status === 'allowed' || state.status === 'loading');
+  const isDecided =
+    state.route === route && state.status !== 'loading' && !(isGuarded && state.status === 'idle');
+  const readyWith = isDashboardAtOnce || isDecided ? state.status : undefined;
+
+  useEffect(() => {
+    if (!readyWith) return;
+    markPerf('screen:first-render-ready', { route });
+    markKorvelTileTransitionReady(route);
+    const afterDrawing = setTimeout(() => markKorvelTileTransitionReady(route), 0);
+    return () => clearTimeout(afterDrawing);
+  }, [readyWith, route]);
+
+  if (!readyWith) return <KorvelLoadingScreen />;
+  if (!isGuarded || isDashboardAtOnce || state.status === 'allowed') return children;
+  if (state.status !== 'blocked' || !access) return <Redirect href={LOGIN} />;
+
+  const { title, message, actionLabel, actionRoute = LOGIN, recovery, session } = state;
+  const { refreshAccess } = access;
+  return (
+    <BlockedScreen
+      title={title}
+      message={message}
+      actionLabel={actionLabel}
+      onPress={recovery === 'retry' ? refreshAccess : () => router.replace(actionRoute as Href)}
+      ownerTakeover={recovery === 'owner_takeover' ? { session, onRecovered: refreshAccess } : undefined}
+    />
+  );
 }

@@ -1,0 +1,123 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import Svg, { Circle, Path } from 'react-native-svg';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { ownerPhonePairingService } from '@/apps/korvel/services/devices/ownerPhonePairingService';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, radii, shadows, spacing } from '@/ui/tokens';
+
+export interface BlockedScreenProps {
+  title: string;
+  message?: string;
+  actionLabel?: string;
+  onPress: () => void;
+  /** For an owner whose account has moved: takes it back to this device. */
+  ownerTakeover?: { session: KorvelSession; onRecovered: () => void };
+}
+
+const TAKEOVER_FAILED = 'Could not move owner access. Check the connection and try again.';
+
+export function BlockedScreen({
+  title,
+  message,
+  actionLabel = 'Back to Login',
+  onPress,
+  ownerTakeover,
+}: BlockedScreenProps) {
+  const [isBusy, setBusy] = useState(false);
+  const [takeoverError, setTakeoverError] = useState('');
+
+  async function takeOver() {
+    if (!ownerTakeover || isBusy) return;
+    setBusy(true);
+    setTakeoverError('');
+    try {
+      await ownerPhonePairingService.takeover(ownerTakeover.session);
+    } catch (error) {
+      setTakeoverError((error instanceof Error && error.message) || TAKEOVER_FAILED);
+      setBusy(false);
+      return;
+    }
+    // The check that follows puts another view in the place of this card.
+    ownerTakeover.onRecovered();
+  }
+
+  return (
+    <ScrollView style={styles.screen} contentContainerStyle={styles.centre}>
+      <View style={styles.card}>
+        <LockedDoor />
+        <AppText variant="title" role="heading" style={styles.centred}>
+          {title}
+        </AppText>
+        {message ? (
+          <AppText muted style={styles.message}>
+            {message}
+          </AppText>
+        ) : null}
+        {takeoverError ? (
+          <AppText aria-live="polite" style={styles.error}>
+            {takeoverError}
+          </AppText>
+        ) : null}
+        <View style={styles.actions}>
+          {ownerTakeover ? (
+            <KitButton
+              label={isBusy ? 'Moving owner access…' : 'Use owner account on this device'}
+              onPress={takeOver}
+              busy={isBusy}
+            />
+          ) : null}
+          <KitButton label={actionLabel} onPress={onPress} tone={ownerTakeover ? 'secondary' : 'primary'} />
+        </View>
+      </View>
+    </ScrollView>
+  );
+}
+
+function LockedDoor() {
+  return (
+    <View style={styles.mark} aria-hidden>
+      <Svg width={30} height={30} viewBox="0 0 24 24" fill="none">
+        <Path
+          d="M7.5 10.5V8a4.5 4.5 0 0 1 9 0v2.5M6.8 10.5h10.4a1.8 1.8 0 0 1 1.8 1.8v6.4a1.8 1.8 0 0 1-1.8 1.8H6.8A1.8 1.8 0 0 1 5 18.7v-6.4a1.8 1.8 0 0 1 1.8-1.8z"
+          stroke={colors.brand}
+          strokeWidth={1.7}
+          strokeLinecap="round"
+          strokeLinejoin="round"
+        />
+        <Circle cx={12} cy={15.5} r={1.5} fill={colors.brand} />
+      </Svg>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.background },
+  centre: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: spacing.xl },
+  card: {
+    width: '100%',
+    maxWidth: 440,
+    alignItems: 'center',
+    paddingHorizontal: spacing.xxl,
+    paddingVertical: spacing.xxxl,
+    borderRadius: radii.xl,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+    ...shadows.card,
+  },
+  mark: {
+    width: 64,
+    height: 64,
+    marginBottom: spacing.lg,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.pill,
+    backgroundColor: colors.accentSoft,
+  },
+  centred: { textAlign: 'center' },
+  message: { marginTop: spacing.sm, maxWidth: 340, lineHeight: 21, textAlign: 'center' },
+  error: { marginTop: spacing.md, color: colors.danger, textAlign: 'center' },
+  actions: { alignSelf: 'stretch', gap: spacing.md, marginTop: spacing.xxl },
+});
