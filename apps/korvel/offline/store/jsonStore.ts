@@ -44,6 +44,8 @@ interface ValueOptions<T> {
   defaults: () => T;
   /** Completes a stored value. One that it throws at counts as damaged. */
   normalize?: (stored: unknown) => T;
+  /** The JSON text of a value, where a large one can be written faster than from scratch. */
+  encode?: (value: T) => string;
   /** The value can be made again: it may be deleted when the device is full, and backups leave it out. */
   rebuildable?: boolean;
   /** The value belongs to this installation and not to the business: backups leave it out. */
@@ -129,7 +131,7 @@ function openStore<T>(key: string, options: ValueOptions<T>): JsonStore<T> {
   }
 
   async function write(value: T, before: Held<T>) {
-    const text = JSON.stringify(value) ?? 'null';
+    const text = options.encode?.(value) ?? JSON.stringify(value) ?? 'null';
     const aside = before.damaged && !options.rebuildable ? [await damagedCopy(key, before.damaged)] : [];
     await retryAfterStoragePressure(() => keyValueStore.write({ set: [[key, text], ...aside] }));
     writes += 1;

@@ -1,6 +1,7 @@
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { listsText } from './recordText';
 import { emptyVerticalPosCache, normalizeVerticalPosCache } from './verticalDefaults';
 import { queueChanges, stampAppended, trimQueue } from './verticalQueue';
 import {
@@ -16,6 +17,7 @@ const payloads = createJsonStoreFamily<VerticalPosCache>({
   keyOf: (businessId: string) => `ortano.vertical-pos.v1:${businessId}`,
   defaults: emptyVerticalPosCache,
   normalize: normalizeVerticalPosCache,
+  encode: listsText,
 });
 
 const DOMAINS_OF: Partial<Record<VerticalEntityType, readonly string[]>> = {

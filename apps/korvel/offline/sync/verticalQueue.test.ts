@@ -1,3 +1,4 @@
+import { listsText } from './recordText';
 import { emptyVerticalPosCache, normalizeVerticalPosCache } from './verticalDefaults';
 import { queueChanges, trimQueue } from './verticalQueue';
 import type { VerticalPosCache, VerticalSyncMutation } from './verticalRecords';
@@ -98,4 +99,10 @@ test('records of earlier versions are completed, complete ones stay the same obj
     laundryOrders: [],
     foodOrderSequence: 12,
   });
+});
+
+test('the stored text is plain JSON, also after one record has changed', () => {
+  const first = payload({ orders: [{ id: 'a', note: undefined }, { id: 'b' }], foodOrderSequence: 3 });
+  const second = { ...first, orders: [first.orders[0] ?? {}, { id: 'b', note: 'no "ice"' }] };
+  for (const value of [first, second]) expect(listsText(value)).toBe(JSON.stringify(value));
 });

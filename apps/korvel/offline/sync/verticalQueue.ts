@@ -1,4 +1,5 @@
 import { rememberChangeTime } from './changeTimes';
+import { recordText } from './recordText';
 import {
   VERTICAL_ENTITIES,
   type VerticalEntity,
@@ -33,7 +34,7 @@ function changedRecords(
     known ??= new Map(before.map((old) => [entity.identify(old), old]));
     const id = entity.identify(record);
     const old = known.get(id);
-    if (old === record || (old && JSON.stringify(old) === JSON.stringify(record))) return;
+    if (old === record || (old && recordText(old) === recordText(record))) return;
     changed.set(id, record);
   });
   return changed;

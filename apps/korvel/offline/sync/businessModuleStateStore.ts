@@ -1,0 +1,224 @@
+import {
+  branchPartOfScopeKey,
+  type ProjectionScope,
+  stateScopeKey,
+} from '@/apps/korvel/offline/store/projectionScope';
+import {
+  addMissingColumns,
+  placeholders,
+  storeDatabase,
+  writeAhead,
+} from '@/apps/korvel/offline/store/storeDatabase';
+import { registerStore } from '@/apps/korvel/offline/store/storeRegistry';
+import type { SqlDatabase, SqlValue } from '@/platform/sqlite';
+
+export type { ProjectionScope } from '@/apps/korvel/offline/store/projectionScope';
+
+export interface StateRowIndex {
+  sortAt?: string;
+  groupId?: string;
+  kind?: string;
+  status?: string;
+  searchText?: string;
+}
+
+export interface StateRowChange {
+  table: string;
+  entityId: string;
+  /** Absent for a deletion. */
+  record?: object | null;
+  deleted?: boolean;
+  updatedAt?: string;
+  index?: StateRowIndex;
+}
+
+export interface StateRow<R = Record<string, unknown>> {
+  table: string;
+  entityId: string;
+  record: R;
+  updatedAt: string;
+  sortAt: string;
+  groupId?: string;
+  kind?: string;
+  status?: string;
+  searchText?: string;
+}
+
+export interface StatePage<R = Record<string, unknown>> {
+  rows: StateRow<R>[];
+  nextCursor: string | null;
+}
+
+export interface StateQuery extends ProjectionScope {
+  table: string;
+  limit?: number;
+  after?: string | null;
+  groupId?: string;
+  kind?: string;
+  status?: string;
+  statuses?: readonly string[];
+  /** Compared with `sortAt`; a date alone includes the whole of that day. */
+  from?: string;
+  to?: string;
+  search?: string;
+}
+
+const INDEX_COLUMNS = ['sort_at', 'group_id', 'kind', 'status', 'search_text'];
+const NEWEST_FIRST = 'sort_at DESC, entity_id DESC';
+
+async function prepare(database: SqlDatabase) {
+  await writeAhead(database);
+  await database.run(`CREATE TABLE IF NOT EXISTS state_rows (
+    scope_key TEXT NOT NULL, table_name TEXT NOT NULL, entity_id TEXT NOT NULL, updated_at TEXT NOT NULL,
+    sort_at TEXT NOT NULL, group_id TEXT, kind TEXT, status TEXT, search_text TEXT, value TEXT NOT NULL,
+    PRIMARY KEY (scope_key, table_name, entity_id))`);
+  await addMissingColumns(database, 'state_rows', INDEX_COLUMNS);
+  await database.run("UPDATE state_rows SET sort_at = updated_at WHERE sort_at IS NULL OR sort_at = ''");
+  await database.run('DROP INDEX IF EXISTS state_scope_table_time_idx');
+  await database.run(
+    `CREATE INDEX state_scope_table_time_idx ON state_rows (scope_key, table_name, ${NEWEST_FIRST})`,
+  );
+  for (const column of ['group_id', 'kind', 'status']) {
+    await database.run(`CREATE INDEX IF NOT EXISTS state_scope_table_${column.replace('_id', '')}_time_idx
+      ON state_rows (scope_key, table_name, ${column}, ${NEWEST_FIRST})`);
+  }
+}
+
+const file = storeDatabase('business-module-state.db', prepare);
+
+const UPSERT = `INSERT INTO state_rows (scope_key, table_name, entity_id, updated_at, sort_at, group_id, kind,
+    status, search_text, value) VALUES (${placeholders(10)})
+  ON CONFLICT (scope_key, table_name, entity_id) DO UPDATE SET updated_at = excluded.updated_at,
+    sort_at = excluded.sort_at, group_id = excluded.group_id, kind = excluded.kind, status = excluded.status,
+    search_text = excluded.search_text, value = excluded.value`;
+
+function toRow(scopeKey: string, change: StateRowChange): SqlValue[] {
+  const { table, entityId, record, index = {}, updatedAt = new Date().toISOString() } = change;
+  return [
+    scopeKey,
+    table,
+    entityId,
+    updatedAt,
+    index.sortAt ?? updatedAt,
+    index.groupId ?? null,
+    index.kind ?? null,
+    index.status ?? null,
+    index.searchText?.toLowerCase() ?? null,
+    JSON.stringify(record),
+  ];
+}
+
+interface FoundRow {
+  entity_id: string;
+  updated_at: string;
+  sort_at: string;
+  group_id: string | null;
+  kind: string | null;
+  status: string | null;
+  search_text: string | null;
+  value: string;
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+function parseCursor(after: string | null | undefined): { sortAt: string; entityId: string } | null {
+  const cursor = parse(after ?? '') as { sortAt?: unknown; entityId?: unknown } | null | undefined;
+  const { sortAt, entityId } = cursor ?? {};
+  return typeof sortAt === 'string' && typeof entityId === 'string' ? { sortAt, entityId } : null;
+}
+
+function conditionsOf(query: StateQuery): { where: string; params: SqlValue[] } {
+  const conditions = ['scope_key = ?', 'table_name = ?'];
+  const params: SqlValue[] = [stateScopeKey(query), query.table];
+  const add = (condition: string, ...values: SqlValue[]) => {
+    conditions.push(condition);
+    params.push(...values);
+  };
+  if (query.groupId) add('group_id = ?', query.groupId);
+  if (query.kind) add('kind = ?', query.kind);
+  if (query.status) add('status = ?', query.status);
+  const statuses = [...new Set(query.statuses?.filter(Boolean))];
+  if (statuses.length > 0) add(`status IN (${placeholders(statuses.length)})`, ...statuses);
+  if (query.from) add('sort_at >= ?', query.from);
+  if (query.to) add('sort_at <= ?', `${query.to}\uffff`);
+  const search = query.search?.trim().toLowerCase();
+  if (search) add('search_text LIKE ?', `%${search}%`);
+  const cursor = parseCursor(query.after);
+  if (cursor) add('(sort_at, entity_id) < (?, ?)', cursor.sortAt, cursor.entityId);
+  return { where: conditions.join(' AND '), params };
+}
+
+function toStateRow<R>(table: string, found: FoundRow): StateRow<R>[] {
+  const record = parse(found.value);
+  if (record === undefined) return [];
+  return [
+    {
+      table,
+      entityId: found.entity_id,
+      record: record as R,
+      updatedAt: found.updated_at,
+      sortAt: found.sort_at,
+      groupId: found.group_id ?? undefined,
+      kind: found.kind ?? undefined,
+      status: found.status ?? undefined,
+      searchText: found.search_text ?? undefined,
+    },
+  ];
+}
+
+/** Records of many kinds with just enough beside them to be listed, filtered, searched and paged. */
+export const businessModuleStateStore = {
+  /** All changes of a call or none of them. */
+  async apply(scope: ProjectionScope, changes: readonly StateRowChange[]): Promise<void> {
+    if (changes.length === 0) return;
+    const scopeKey = stateScopeKey(scope);
+    await (await file.open()).transaction(async (tx) => {
+      for (const change of changes) {
+        if (change.record && !change.deleted) await tx.run(UPSERT, toRow(scopeKey, change));
+        else {
+          await tx.run('DELETE FROM state_rows WHERE scope_key = ? AND table_name = ? AND entity_id = ?', [
+            scopeKey,
+            change.table,
+            change.entityId,
+          ]);
+        }
+      }
+    });
+  },
+
+  async page<R = Record<string, unknown>>(query: StateQuery): Promise<StatePage<R>> {
+    const limit = Math.max(1, Math.min(500, Math.floor(query.limit ?? 100) || 1));
+    const { where, params } = conditionsOf(query);
+    const found = await (await file.open()).all<FoundRow>(
+      `SELECT entity_id, updated_at, sort_at, group_id, kind, status, search_text, value
+       FROM state_rows WHERE ${where} ORDER BY ${NEWEST_FIRST} LIMIT ?`,
+      [...params, limit],
+    );
+    // The last row that was read, even if its record is unreadable: the paging must get past it.
+    const last = found.length === limit ? found.at(-1) : undefined;
+    return {
+      rows: found.flatMap((row) => toStateRow<R>(query.table, row)),
+      nextCursor: last ? JSON.stringify({ sortAt: last.sort_at, entityId: last.entity_id }) : null,
+    };
+  },
+
+  async clearScope(scope: ProjectionScope): Promise<void> {
+    await (await file.open()).run('DELETE FROM state_rows WHERE scope_key = ?', [stateScopeKey(scope)]);
+  },
+
+  /** Rows without a status are counted under the empty text. */
+  async statusCounts(query: ProjectionScope & { table: string }): Promise<Record<string, number>> {
+    const found = await (await file.open()).all<{ status: string; count: number }>(
+      `SELECT COALESCE(status, '') AS status, COUNT(*) AS count FROM state_rows
+       WHERE scope_key = ? AND table_name = ? GROUP BY COALESCE(status, '')`,
+      [stateScopeKey(query), query.table],
+    );
+    return Object.fromEntries(found.map(({ status, count }) => [status, Number(count)]));
+  },
+};
