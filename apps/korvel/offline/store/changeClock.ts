@@ -9,6 +9,8 @@ const stored = createJsonStore<{ time: number }>({
 const STORED_EVERY_MS = 60_000;
 /** Changes that seem to lie further ahead were made while the clock ran ahead: it has been set right since. */
 const BELIEVED_AHEAD_MS = 2 * 24 * 60 * 60 * 1000;
+/** A clock that stands before the app was made has lost its time with an empty battery. */
+const CLOCK_LOST_BEFORE = Date.UTC(2026, 0, 1);
 
 let base: { time: number } | undefined;
 let last = 0;
@@ -22,7 +24,7 @@ export async function nextChangeTime(after = 0): Promise<string> {
   if (known !== base) last = known?.time ?? 0;
   base = known;
   const now = Date.now();
-  const earlier = [last, after].filter((time) => time - now < BELIEVED_AHEAD_MS);
+  const earlier = [last, after].filter((time) => now < CLOCK_LOST_BEFORE || time - now < BELIEVED_AHEAD_MS);
   last = Math.max(now, ...earlier.map((time) => time + 1));
   if (Math.abs(last - (base?.time ?? 0)) > STORED_EVERY_MS) {
     base = { time: last };

@@ -30,7 +30,10 @@ test('two changes of one record in one millisecond are two changes', async () =>
   expect(new Set(syncQueue.map((entry) => entry.idempotencyKey)).size).toBe(2);
 });
 
-test('a clock set back by a day does not make the newer change the older one', async () => {
+test.each([
+  ['set back by a day', '2026-03-01T08:00:00Z'],
+  ['lost with an empty battery', '1970-01-01T00:00:00Z'],
+])('a clock %s does not make the newer change the older one', async (_, wrongTime) => {
   jest.useFakeTimers({ now: new Date('2026-03-02T08:00:00Z') });
   await updateVerticalPosCache('shop', setPrice(20));
   await mergeVerticalPosProjection('shop', (current) => ({
@@ -38,7 +41,7 @@ test('a clock set back by a day does not make the newer change the older one', a
     orders: [{ id: 'from another device' }],
     updatedAt: '2026-03-02T09:30:00.000Z',
   }));
-  jest.setSystemTime(new Date('2026-03-01T08:00:00Z'));
+  jest.setSystemTime(new Date(wrongTime));
   const { syncQueue } = await updateVerticalPosCache('shop', setPrice(25));
   expect(syncQueue.at(-1)?.createdAt).toMatch(/^2026-03-02T09:30:00\.00\dZ$/);
 });
