@@ -222,3 +222,49 @@ export const businessModuleStateStore = {
     return Object.fromEntries(found.map(({ status, count }) => [status, Number(count)]));
   },
 };
+
+const COLUMNS = ['scope_key', 'table_name', 'entity_id', 'updated_at', ...INDEX_COLUMNS, 'value'];
+const ROWS_OF_A_COPY = 500;
+
+/** Lists that a business keeps when the records of one of its branches are reset. */
+const DEFINITION_TABLES = ['menu_items', 'modifier_groups', 'laundry_services'];
+
+registerStore({
+  name: 'state',
+  holds: 'records',
+  async copyOut(after) {
+    const [scopeKey = '', table = '', entityId = ''] = JSON.parse(after ?? '[]') as string[];
+    const found = await (await file.open()).all<Record<string, SqlValue>>(
+      `SELECT ${COLUMNS.join(', ')} FROM state_rows WHERE (scope_key, table_name, entity_id) > (?, ?, ?)
+       ORDER BY scope_key, table_name, entity_id LIMIT ?`,
+      [scopeKey, table, entityId, ROWS_OF_A_COPY],
+    );
+    const rows = found.map((row) => {
+      const columns = COLUMNS.map((column) => row[column]);
+      return [JSON.stringify(columns.slice(0, 3)), JSON.stringify(columns)] as const;
+    });
+    return { rows, next: found.length === ROWS_OF_A_COPY ? (rows.at(-1)?.[0] ?? null) : null };
+  },
+  async putBack(rows) {
+    await (await file.open()).runMany(
+      UPSERT,
+      rows.map(([, columns]) => JSON.parse(columns) as SqlValue[]),
+    );
+  },
+  async empty(branch) {
+    const database = await file.open();
+    if (!branch) {
+      await database.run('DELETE FROM state_rows');
+      return;
+    }
+    // A record that names no branch belongs to the whole business, and so does a damaged one for all we know.
+    await database.run(
+      `DELETE FROM state_rows WHERE instr(scope_key, ?) > 0
+         AND table_name NOT IN (${placeholders(DEFINITION_TABLES.length)})
+         AND CASE WHEN json_valid(value)
+           THEN COALESCE(json_extract(value, '$.branchId'), json_extract(value, '$.branch_id')) END = ?`,
+      [branchPartOfScopeKey(branch), ...DEFINITION_TABLES, branch.branchId],
+    );
+  },
+  forget: file.forget,
+});

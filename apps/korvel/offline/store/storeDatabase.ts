@@ -1,0 +1,61 @@
+import { openDatabase, type SqlDatabase } from '@/platform/sqlite';
+
+export interface StoreDatabase {
+  /** The opened and prepared file, shared by everyone who asks. One that would not open is tried again next time. */
+  open(): Promise<SqlDatabase>;
+  forget(): void;
+}
+
+export function storeDatabase(
+  fileName: string,
+  prepare: (database: SqlDatabase) => Promise<void>,
+): StoreDatabase {
+  let opened: Promise<SqlDatabase> | undefined;
+
+  async function openAndPrepare(): Promise<SqlDatabase> {
+    const database = await openDatabase(fileName);
+    await prepare(database);
+    return database;
+  }
+
+  return {
+    open() {
+      const opening = opened ?? openAndPrepare();
+      opened = opening;
+      opening.catch(() => {
+        if (opened === opening) opened = undefined;
+      });
+      return opening;
+    },
+    forget() {
+      opened = undefined;
+    },
+  };
+}
+
+/** Writers append to a log instead of copying pages twice, and readers need not wait for them. */
+export async function writeAhead(database: SqlDatabase): Promise<void> {
+  await database.first('PRAGMA journal_mode = WAL');
+  await database.first('PRAGMA synchronous = NORMAL');
+}
+
+/** Gives files of earlier versions the columns that they do not have yet. */
+export async function addMissingColumns(
+  database: SqlDatabase,
+  table: string,
+  columns: readonly string[],
+): Promise<void> {
+  const present = await database.all<{ name: string }>(`PRAGMA table_info(${table})`);
+  for (const column of columns) {
+    if (present.some(({ name }) => name === column)) continue;
+    await database.run(`ALTER TABLE ${table} ADD COLUMN ${column} TEXT`);
+  }
+}
+
+export function inSlices<T>(items: readonly T[], size: number): T[][] {
+  const slices: T[][] = [];
+  for (let start = 0; start < items.length; start += size) slices.push(items.slice(start, start + size));
+  return slices;
+}
+
+export const placeholders = (count: number): string => Array(count).fill('?').join(', ');
