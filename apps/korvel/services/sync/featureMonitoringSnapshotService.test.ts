@@ -1,0 +1,119 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { featureMonitoringSnapshotService as monitoring } from './featureMonitoringSnapshotService';
+import { registerFeatureSnapshotBuilder } from './syncRegistry';
+
+let mockOnline = true;
+let mockReconnect: (online: boolean) => void = () => {};
+jest.mock('./connectivity', () => ({
+  isDeviceOnline: async () => mockOnline,
+  onConnectivityChange: (listener: typeof mockReconnect) => {
+    mockReconnect = listener;
+  },
+}));
+
+const mockUploads: string[][] = [];
+let mockRefusal: Error | null = null;
+let mockRows: object[] = [];
+jest.mock('@/platform/supabase', () => {
+  const table = {
+    select: () => table,
+    eq: () => table,
+    order: async () => ({ data: mockRows, error: null }),
+  };
+  return {
+    readStoredAuthUserId: async () => '33333333-3333-4333-8333-333333333333',
+    supabase: {
+      from: () => table,
+      rpc: (_name: string, { p_features: features }: { p_features: Array<{ featureKey: string }> }) => ({
+        async throwOnError() {
+          if (mockRefusal) throw mockRefusal;
+          mockUploads.push(features.map((feature) => feature.featureKey));
+        },
+      }),
+    },
+  };
+});
+
+const session: KorvelSession = {
+  userId: '33333333-3333-4333-8333-333333333333',
+  businessId: '11111111-1111-4111-8111-111111111111',
+  branchId: '22222222-2222-4222-8222-222222222222',
+  role: 'cashier',
+};
+
+let figures: Record<string, string> = {};
+const feature = (key: 'bills' | 'timeline') =>
+  registerFeatureSnapshotBuilder(key, async () => ({
+    title: key,
+    summary: '',
+    kpis: [{ label: 'Count', value: figures[key] ?? '' }],
+    rows: [],
+    sourceUpdatedAt: new Date().toISOString(),
+  }));
+feature('bills');
+feature('timeline');
+
+beforeEach(() => {
+  figures = { bills: '1', timeline: '1' };
+  mockUploads.length = 0;
+  mockRefusal = null;
+  monitoring.start(session);
+});
+afterEach(() => monitoring.stop());
+
+test('only features whose content changed are uploaded', async () => {
+  await monitoring.publishNow();
+  await monitoring.publishNow();
+  figures.timeline = '2';
+  await monitoring.publishNow();
+  expect(mockUploads).toEqual([['bills', 'timeline'], ['timeline']]);
+});
+
+test('what changed while the cloud could not be reached arrives together afterwards', async () => {
+  mockOnline = false;
+  await monitoring.publishNow();
+  expect(mockUploads).toEqual([]);
+  mockOnline = true;
+  mockReconnect(true);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(mockUploads).toEqual([['bills', 'timeline']]);
+
+  mockRefusal = new Error('Not now.');
+  figures.bills = '2';
+  await expect(monitoring.publishNow()).rejects.toThrow('Not now.');
+  mockRefusal = null;
+  figures.timeline = '2';
+  await monitoring.publishNow();
+  expect(mockUploads.at(-1)).toEqual(['bills', 'timeline']);
+});
+
+test('someone who only watches publishes nothing and reads what the branch has published', async () => {
+  monitoring.start({ ...session, role: 'owner_monitor' });
+  await monitoring.publishNow();
+  expect(mockUploads).toEqual([]);
+  mockRows = [
+    {
+      feature_key: 'bills',
+      payload: { title: 'new' },
+      updated_at: '2026-03-02T09:00:00Z',
+      source_updated_at: null,
+    },
+    { feature_key: 'gossip', payload: {}, updated_at: '2026-03-02T08:30:00Z', source_updated_at: null },
+    {
+      feature_key: 'bills',
+      payload: { title: 'old' },
+      updated_at: '2026-03-02T08:00:00Z',
+      source_updated_at: null,
+    },
+  ];
+  expect(await monitoring.get(session.businessId, session.branchId, true)).toMatchObject({
+    features: { bills: { featureKey: 'bills', title: 'new' } },
+    serverUpdatedAt: '2026-03-02T09:00:00Z',
+    sourceUpdatedAt: '2026-03-02T09:00:00Z',
+  });
+  mockRows = [];
+  expect(await monitoring.get(session.businessId, session.branchId)).toHaveProperty(
+    'features.bills.title',
+    'new',
+  );
+});
