@@ -1,4 +1,4 @@
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { createOutbox, type OutboxEntry } from '@/apps/korvel/offline/store/outbox';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { supabase } from '@/platform/supabase';
 
@@ -11,56 +11,52 @@ export interface BranchRename {
   previousName?: string;
 }
 
-const waiting = createJsonStore<BranchRename[]>({
-  key: 'korvel.branches.rename.outbox.v1',
-  defaults: () => [],
-  normalize: (stored) => (Array.isArray(stored) ? stored : []),
-});
+type QueuedRename = BranchRename & OutboxEntry & { branchId: string };
 
-const isOfSameBranch = (a: BranchRename, b: BranchRename): boolean =>
-  a.businessId === b.businessId && a.branchId === b.branchId;
-
-export async function queueBranchRename(rename: BranchRename): Promise<void> {
-  await waiting.update((renames) => {
-    const earlier = renames.find((other) => isOfSameBranch(other, rename));
-    const previousName = earlier ? earlier.previousName : rename.previousName;
-    return [...renames.filter((other) => other !== earlier), { ...rename, previousName }];
-  });
-}
-
-/** True once there is nothing left to tell the cloud. */
-async function push(rename: BranchRename): Promise<boolean> {
-  if (!supabase) return false;
+async function upload(rename: QueuedRename): Promise<void> {
+  if (!supabase) return;
   const { data: row, error } = await supabase
     .from('korvel_branches')
     .select('branch_name, updated_at')
     .eq('business_id', rename.businessId)
     .eq('id', rename.branchId)
     .maybeSingle<{ branch_name: string; updated_at: string }>();
-  // A business set up without a network may not have reached the cloud yet.
-  if (error || !row) return false;
+  if (error) throw error;
+  // A business that was set up without a network may not have reached the cloud yet.
+  if (!row) throw new Error('The cloud does not know this branch yet.');
 
   const rowTime = Date.parse(row.updated_at) || 0;
-  const isNewer = rowTime > Date.parse(rename.updatedAt);
-  if (row.branch_name === rename.branchName || (isNewer && row.branch_name !== rename.previousName))
-    return true;
-  const at = isNewer ? new Date(rowTime + 1).toISOString() : rename.updatedAt;
-  const { data: written, error: refused } = await supabase
+  const isOlder = rowTime > Date.parse(rename.updatedAt);
+  const renamedElsewhere = isOlder && row.branch_name !== rename.previousName;
+  if (renamedElsewhere || row.branch_name === rename.branchName) return;
+  const updatedAt = isOlder ? new Date(rowTime + 1).toISOString() : rename.updatedAt;
+  const { data: written, error: refusal } = await supabase
     .from('korvel_branches')
-    .update({ branch_name: rename.branchName, updated_at: at })
+    .update({ branch_name: rename.branchName, updated_at: updatedAt })
     .eq('business_id', rename.businessId)
     .eq('id', rename.branchId)
     .eq('updated_at', row.updated_at)
     .select('id');
-  return !refused && written.length > 0;
+  if (refusal) throw refusal;
+  if (written.length === 0) throw new Error('The branch was changed at the same moment.');
 }
 
-export async function flushPendingBranchRenames(businessId: string): Promise<void> {
-  if (!supabase || !isCloudUuid(businessId)) return;
-  for (const rename of await waiting.load()) {
-    if (rename.businessId !== businessId || !(await push(rename).catch(() => false))) continue;
-    await waiting.update((renames) =>
-      renames.filter((other) => !(isOfSameBranch(other, rename) && other.updatedAt === rename.updatedAt)),
-    );
-  }
+const renames = createOutbox<QueuedRename>({
+  key: 'korvel.branches.rename.outbox.v1',
+  isReady: async () => supabase !== null,
+  isBlocked: (rename) => !isCloudUuid(rename.businessId),
+  groupOf: (rename) => rename.id,
+  upload: async (batch) => {
+    for (const rename of batch) await upload(rename);
+  },
+  failureText: 'The new branch name has not reached the cloud.',
+});
+
+export async function queueBranchRename(rename: BranchRename): Promise<void> {
+  const id = `${rename.businessId}:${rename.branchId}`;
+  const waiting = (await renames.entries()).find((other) => other.id === id);
+  const previousName = waiting ? waiting.previousName : rename.previousName;
+  await renames.enqueue([{ ...rename, id, previousName }]);
 }
+
+export const flushPendingBranchRenames = (): Promise<void> => renames.flush();

@@ -105,7 +105,7 @@ async function readActivity(businessId: string): Promise<BranchActivity> {
 }
 
 async function refreshBranches(businessId: string): Promise<BranchRecord[]> {
-  await flushPendingBranchRenames(businessId);
+  await withinTime(flushPendingBranchRenames(), LOOKUP_MS, LOOKUP_TIMED_OUT).catch(() => {});
   const rows = await withinTime(readBranchRows(businessId), LOOKUP_MS, LOOKUP_TIMED_OUT);
   // No row at all: this business has not reached the cloud, or this account does not see it there.
   if (rows.length === 0) return (await cachedBranches(businessId)) ?? [];
@@ -154,7 +154,6 @@ export const branchService = {
       queueBranchRename(rename),
       renameOwnerBusinessBranch(rename).catch(() => {}),
     ]);
-    void flushPendingBranchRenames(businessId).catch(() => {});
     const [renamedBranch = { ...DEFAULT_BRANCH, id: branchId, branchName }] = branches.filter(
       (branch) => branch.id === branchId,
     );

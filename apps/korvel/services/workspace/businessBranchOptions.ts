@@ -53,12 +53,20 @@ const fallbackOption = (role: KorvelRole): BusinessBranchOption => ({
   branches: [{ branchId: 'main-branch', branchName: 'Main Branch', assignedRoles: [role] }],
 });
 
+/** Whoever is signed in sees their own businesses, not those that somebody else set up on the same device. */
+function isOpenTo(session: KorvelSession, record: OwnerBusinessRecord): boolean {
+  if (record.businessId === session.businessId) return true;
+  const sameEmail = record.ownerEmail !== '' && record.ownerEmail === session.email?.toLowerCase();
+  return session.role === 'owner' && (record.ownerUserId === session.userId || sameEmail);
+}
+
 async function deviceOptions(
   role: KorvelRole,
   session: KorvelSession | null,
 ): Promise<BusinessBranchOption[]> {
-  const options = (await listOwnerBusinesses()).map((record) => optionOfRecord(record, role));
-  return session ? options.filter((option) => option.businessId === session.businessId) : options;
+  const records = await listOwnerBusinesses();
+  const open = session ? records.filter((record) => isOpenTo(session, record)) : records;
+  return open.map((record) => optionOfRecord(record, role));
 }
 
 interface MembershipRow {

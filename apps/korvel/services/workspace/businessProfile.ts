@@ -1,3 +1,4 @@
+import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { readStoredSelectedBusinessId } from '@/apps/korvel/offline/workspace/selectedContextKey';
@@ -13,7 +14,7 @@ import {
   publicProfile,
   readProfile,
 } from './profileStore';
-import { applySave, sameSetting } from './sharedProfile';
+import { applySave, sameSetting, unsentSettings } from './sharedProfile';
 
 export type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 
@@ -68,7 +69,7 @@ export async function saveBusinessProfile(
   audit?: BusinessProfileAudit,
 ): Promise<BusinessProfile> {
   const businessId = await resolveBusinessId(patch.businessId);
-  const savedAt = new Date().toISOString();
+  const savedAt = await nextChangeTime();
   const change = await changeProfile(businessId, (current) => applySave(current, patch, savedAt));
   const [before, after] = [publicProfile(change.previous), publicProfile(change.next)];
   void publishProfile(businessId).catch(() => {});
@@ -100,7 +101,10 @@ export async function cacheBusinessProfileIdentity(identity: {
   if (!businessId || !businessName || businessName.toLowerCase() === 'korvel') return undefined;
   const current = await getBusinessProfile(businessId);
   if (current.businessName === businessName) return current;
-  const { next } = await changeProfile(businessId, (profile) => ({ ...profile, businessName }));
+  const { next } = await changeProfile(businessId, (profile) =>
+    // A new name that still waits for the cloud is newer than any that came from there.
+    unsentSettings(profile).includes('businessName') ? profile : { ...profile, businessName },
+  );
   return publicProfile(next);
 }
 

@@ -1,8 +1,8 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { describeFailure } from '@/apps/korvel/offline/store/uploadFailures';
 import { ensureAnonymousOwnerSession } from '@/apps/korvel/services/session/cloudAuthService';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { supabase } from '@/platform/supabase';
-import { messageOf } from './messageOf';
 import { newUuid } from './newUuid';
 import { updateOwnerBusinessRecord } from './ownerBusinesses';
 import {
@@ -118,7 +118,7 @@ async function sendWaitingSetups(): Promise<boolean> {
     try {
       await createInCloud(setup);
     } catch (error) {
-      const lastSyncError = messageOf(error).slice(0, 240);
+      const lastSyncError = describeFailure(error, 'The cloud did not answer.').slice(0, 240);
       await updateOwnerBusinessRecord(businessId, { syncStatus: 'pending', lastSyncError }).catch(() => {});
     }
   }

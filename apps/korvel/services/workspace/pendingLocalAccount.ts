@@ -1,4 +1,5 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { describeFailure } from '@/apps/korvel/offline/store/uploadFailures';
 import { EmailVerificationPendingError } from '@/apps/korvel/services/session/authErrors';
 import {
   type AuthUser,
@@ -16,7 +17,6 @@ import {
 import { bootstrapOwnerAccount } from '@/apps/korvel/services/session/pendingOwnerSignup';
 import { supabase } from '@/platform/supabase';
 import { normalizeBusinessVertical } from './businessVerticals';
-import { messageOf } from './messageOf';
 import { newUuid } from './newUuid';
 import { updateOwnerBusinessRecord } from './ownerBusinesses';
 import {
@@ -216,7 +216,7 @@ async function syncAccount(account: PendingLocalAccount): Promise<PendingAccount
       await waitOn(account, 'auth_pending');
       return { status: 'email_verification_pending', email: account.email };
     }
-    const reason = messageOf(error);
+    const reason = describeFailure(error, 'The cloud did not answer.');
     return waitOn(account, /network|fetch|timeout|offline/i.test(reason) ? 'offline' : reason);
   }
 }

@@ -1,0 +1,168 @@
+import { keyValueStore } from '@/platform/keyValueStore';
+import {
+  cacheBusinessProfileIdentity,
+  getBranchReceiptProfile,
+  getBusinessProfile,
+  getBusinessProfileRevision,
+  getCachedBusinessProfile,
+  refreshBusinessProfileFromCloud,
+  saveBranchReceiptProfile,
+  saveBusinessProfile,
+  subscribeBusinessProfileChanges,
+} from './businessProfile';
+import { publishProfile } from './profileCloudCopy';
+
+const mockRecord = jest.fn((_entry: object) => Promise.resolve());
+jest.mock('@/apps/korvel/services/audit/settingsAuditService', () => ({
+  settingsAuditService: { record: (entry: object) => mockRecord(entry) },
+}));
+
+type Row = Record<string, unknown> & { updated_at: string; settings: Record<string, unknown> };
+const mockCloud = { row: {} as Row, online: true, refusesName: false, beforeWrite: () => {} };
+
+/** One row of the cloud, with the filters and answers of the real client that a profile needs. */
+jest.mock('@/platform/supabase', () => {
+  const offline = { data: null, error: { message: 'Failed to fetch' } };
+  function update(change: Partial<Row>) {
+    const wanted: [string, unknown][] = [];
+    const query = {
+      eq(column: string, value: unknown) {
+        wanted.push([column, value]);
+        return query;
+      },
+      async select() {
+        if (!mockCloud.online) return offline;
+        mockCloud.beforeWrite();
+        if (!wanted.every(([column, value]) => mockCloud.row[column] === value))
+          return { data: [], error: null };
+        Object.assign(mockCloud.row, change);
+        return { data: [{ id: mockCloud.row.id }], error: null };
+      },
+    };
+    return query;
+  }
+  const single = async () =>
+    mockCloud.online ? { data: structuredClone(mockCloud.row), error: null } : offline;
+  return {
+    supabase: {
+      from: () => ({ select: () => ({ eq: () => ({ single }) }), update }),
+      rpc: async () => ({ error: mockCloud.refusesName || !mockCloud.online ? { message: 'no' } : null }),
+    },
+  };
+});
+
+const ID = '3f0e8c52-8d3b-4f55-9d0a-0f6f6f1f8a01';
+const inCloud = () => mockCloud.row.settings.receiptProfile;
+
+beforeEach(() => {
+  Object.assign(mockCloud, { online: true, refusesName: false, beforeWrite: () => {} });
+  mockCloud.row = {
+    id: ID,
+    business_name: 'Kape',
+    business_vertical: 'cafe',
+    settings: { theme: 'x' },
+    updated_at: 'T0',
+  };
+});
+
+test('a business that was never saved has the defaults and stores nothing', async () => {
+  expect(await getBusinessProfile(ID)).toMatchObject({ businessId: ID, businessName: 'Korvel', taxRate: 12 });
+  expect(getCachedBusinessProfile(ID)).toBe(await getBusinessProfile(ID));
+  expect(await keyValueStore.keys('ortano:')).toEqual([]);
+});
+
+test('the old profile of the device goes to the business it names, or to any when it names none', async () => {
+  await keyValueStore.setItem('korvel.businessProfile.v1', '{"businessId":"other","businessName":"Sari"}');
+  expect((await getBusinessProfile('mine')).businessName).toBe('Korvel');
+  expect((await getBusinessProfile('other')).businessName).toBe('Sari');
+});
+
+test('a second device learns what the business is, and its first save takes nothing back', async () => {
+  mockCloud.row.settings = {
+    receiptProfile: { taxEnabled: true, serviceChargeRate: 5, cloudUpdatedAt: '2099-01-01' },
+  };
+  const saved = saveBusinessProfile({ businessId: ID, receiptTitle: 'INVOICE' });
+  await saved.then(() => publishProfile(ID));
+  expect(inCloud()).toMatchObject({ taxEnabled: true, serviceChargeRate: 5, receiptTitle: 'INVOICE' });
+  expect(inCloud()).not.toHaveProperty('businessName');
+  const known = { businessName: 'Kape', businessType: 'cafe', taxEnabled: true, receiptTitle: 'INVOICE' };
+  expect(await getBusinessProfile(ID)).toMatchObject(known);
+});
+
+test('an upload that another device overtakes starts again from what that device wrote', async () => {
+  mockCloud.beforeWrite = () => {
+    mockCloud.beforeWrite = () => {};
+    mockCloud.row.settings = { receiptProfile: { phone: '0917', cloudUpdatedAt: '2099-01-01' } };
+    mockCloud.row.updated_at = 'T1';
+  };
+  await saveBusinessProfile({ businessId: ID, taxRate: 3 });
+  await publishProfile(ID);
+  expect(inCloud()).toMatchObject({ phone: '0917', taxRate: 3 });
+  expect((await getBusinessProfile(ID)).phone).toBe('0917');
+});
+
+test('what was saved offline reaches the cloud with the next refresh', async () => {
+  mockCloud.online = false;
+  await saveBusinessProfile({ businessId: ID, taxRate: 3, businessName: 'Kape ni Ana' });
+  await expect(refreshBusinessProfileFromCloud(ID)).rejects.toMatchObject({ message: 'Failed to fetch' });
+  mockCloud.online = true;
+  mockCloud.refusesName = true;
+  expect((await refreshBusinessProfileFromCloud(ID)).businessName).toBe('Kape ni Ana');
+  await publishProfile(ID);
+  expect(inCloud()).toMatchObject({ taxRate: 3 });
+  expect(inCloud()).not.toHaveProperty('businessName');
+  mockCloud.refusesName = false;
+  await publishProfile(ID);
+  expect(inCloud()).toMatchObject({ taxRate: 3, businessName: 'Kape ni Ana' });
+  expect(mockCloud.row.settings.theme).toBe('x');
+});
+
+test('overlapping saves lose none of their fields; each counts once as a change', async () => {
+  const heard = jest.fn();
+  const stop = subscribeBusinessProfileChanges(heard);
+  const before = getBusinessProfileRevision();
+  await Promise.all([
+    saveBusinessProfile({ businessId: 'b', taxRate: 1 }),
+    saveBusinessProfile({ businessId: 'b', phone: '0917' }),
+  ]);
+  stop();
+  expect(await getBusinessProfile('b')).toMatchObject({ taxRate: 1, phone: '0917' });
+  expect(getBusinessProfileRevision() - before).toBe(2);
+  expect(heard.mock.calls).toEqual([['b'], ['b']]);
+});
+
+test('the audit names what was changed, and pictures without their content', async () => {
+  const audit = { action: 'receipt_changed', actor: { email: 'ana@example.ph' } };
+  await saveBusinessProfile(
+    { businessId: 'b', logoUrl: 'data:image/png;base64,AAAA', receiptTitle: 'OR' },
+    audit,
+  );
+  expect(mockRecord).toHaveBeenLastCalledWith({
+    ...audit,
+    title: 'Business profile changed',
+    previousValue: 'Previous profile settings',
+    newValue: 'Changed fields: receiptTitle, cloudUpdatedAt, logoUrl updated',
+  });
+});
+
+test('a name that a session carries is remembered, but never in place of a newer one', async () => {
+  expect(await cacheBusinessProfileIdentity({ businessId: 'b', businessName: ' KORVEL ' })).toBeUndefined();
+  await cacheBusinessProfileIdentity({ businessId: 'b', businessName: 'Kape' });
+  expect((await getBusinessProfile('b')).businessName).toBe('Kape');
+  await saveBusinessProfile({ businessId: 'b', businessName: 'Kape ni Ana' });
+  await cacheBusinessProfileIdentity({ businessId: 'b', businessName: 'Kape' });
+  expect((await getBusinessProfile('b')).businessName).toBe('Kape ni Ana');
+});
+
+test("a branch prints its own texts over the business's", async () => {
+  await saveBusinessProfile({ businessId: 'b', receiptTitle: 'OR', returnPolicy: '7 days' });
+  const whole = {
+    ...(await getBusinessProfile('b')),
+    receiptTitle: 'SLIP',
+    returnPolicy: undefined,
+    taxRate: 99,
+  };
+  const printed = await saveBranchReceiptProfile(whole, 'b', 'north');
+  expect(printed).toMatchObject({ receiptTitle: 'SLIP', returnPolicy: '7 days', taxRate: 12 });
+  expect((await getBranchReceiptProfile('b', 'south')).receiptTitle).toBe('OR');
+});
