@@ -17,6 +17,8 @@ export interface TappableProps extends Omit<PressableProps, 'children' | 'style'
   pressedStyle?: StyleProp<ViewStyle>;
   hoveredStyle?: StyleProp<ViewStyle>;
   disabled?: boolean;
+  /** What the control shows besides its name: its text, and the `nativeID` of the element that holds it. */
+  shows?: { text: string; nativeID: string };
   /** A key pressed in a browser while the control has the focus; true when it was of use. */
   onKey?: (key: string) => boolean;
   ref?: Ref<View>;
@@ -46,6 +48,7 @@ export function Tappable({
   disabled = false,
   role = 'button',
   onPress,
+  shows,
   onKey,
   ...rest
 }: TappableProps) {
@@ -58,7 +61,8 @@ export function Tappable({
   return (
     <Pressable
       {...rest}
-      {...(Platform.OS === 'web' ? { onKeyDown } : null)}
+      {...(Platform.OS === 'web' ? { onKeyDown, 'aria-describedby': shows?.nativeID } : null)}
+      accessibilityValue={shows && { text: shows.text }}
       role={role}
       disabled={disabled}
       aria-disabled={disabled || undefined}

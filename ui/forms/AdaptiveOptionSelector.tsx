@@ -1,5 +1,7 @@
 import Check from 'lucide-react-native/icons/check';
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
+import Plus from 'lucide-react-native/icons/plus';
+import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { useKorvelLanguage } from '@/ui/language/languageSetting';
@@ -48,9 +50,12 @@ export function AdaptiveOptionSelector({
 }: AdaptiveOptionSelectorProps) {
   const trigger = useMenuTrigger();
   const say = useVisibleText();
+  const textId = useId();
   const multiple = Array.isArray(selectedKeys);
   const activeKeys = selectedKeys ?? (selectedKey ? [selectedKey] : []);
   const selected = options.filter((option) => activeKeys.includes(option.key));
+
+  const text = triggerText(selected, multiple) ?? placeholder;
 
   function choose(key: string) {
     if (!multiple) {
@@ -67,6 +72,7 @@ export function AdaptiveOptionSelector({
       <Tappable
         ref={trigger.ref}
         aria-label={accessibilityLabel}
+        shows={{ text, nativeID: textId }}
         aria-expanded={trigger.isOpen}
         {...popupHint}
         disabled={disabled}
@@ -76,6 +82,7 @@ export function AdaptiveOptionSelector({
         style={[styles.trigger, compact && styles.triggerCompact, disabled && styles.triggerDisabled]}
       >
         <AppText
+          nativeID={textId}
           numberOfLines={1}
           style={[
             styles.triggerText,
@@ -83,7 +90,7 @@ export function AdaptiveOptionSelector({
             selected.length === 0 && styles.triggerTextMuted,
           ]}
         >
-          {triggerText(selected, multiple) ?? placeholder}
+          {text}
         </AppText>
         <ChevronDown size={compact ? 13 : 18} color={colors.textMuted} strokeWidth={2.2} />
       </Tappable>
@@ -182,8 +189,8 @@ function CreateRow({ label, onPress }: { label: string; onPress: () => void }) {
       hoveredStyle={styles.rowHovered}
       style={styles.row}
     >
+      <Plus size={18} color={colors.brand} strokeWidth={2.6} />
       <AppText style={styles.createLabel}>
-        {'＋ '}
         {t('add_option')}
         {` “${label}”`}
       </AppText>
@@ -245,7 +252,12 @@ const styles = StyleSheet.create({
   rowLabel: { color: colors.text, fontSize: fontSize.body, lineHeight: 18, fontWeight: fontWeight.medium },
   rowLabelActive: { color: colors.brand, fontWeight: fontWeight.bold },
   rowDescription: { color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },
-  createLabel: { color: colors.brand, fontSize: fontSize.body, fontWeight: fontWeight.semibold },
+  createLabel: {
+    flexShrink: 1,
+    color: colors.brand,
+    fontSize: fontSize.body,
+    fontWeight: fontWeight.semibold,
+  },
   done: {
     minHeight: 44,
     alignItems: 'center',

@@ -1,3 +1,4 @@
+import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
@@ -35,10 +36,12 @@ export function CalendarCard({ selected, allowClear, onChoose }: CalendarCardPro
           style={styles.titleButton}
           hoveredStyle={styles.titleButtonHovered}
         >
-          <AppText numberOfLines={1} style={styles.title}>
-            {formatMonth(month)}
-            {' ⌄'}
-          </AppText>
+          <View style={styles.titleLine}>
+            <AppText numberOfLines={1} translate={false} style={styles.title}>
+              {formatMonth(month)}
+            </AppText>
+            <ChevronDown size={16} color={colors.text} strokeWidth={2.6} />
+          </View>
           <AppText numberOfLines={1} style={styles.hint}>
             {choosingYear ? 'Tap a year' : 'Tap the year to jump'}
           </AppText>
@@ -224,6 +227,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
   },
   titleButtonHovered: { backgroundColor: colors.accentSofter },
+  titleLine: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   title: { color: colors.text, fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
   hint: { color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },
   week: { flexDirection: 'row', flexWrap: 'wrap' },

@@ -1,6 +1,6 @@
 import CalendarDays from 'lucide-react-native/icons/calendar-days';
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -36,6 +36,7 @@ export function DateInput({
 }: DateInputProps) {
   const [open, setOpen] = useState(false);
   const say = useVisibleText();
+  const textId = useId();
   const selected = parseDateOnly(value);
   const text = selected ? formatShortDate(selected) : placeholder;
   const size = micro ? microSize : compact ? compactSize : normalSize;
@@ -59,6 +60,7 @@ export function DateInput({
       ) : null}
       <Tappable
         aria-label={label || text}
+        shows={label ? { text, nativeID: textId } : undefined}
         accessibilityHint="Opens a calendar date picker"
         {...popupHint}
         aria-expanded={open}
@@ -76,6 +78,7 @@ export function DateInput({
           adjustsFontSizeToFit
           minimumFontScale={0.58}
           translate={!selected}
+          nativeID={textId}
           style={[styles.text, size.text, !selected && styles.textMuted]}
         >
           {text}

@@ -1,4 +1,5 @@
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
+import Clock from 'lucide-react-native/icons/clock';
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
@@ -50,7 +51,7 @@ export function TimeDropdown({
           style={[styles.box, styles.oneBox]}
         >
           <View style={styles.glyph}>
-            <AppText style={styles.glyphMark}>◷</AppText>
+            <Clock size={18} color={colors.brandDark} strokeWidth={2} />
           </View>
           <AppText
             numberOfLines={1}
@@ -158,7 +159,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.sm,
     backgroundColor: colors.accentSoft,
   },
-  glyphMark: { color: colors.brandDark, fontSize: 17, lineHeight: 21 },
   compactText: {
     flex: 1,
     minWidth: 0,
