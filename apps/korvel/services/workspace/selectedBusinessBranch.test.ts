@@ -1,14 +1,18 @@
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/services/session/verifiedSession';
 import { keyValueStore } from '@/platform/keyValueStore';
+import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import {
   commitSelectedBusinessBranch,
   getSelectedBusinessBranch,
   KORVEL_SELECTED_CONTEXT_KEY,
+  peekSelectedBusinessBranch,
   readStoredSelectedBusinessId,
+  setSelectedBusinessBranch,
 } from './selectedBusinessBranch';
 
 const session = (role: KorvelRole): KorvelSession => ({ userId: 'u', businessId: 'B', branchId: 'X', role });
@@ -24,6 +28,16 @@ test('a stored business type is read as its vertical', async () => {
   const stored = { businessId: 'B', branchId: 'X', role: 'cashier', businessVertical: 'Coffee Shop' };
   await keyValueStore.setItem(KORVEL_SELECTED_CONTEXT_KEY, JSON.stringify(stored));
   expect(await getSelectedBusinessBranch()).toEqual({ ...stored, businessVertical: 'cafe' });
+});
+
+test('a till stays in its branch while another tab of the browser moves on', async () => {
+  await setSelectedBusinessBranch({ businessId: 'B', branchId: 'X', role: 'owner' });
+  const elsewhere = { businessId: 'B', branchId: 'Y', role: 'owner' };
+  testKeyValueStore.writeFromAnotherTab({ set: [[KORVEL_SELECTED_CONTEXT_KEY, JSON.stringify(elsewhere)]] });
+  expect((await getSelectedBusinessBranch())?.branchId).toBe('X');
+  expect(peekSelectedBusinessBranch()?.branchId).toBe('X');
+  forgetAllStores();
+  expect((await getSelectedBusinessBranch())?.branchId).toBe('Y');
 });
 
 // signed in as, asked for, held in the branch → who they are from then on, and the view they get

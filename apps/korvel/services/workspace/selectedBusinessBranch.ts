@@ -1,5 +1,6 @@
 import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { registerStore } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
 import { KORVEL_SELECTED_CONTEXT_KEY } from '@/apps/korvel/offline/workspace/selectedContextKey';
 import {
@@ -43,6 +44,20 @@ const selected = createJsonStore<SelectedBusinessBranch | null>({
  * follow it there.
  */
 let ofThisTab: SelectedBusinessBranch | null = null;
+
+// A reset or a restore of the device means this tab as well.
+registerStore({
+  name: 'memory:selectedBusinessBranch',
+  holds: 'device',
+  copyOut: async () => ({ rows: [], next: null }),
+  putBack: async () => {},
+  empty: async (branch) => {
+    if (!branch) ofThisTab = null;
+  },
+  forget() {
+    ofThisTab = null;
+  },
+});
 
 function stayWith(selection: SelectedBusinessBranch | null): SelectedBusinessBranch | null {
   ofThisTab = keyValueStore.hasOtherWriters ? selection : null;
