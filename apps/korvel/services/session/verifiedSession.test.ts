@@ -1,0 +1,116 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { testKeyValueStore } from '@/platform/testing/keyValueStore';
+import { secureStore, testSecureStore } from '@/platform/testing/secureStore';
+import {
+  hasExplicitKorvelLogout,
+  loadOwnerMonitorRecoveryMetadata,
+  loadVerifiedKorvelSession,
+  markExplicitKorvelLogout,
+  saveVerifiedKorvelSession,
+  updateOwnerMonitorSelectedBranch,
+} from './verifiedSession';
+
+const RECORD = 'korvel.session.verified.v1';
+const MONITOR_COPY = 'korvel.session.owner_monitor.recovery.v1';
+const PAIRED_COPY = 'korvel.session.paired_device.recovery.v1';
+
+const cashier: KorvelSession = { userId: 'ana', businessId: 'store', branchId: 'main', role: 'cashier' };
+const monitor: KorvelSession = { ...cashier, userId: 'lito', role: 'owner_monitor' };
+
+const day = 24 * 60 * 60 * 1000;
+
+beforeEach(() => {
+  jest.useFakeTimers({
+    now: Date.parse('2026-01-05T08:00:00+08:00'),
+    doNotFake: ['nextTick', 'setImmediate'],
+  });
+});
+afterEach(() => jest.useRealTimers());
+
+test.each([
+  ['phone', true],
+  ['browser', false],
+])('one sign-in opens the app for 30 days without a network, on a %s', async (_device, hasSecureStore) => {
+  testSecureStore.setAvailable(hasSecureStore);
+  await saveVerifiedKorvelSession(cashier, { pairedDeviceMode: 'order_taker' });
+  jest.setSystemTime(Date.now() + 30 * day - 1);
+  expect(await loadVerifiedKorvelSession()).toMatchObject(cashier);
+
+  jest.setSystemTime(Date.now() + 1);
+  expect(await loadVerifiedKorvelSession()).toBeNull();
+  expect(await secureStore.getItem(RECORD)).toBeNull();
+  expect(testKeyValueStore.contents()).toEqual({});
+});
+
+test('a name is kept only for the business and the branch that it belongs to', async () => {
+  await saveVerifiedKorvelSession(cashier, { businessName: 'Aling Nena', branchName: 'Palengke' });
+  await saveVerifiedKorvelSession(cashier);
+  expect(await loadVerifiedKorvelSession()).toMatchObject({
+    businessName: 'Aling Nena',
+    branchName: 'Palengke',
+  });
+  await saveVerifiedKorvelSession({ ...cashier, branchId: 'second' });
+  expect(await loadVerifiedKorvelSession()).toMatchObject({
+    businessName: 'Aling Nena',
+    branchName: undefined,
+  });
+  await saveVerifiedKorvelSession({ ...cashier, businessId: 'cafe', branchId: 'second' });
+  expect(await loadVerifiedKorvelSession()).toMatchObject({ businessName: undefined, branchName: undefined });
+});
+
+test('a signed-out device stays so until the next complete sign-in', async () => {
+  await saveVerifiedKorvelSession(cashier);
+  await markExplicitKorvelLogout();
+  expect(await loadVerifiedKorvelSession()).toBeNull();
+  await saveVerifiedKorvelSession({ ...cashier, branchId: '' });
+  expect(await hasExplicitKorvelLogout()).toBe(true);
+  await saveVerifiedKorvelSession(cashier);
+  expect(await loadVerifiedKorvelSession()).toMatchObject(cashier);
+});
+
+test('a watching owner comes back after the secure store was lost, without the token that it protected', async () => {
+  const monitorBranches = [
+    {
+      id: 'main',
+      branchName: 'Main',
+      isPrimary: true,
+      status: 'active',
+      businessVertical: 'retail' as const,
+    },
+  ];
+  await saveVerifiedKorvelSession(monitor, {
+    monitorDeviceId: 'd1',
+    monitorResumeToken: 'secret',
+    monitorBranches,
+  });
+  await saveVerifiedKorvelSession(monitor);
+  expect(await loadOwnerMonitorRecoveryMetadata()).toMatchObject({
+    monitorResumeToken: 'secret',
+    monitorBranches,
+  });
+  expect(JSON.stringify(testKeyValueStore.contents())).not.toContain('secret');
+
+  await secureStore.removeItem(RECORD);
+  expect(await loadVerifiedKorvelSession()).toMatchObject(monitor);
+  expect(await loadOwnerMonitorRecoveryMetadata()).toMatchObject({ monitorDeviceId: 'd1', monitorBranches });
+  expect((await loadOwnerMonitorRecoveryMetadata())?.monitorResumeToken).toBeUndefined();
+
+  await saveVerifiedKorvelSession(cashier);
+  expect(Object.keys(testKeyValueStore.contents())).not.toContain(MONITOR_COPY);
+  expect(await loadOwnerMonitorRecoveryMetadata()).toBeNull();
+});
+
+test('watching another branch makes the sign-in no younger', async () => {
+  await saveVerifiedKorvelSession(monitor);
+  jest.setSystemTime(Date.now() + 20 * day);
+  await updateOwnerMonitorSelectedBranch('second', 'Second');
+  expect(await loadVerifiedKorvelSession()).toMatchObject({ branchId: 'second', branchName: 'Second' });
+  jest.setSystemTime(Date.now() + 10 * day);
+  expect(await loadVerifiedKorvelSession()).toBeNull();
+});
+
+test('a session without a role that the app knows is none', async () => {
+  await saveVerifiedKorvelSession({ ...cashier, role: 'emperor' as never }, { pairedDeviceMode: 'rider' });
+  expect(await loadVerifiedKorvelSession()).toBeNull();
+  expect(Object.keys(testKeyValueStore.contents())).not.toContain(PAIRED_COPY);
+});
