@@ -1,3 +1,8 @@
+// Phones and browsers have sockets of their own; Node has them from version 22 on.
+if (!('WebSocket' in globalThis)) {
+  Object.defineProperty(globalThis, 'WebSocket', { configurable: true, get: () => require('ws') });
+}
+
 // Asked for anew before each test: a test may have reset the modules.
 beforeEach(() => {
   const {

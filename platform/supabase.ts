@@ -13,8 +13,12 @@ const authStorage = {
     if (secured !== null) return secured;
     const plain = await keyValueStore.getItem(key);
     if (plain === null) return null;
-    await secureStore.setItem(key, plain);
-    await keyValueStore.removeItem(key);
+    try {
+      await secureStore.setItem(key, plain);
+      await keyValueStore.removeItem(key);
+    } catch {
+      // It moves the next time it is read; nobody is signed out for it.
+    }
     return plain;
   },
   async setItem(key: string, value: string): Promise<void> {

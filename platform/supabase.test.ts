@@ -1,0 +1,58 @@
+const KEY = 'sb-localhost-auth-token';
+const session = {
+  access_token: 'access',
+  refresh_token: 'refresh',
+  token_type: 'bearer',
+  expires_in: 3600,
+  expires_at: Math.floor(Date.now() / 1000) + 3600,
+  user: { id: 'u1' },
+};
+
+/** The module decides when it is loaded. */
+function load(supabaseUrl?: string, supabaseKey?: string, isSecure = true) {
+  jest.resetModules();
+  Object.assign(globalThis, { __KORVEL_SETTINGS__: { supabaseUrl, supabaseKey } });
+  const { keyValueStore }: typeof import('./keyValueStore') = require('@/platform/keyValueStore');
+  const { secureStore, testSecureStore }: typeof import('./testing/secureStore') =
+    require('@/platform/secureStore');
+  testSecureStore.setAvailable(isSecure);
+  const cloud: typeof import('./supabase') = require('./supabase');
+  return { ...cloud, keyValueStore, secureStore };
+}
+
+afterAll(() => {
+  Reflect.deleteProperty(globalThis, '__KORVEL_SETTINGS__');
+});
+
+test.each([
+  ['https://shop.example.com', 'key', true],
+  ['http://localhost:54321', 'key', true],
+  ['http://127.0.0.1:54321', 'key', true],
+  ['http://shop.example.com', 'key', false],
+  ['http://localhost.example.com', 'key', false],
+  ['shop.example.com', 'key', false],
+  ['https://shop.example.com', '  ', false],
+  [undefined, undefined, false],
+])('the cloud at %s with the key "%s": %s', (address, key, configured) => {
+  const cloud = load(address, key);
+  expect([cloud.isSupabaseConfigured, cloud.supabase !== null]).toEqual([configured, configured]);
+});
+
+test('a sign-in from before the device had a secure store moves there', async () => {
+  const { supabase, keyValueStore, secureStore, readStoredAuthUserId } = load(
+    'http://localhost:54321',
+    'key',
+  );
+  await keyValueStore.setItem(KEY, JSON.stringify(session));
+  expect((await supabase?.auth.getSession())?.data.session?.user.id).toBe('u1');
+  expect(await keyValueStore.getItem(KEY)).toBeNull();
+  expect(await secureStore.getItem(KEY)).toContain('refresh');
+  expect(await readStoredAuthUserId()).toBe('u1');
+});
+
+test('where there is no secure store, the sign-in is kept with the other values', async () => {
+  const { supabase, keyValueStore } = load('http://localhost:54321', 'key', false);
+  await keyValueStore.setItem(KEY, JSON.stringify(session));
+  expect((await supabase?.auth.getSession())?.data.session?.user.id).toBe('u1');
+  expect(await keyValueStore.getItem(KEY)).not.toBeNull();
+});
