@@ -1,0 +1,104 @@
+import { act, renderHook } from '@testing-library/react-native';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import {
+  refreshBusinessProfileFromCloud,
+  saveBusinessProfile,
+} from '@/apps/korvel/services/workspace/businessProfile';
+import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
+import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/ownerBusinesses';
+import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { keyValueStore } from '@/platform/keyValueStore';
+import { BusinessWorkspaceProvider, useBusinessWorkspace } from './BusinessWorkspaceProvider';
+
+const mockAccess: { session?: KorvelSession; refreshAccess: () => void } = { refreshAccess: () => {} };
+jest.mock('@/apps/korvel/components/session/KorvelAccessProvider', () => ({
+  useKorvelAccess: () => mockAccess,
+  useVerifiedKorvelSession: () => mockAccess.session,
+}));
+jest.mock('@/apps/korvel/services/workspace/businessProfile', () => {
+  const actual = jest.requireActual('@/apps/korvel/services/workspace/businessProfile');
+  return { ...actual, refreshBusinessProfileFromCloud: jest.fn(actual.getBusinessProfile) };
+});
+
+const owner: KorvelSession = { userId: 'u', businessId: 'B', branchId: 'X', role: 'owner' };
+
+/** Every workspace that a screen was drawn with, in order. */
+async function watch() {
+  const seen: string[] = [];
+  const view = renderHook(
+    () => {
+      const workspace = useBusinessWorkspace();
+      const { businessId, branchId, businessName, vertical, loading } = workspace;
+      seen.push(`${businessId}/${branchId} ${businessName} ${loading ? 'loading' : vertical.id}`);
+      return workspace;
+    },
+    { wrapper: BusinessWorkspaceProvider },
+  );
+  await act(async () => {});
+  return { seen, ...view };
+}
+
+beforeEach(async () => {
+  mockAccess.session = owner;
+  await setDeviceMode('auto');
+});
+
+test('screens have the right business on their first frame, and right after another choice', async () => {
+  await saveBusinessProfile({ businessId: 'B', businessName: 'Kape' });
+  await setSelectedBusinessBranch({
+    businessId: 'B',
+    branchId: 'X',
+    role: 'owner',
+    businessVertical: 'cafe',
+  });
+  const { seen, result } = await watch();
+  expect(new Set(seen)).toEqual(new Set(['B/X Kape cafe']));
+  await setSelectedBusinessBranch({
+    businessId: 'B',
+    branchId: 'Y',
+    role: 'owner',
+    businessVertical: 'resto',
+  });
+  seen.length = 0;
+  await act(async () => result.current.refreshWorkspace());
+  expect(new Set(seen)).toEqual(new Set(['B/Y Kape resto']));
+});
+
+test('a café that only the cloud knows as one never opens as a shop', async () => {
+  jest
+    .mocked(refreshBusinessProfileFromCloud)
+    .mockImplementationOnce(async (businessId) =>
+      saveBusinessProfile({ businessId, businessName: 'Kape', businessType: 'cafe' }),
+    );
+  const { seen } = await watch();
+  expect(seen.at(0)).toBe('B/X Your Business loading');
+  expect(seen.at(-1)).toBe('B/X Kape cafe');
+  expect(seen.join()).not.toContain('retail');
+});
+
+test('a paired display learns the present names and stays paired', async () => {
+  mockAccess.session = { ...owner, role: 'cashier', businessName: 'Old name' };
+  await setDeviceMode('kitchen_display');
+  await saveVerifiedKorvelSession(mockAccess.session, { pairedDeviceMode: 'kitchen_display' });
+  await registerOwnerBusinessSnapshot({
+    businessId: 'B',
+    branchId: 'X',
+    ownerUserId: 'u',
+    ownerName: 'Ana',
+    ownerEmail: '',
+    businessName: 'New name',
+    businessType: 'resto',
+    branchName: 'Main',
+    country: '',
+    currency: '',
+    timezone: '',
+  });
+  const { seen } = await watch();
+  expect(seen.at(-1)).toBe('B/X New name resto');
+  const copy = await keyValueStore.getItem('korvel.session.paired_device.recovery.v1');
+  expect(JSON.parse(copy ?? '{}')).toMatchObject({
+    businessName: 'New name',
+    pairedDeviceMode: 'kitchen_display',
+  });
+});
