@@ -1,3 +1,4 @@
+import { idbGet, idbSet } from '@/platform/installationStore';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { secureStore } from '@/platform/secureStore';
 import { newInstallationId, resolveInstallationId } from './installationId';
@@ -5,14 +6,12 @@ import { newInstallationId, resolveInstallationId } from './installationId';
 const KEY = 'korvel.deviceId';
 
 async function resolve(): Promise<string> {
-  const readPlain = () => keyValueStore.getItem(KEY);
-  const writePlain = (id: string) => keyValueStore.setItem(KEY, id);
   const isSecure = await secureStore.isAvailable().catch(() => false);
   return resolveInstallationId({
-    readLegacy: readPlain,
-    writeLegacy: writePlain,
-    readDurable: isSecure ? () => secureStore.getItem(KEY) : readPlain,
-    writeDurable: isSecure ? (id) => secureStore.setItem(KEY, id) : writePlain,
+    readLegacy: () => keyValueStore.getItem(KEY),
+    writeLegacy: (id) => keyValueStore.setItem(KEY, id),
+    readDurable: () => (isSecure ? secureStore.getItem(KEY) : idbGet(KEY)),
+    writeDurable: (id) => (isSecure ? secureStore.setItem(KEY, id) : idbSet(KEY, id)),
     generate: newInstallationId,
   });
 }

@@ -1,13 +1,12 @@
 import { keyValueStore } from '@/platform/keyValueStore';
+import { type BranchOwned, notOfBranch } from './branchOwned';
 import { nextChangeTime } from './changeClock';
 import { createJsonStore } from './jsonStore';
 import { describeFailure, isConnectionLost } from './uploadFailures';
 
-export interface OutboxEntry {
+export interface OutboxEntry extends BranchOwned {
   /** Names the record: a newer change takes the place of the one that still waits. */
   id: string;
-  businessId: string;
-  branchId?: string;
   queuedAt: string;
   /** Failed uploads since it was queued. */
   attempts: number;
@@ -78,8 +77,7 @@ export function createOutbox<E extends OutboxEntry>(options: OutboxOptions<E>): 
     key: options.key,
     defaults: () => [],
     normalize: (stored) => (Array.isArray(stored) ? stored : []),
-    withoutBranch: (entries, { businessId, branchId }) =>
-      entries.filter((entry) => entry.businessId !== businessId || entry.branchId !== branchId),
+    withoutBranch: (entries, branch) => entries.filter(notOfBranch(branch)),
   });
   let timer: ReturnType<typeof setTimeout> | undefined;
   let running: Promise<void> | undefined;

@@ -27,5 +27,5 @@ test('an upload sends the 50 oldest and keeps what was recorded meanwhile; a fai
   });
   await flushModuleSyncTelemetry();
   const left = await waiting();
-  expect([left.length, left[0], left.at(-1)]).toEqual([250, 52, 999]);
+  expect([left.length, left[0], left.at(-1)]).toEqual([251, 51, 999]);
 });

@@ -1,0 +1,14 @@
+import type { BranchOwned } from '@/apps/korvel/offline/store/branchOwned';
+
+// Stand-in: what the credit cache needs to know of these records. The credit service adds the rest.
+
+/** A customer's utang account. */
+export interface CreditAccount extends BranchOwned {
+  id: string;
+}
+
+/** One charge or payment of an account. */
+export interface CreditTransaction {
+  id: string;
+  creditAccountId: string;
+}

@@ -1,0 +1,27 @@
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { BranchOwned } from '@/apps/korvel/offline/store/branchOwned';
+
+// Stand-in: what the rest of the app reads of these records so far. Their services add the rest.
+
+export interface Employee extends BranchOwned {
+  id: string;
+  branchId: string;
+  fullName: string;
+  role: KorvelRole;
+  status: 'active' | 'on_leave' | 'pending' | 'suspended' | 'inactive' | 'resigned' | 'terminated';
+  email?: string;
+  /** The employee's own sign-in. */
+  userAccountId?: string;
+  assignedBranchIds?: string[];
+  createdAt: string;
+  updatedAt: string;
+}
+
+/** One employee's attendance on one date. */
+export interface AttendanceRecord extends BranchOwned {
+  id: string;
+}
+
+export interface HrRecord extends BranchOwned {
+  id: string;
+}

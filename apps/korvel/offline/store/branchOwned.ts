@@ -1,0 +1,13 @@
+import type { BranchScope } from './storeRegistry';
+
+export interface BranchOwned {
+  businessId: string;
+  /** Absent: the whole business. */
+  branchId?: string;
+}
+
+/** For filters: true for whatever stays when the branch is reset. */
+export const notOfBranch =
+  ({ businessId, branchId }: BranchScope) =>
+  (record: BranchOwned): boolean =>
+    record.businessId !== businessId || record.branchId !== branchId;

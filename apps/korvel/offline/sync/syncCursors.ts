@@ -1,0 +1,59 @@
+import { inventoryRowStore } from '@/apps/korvel/offline/inventory/inventoryRowStore';
+import { type BranchScope, registerStore } from '@/apps/korvel/offline/store/storeRegistry';
+
+/** How far this device has applied the cloud's changes of a branch. */
+export interface ModuleSyncCursor {
+  module: string;
+  businessId: string;
+  branchId: string;
+  /** The last applied version of each dataset; one that is missing starts from a snapshot. */
+  versions: Record<string, number>;
+  updatedAt: string;
+}
+
+const PREFIX = 'korvel.business-module-sync.cursor.v1:';
+
+const branchEnd = ({ businessId, branchId }: BranchScope) =>
+  `:${encodeURIComponent(businessId)}:${encodeURIComponent(branchId)}`;
+
+function parse(text: string | null): Partial<ModuleSyncCursor> | null {
+  try {
+    return JSON.parse(text ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+export async function loadModuleSyncCursor(
+  module: string,
+  businessId: string,
+  branchId: string,
+): Promise<ModuleSyncCursor> {
+  const stored = parse(
+    await inventoryRowStore.getItem(PREFIX + module + branchEnd({ businessId, branchId })),
+  );
+  const isOfScope =
+    stored?.module === module && stored.businessId === businessId && stored.branchId === branchId;
+  if (isOfScope && stored.versions) return stored as ModuleSyncCursor;
+  return { module, businessId, branchId, versions: {}, updatedAt: new Date(0).toISOString() };
+}
+
+export async function saveModuleSyncCursor(cursor: ModuleSyncCursor): Promise<void> {
+  const saved = { ...cursor, updatedAt: new Date().toISOString() };
+  await inventoryRowStore.setItem(PREFIX + cursor.module + branchEnd(cursor), JSON.stringify(saved));
+}
+
+registerStore({
+  name: 'sync-cursors',
+  // A cursor only fits the records beside which it was stored: elsewhere it would skip what they lack.
+  holds: 'device',
+  copyOut: async () => ({ rows: [], next: null }),
+  putBack: async () => undefined,
+  async empty(branch) {
+    if (!branch) return inventoryRowStore.removeByPrefixes([PREFIX]);
+    const rows = await inventoryRowStore.listByPrefix(PREFIX, { limit: 2000 });
+    const ofBranch = rows.filter(({ key }) => key.endsWith(branchEnd(branch)));
+    await inventoryRowStore.multiRemove(ofBranch.map(({ key }) => key));
+  },
+  forget: () => undefined,
+});
