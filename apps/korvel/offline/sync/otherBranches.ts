@@ -4,16 +4,17 @@ type Fields = Record<string, unknown>;
 
 const isObject = (value: unknown): value is Fields => typeof value === 'object' && value !== null;
 
-/** True for a record that says itself that it belongs to another branch or business. */
-function belongsElsewhere(record: Fields, { businessId, branchId }: BranchScope): boolean {
-  const business = record.businessId ?? record.business_id;
-  const branch = record.branchId ?? record.branch_id;
-  return (Boolean(business) && business !== businessId) || (Boolean(branch) && branch !== branchId);
+/** True for a record that says itself that it belongs to another branch, or to the business as a whole. */
+function belongsElsewhere(record: Fields, scope: BranchScope): boolean {
+  const businessId = record.businessId ?? record.business_id;
+  const branchId = record.branchId ?? record.branch_id;
+  if (!businessId && !branchId) return false;
+  return (Boolean(businessId) && businessId !== scope.businessId) || branchId !== scope.branchId;
 }
 
 /**
- * What remains of a stored value of several branches when one of them is reset: the records that name another branch,
- * in the lists and maps where they stand. Undefined when there is none.
+ * What remains of a stored value of several branches when one of them is reset: the records that belong
+ * elsewhere, in the lists and maps where they stand. Undefined when there is none.
  */
 export function keepOtherBranches(value: unknown, scope: BranchScope): unknown {
   if (!isObject(value)) return undefined;

@@ -1,3 +1,5 @@
+import { businessModuleLedgerStore } from '@/apps/korvel/offline/store/businessModuleLedgerStore';
+import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { loadVerticalPosCache, updateVerticalPosCache } from '@/apps/korvel/offline/sync/verticalPosCache';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
@@ -68,4 +70,23 @@ test('a purge that fails halfway stores no epoch, so that it is repeated', async
   await localOperationalResetService.purge('shop', 'here', 7);
   expect(await keyValueStore.getItem(branchResetEpochKey('shop', 'here'))).toBe('7');
   expect(forget).toHaveBeenCalledTimes(1);
+});
+
+test('the branch is paged no more from the ledger, and pulled anew from its beginning', async () => {
+  const versions = { sales: 40 };
+  for (const branchId of ['here', 'there']) {
+    const scope = { module: 'commerce', businessId: 'shop', branchId, dataset: 'sales' };
+    await businessModuleLedgerStore.upsert(scope, [{ id: 'sale', createdAt: '2026-03-02T08:00:00Z' }]);
+    await saveModuleSyncCursor({ module: 'cafe', businessId: 'shop', branchId, versions, updatedAt: '' });
+  }
+  await localOperationalResetService.purge('shop', 'here', 1);
+  const left = async (branchId: string) => {
+    const scope = { module: 'commerce', businessId: 'shop', branchId, dataset: 'sales' };
+    const rows = await businessModuleLedgerStore.page(scope, {});
+    return [rows.length, (await loadModuleSyncCursor('cafe', 'shop', branchId)).versions];
+  };
+  expect([await left('here'), await left('there')]).toEqual([
+    [0, {}],
+    [1, versions],
+  ]);
 });

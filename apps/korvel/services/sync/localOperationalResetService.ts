@@ -1,4 +1,8 @@
 import { isDeclaredValue, replaceStoredValues } from '@/apps/korvel/offline/store/storedValues';
+// These enter themselves in the registry of stores, which a reset goes through; nothing else may have loaded them yet.
+import '@/apps/korvel/offline/store/businessModuleLedgerStore';
+import '@/apps/korvel/offline/sync/businessModuleStateStore';
+import '@/apps/korvel/offline/sync/syncCursors';
 import { forgetAllStores, registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { keepOtherBranches } from '@/apps/korvel/offline/sync/otherBranches';
 import { purgeVerticalPosBranchScope } from '@/apps/korvel/offline/sync/verticalPosCache';

@@ -1,8 +1,9 @@
+import { formatPeso } from '@/platform/money';
+
 // How the owner's figures and rows read, whatever feature they belong to.
 
 export const MAX_FEATURE_ROWS = 20;
 
-const pesos = new Intl.NumberFormat('en-PH', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 const moment = new Intl.DateTimeFormat('en-PH', {
   month: 'short',
   day: 'numeric',
@@ -10,10 +11,7 @@ const moment = new Intl.DateTimeFormat('en-PH', {
   minute: '2-digit',
 });
 
-export function featureMoney(amount: unknown): string {
-  const value = Number(amount ?? 0);
-  return `₱${pesos.format(Number.isFinite(value) ? value : 0)}`;
-}
+export const featureMoney = (amount: unknown): string => formatPeso(Number(amount ?? 0));
 
 export function featureTime(time: string | undefined): string {
   const value = Date.parse(time ?? '');

@@ -1,3 +1,4 @@
+import { billsFeature, creditFeature, purchaseOrdersFeature } from './backOfficeFeatures';
 import {
   cashboxFeature,
   inventoryFeature,
@@ -116,4 +117,22 @@ test('without a record of the period, pay is forecast and never negative', () =>
     net: 0,
     status: 'forecast',
   });
+});
+
+test('orders, bills and utang tell what is due', () => {
+  const record = { id: 'r', status: 'open', updatedAt: 'soon' };
+  const order = { ...record, poNumber: 'PO-7', supplierName: 'Nena', totalAmount: 90 };
+  const bill = { ...record, name: 'Meralco', category: 'Power', dueDate: '2026-03-15', amount: 1500 };
+  const account = { ...record, customerName: 'Ben', balance: 120, creditLimit: 500 };
+  const rows = [
+    purchaseOrdersFeature([{ ...order, expectedDate: '2026-03-09' }, order]).rows,
+    billsFeature([bill]).rows,
+    creditFeature([account]).rows,
+  ].flat();
+  expect(rows.map(({ title, subtitle, value, meta }) => [title, subtitle, value, meta])).toEqual([
+    ['PO-7', 'Nena', '₱90.00', 'Expected 2026-03-09'],
+    ['PO-7', 'Nena', '₱90.00', 'Time unavailable'],
+    ['Meralco', 'Power · due 2026-03-15', '₱1,500.00', 'Time unavailable'],
+    ['Ben', 'No due date', '₱120.00', 'Limit ₱500.00'],
+  ]);
 });

@@ -1,0 +1,99 @@
+import type { FeatureSnapshot } from '@/apps/korvel/services/sync/syncRegistry';
+import {
+  featureMoney,
+  featureTime,
+  MAX_FEATURE_ROWS,
+  newestFirst,
+  sourceTimeOf,
+  sumOf,
+} from './featureFormats';
+
+type Feature = Omit<FeatureSnapshot, 'featureKey'>;
+
+interface BackOfficeRecord {
+  id: string;
+  status: string;
+  updatedAt?: string;
+  createdAt?: string;
+}
+
+export interface MonitoredPurchaseOrder extends BackOfficeRecord {
+  poNumber: string;
+  supplierName: string;
+  totalAmount: number;
+  expectedDate?: string;
+}
+
+export interface MonitoredBill extends BackOfficeRecord {
+  name: string;
+  category: string;
+  dueDate: string;
+  amount: number;
+}
+
+export interface MonitoredCredit extends BackOfficeRecord {
+  customerName: string;
+  dueDate?: string;
+  balance: number;
+  creditLimit: number;
+}
+
+export const purchaseOrdersFeature = (orders: readonly MonitoredPurchaseOrder[]): Feature => ({
+  title: 'Purchase orders',
+  summary: 'What is on order from suppliers.',
+  kpis: [
+    { label: 'Orders', value: String(orders.length) },
+    { label: 'Total', value: featureMoney(sumOf(orders, (order) => order.totalAmount)) },
+  ],
+  rows: newestFirst(orders)
+    .slice(0, MAX_FEATURE_ROWS)
+    .map((order) => ({
+      id: order.id,
+      title: order.poNumber,
+      subtitle: order.supplierName,
+      value: featureMoney(order.totalAmount),
+      meta: order.expectedDate ? `Expected ${order.expectedDate}` : featureTime(order.updatedAt),
+      status: order.status,
+    })),
+  sourceUpdatedAt: sourceTimeOf(orders),
+});
+
+export const billsFeature = (bills: readonly MonitoredBill[]): Feature => ({
+  title: 'Bills',
+  summary: 'Store bills and when they are due.',
+  kpis: [
+    { label: 'Bills', value: String(bills.length) },
+    { label: 'Total', value: featureMoney(sumOf(bills, (bill) => bill.amount)) },
+  ],
+  rows: newestFirst(bills)
+    .slice(0, MAX_FEATURE_ROWS)
+    .map((bill) => ({
+      id: bill.id,
+      title: bill.name,
+      subtitle: `${bill.category} · due ${bill.dueDate}`,
+      value: featureMoney(bill.amount),
+      meta: featureTime(bill.updatedAt),
+      status: bill.status,
+    })),
+  sourceUpdatedAt: sourceTimeOf(bills),
+});
+
+export const creditFeature = (accounts: readonly MonitoredCredit[]): Feature => ({
+  title: 'Utang',
+  summary: 'What customers owe.',
+  kpis: [
+    { label: 'Accounts', value: String(accounts.length) },
+    { label: 'Balance', value: featureMoney(sumOf(accounts, (account) => account.balance)) },
+  ],
+  rows: newestFirst(accounts)
+    .slice(0, MAX_FEATURE_ROWS)
+    .map((account) => ({
+      id: account.id,
+      title: account.customerName,
+      subtitle: account.dueDate ? `Due ${account.dueDate}` : 'No due date',
+      value: featureMoney(account.balance),
+      meta: `Limit ${featureMoney(account.creditLimit)}`,
+      status: account.status,
+    })),
+  sourceUpdatedAt: sourceTimeOf(accounts),
+});
