@@ -1,0 +1,107 @@
+// npm run look -- <route> [--role cashier] [--vertical cafe] [--language fil] [--size phone|tablet] [--full]
+// Writes pictures of a screen, drawn from a seeded workspace, into .cache/look.
+import { mkdirSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import { parseArgs } from 'node:util';
+import {
+  cacheFolder,
+  exitPlainly,
+  findBrowser,
+  freePort,
+  installWhatIsMissing,
+  PlainError,
+  requireNode,
+  root,
+} from './lib/machine.mjs';
+
+const sizes = {
+  phone: { width: 390, height: 844, touch: true },
+  tablet: { width: 1180, height: 820, touch: true },
+};
+
+async function openApp() {
+  const dev = process.env.LOOK_URL ?? 'http://localhost:8081';
+  const running = await fetch(dev, { signal: AbortSignal.timeout(2000) }).then(
+    (answer) => answer.ok,
+    () => false,
+  );
+  if (running) return { baseUrl: dev, close() {} };
+  const { buildWeb } = await import('./lib/webBuild.mjs');
+  const { serveWeb } = await import('./lib/webServer.mjs');
+  const port = await freePort();
+  const server = await serveWeb({ folder: await buildWeb({ development: true }), port, host: '127.0.0.1' });
+  return {
+    baseUrl: `http://localhost:${port}`,
+    close() {
+      server.closeAllConnections();
+      server.close();
+    },
+  };
+}
+
+try {
+  requireNode();
+  const { values, positionals } = parseArgs({
+    allowPositionals: true,
+    options: {
+      role: { type: 'string', default: 'owner' },
+      vertical: { type: 'string', default: 'retail' },
+      language: { type: 'string', default: 'en' },
+      size: { type: 'string', multiple: true, default: ['phone', 'tablet'] },
+      full: { type: 'boolean', default: false },
+      fresh: { type: 'boolean', default: false },
+      wait: { type: 'string', default: '1200' },
+    },
+  });
+  const route = positionals[0];
+  if (!route?.startsWith('/')) {
+    throw new PlainError(
+      'Name a route, for example: npm run look -- /korvel/dashboard --role cashier --vertical cafe --language fil',
+    );
+  }
+  await installWhatIsMissing();
+  const { chromium } = await import('playwright-core');
+  const app = await openApp();
+  const browser = await chromium.launch({ executablePath: findBrowser() });
+  const folder = join(cacheFolder, 'look');
+  mkdirSync(folder, { recursive: true });
+  for (const size of values.size) {
+    const shape = sizes[size];
+    if (!shape) throw new PlainError(`"${size}" is no size; there are: ${Object.keys(sizes).join(', ')}.`);
+    const context = await browser.newContext({
+      viewport: { width: shape.width, height: shape.height },
+      deviceScaleFactor: 1.5,
+      hasTouch: shape.touch,
+      locale: 'en-PH',
+      timezoneId: 'Asia/Manila',
+    });
+    const page = await context.newPage();
+    page.on('pageerror', (error) => console.error(`[page error] ${error.message}`));
+    page.on(
+      'console',
+      (line) => line.type() === 'error' && console.error(`[console] ${line.text().slice(0, 400)}`),
+    );
+    if (!values.fresh) {
+      const seed = new URLSearchParams({
+        role: values.role,
+        vertical: values.vertical,
+        language: values.language,
+      });
+      await page.goto(`${app.baseUrl}/dev-seed?${seed}`);
+      await page.getByTestId('seeded').waitFor({ timeout: 60_000 });
+    }
+    await page.goto(`${app.baseUrl}${route}`, { waitUntil: 'load' });
+    await page.waitForTimeout(Number(values.wait));
+    const name = `${route.replace(/[^a-z0-9]+/gi, '-').replace(/^-|-$/g, '') || 'index'}-${values.role}-${values.vertical}-${values.language}-${size}.png`;
+    await page.screenshot({ path: join(folder, name), fullPage: values.full });
+    console.log(relative(root, join(folder, name)));
+    const missing = await page.evaluate(() => globalThis.__korvelUntranslated?.() ?? []);
+    if (values.language === 'fil' && missing.length) console.log(`No Filipino form: ${missing.join(' | ')}`);
+    await context.close();
+  }
+  await browser.close();
+  app.close();
+  process.exit(0);
+} catch (error) {
+  exitPlainly(error);
+}
