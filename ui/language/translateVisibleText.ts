@@ -18,6 +18,11 @@ const patterns: ReadonlyArray<readonly [form: RegExp, filipino: (...found: strin
   [/^Loading (.+?)(…|\.\.\.)$/, (what, ending) => `Kinukuha ang ${what}${ending}`],
   [/^Last checked:\s*(.+)$/, (when) => `Huling check: ${when}`],
   [/^Published\s+(.+)$/, (when) => `Inilabas ${when}`],
+  [
+    /^(Only one owner device can be active at a time\.) It is now open on (.+)\. (You are signed in as the owner, .+)$/,
+    (_limit, device) =>
+      `Isang owner device lang ang puwedeng active. Bukas na ito ngayon sa ${device}. Naka-login ka bilang may-ari, kaya puwede mo nang ibalik dito ang owner access.`,
+  ],
   [/^(\d+) unread$/, (count) => `${count} hindi pa nababasa`],
   [/^(\d+) selected$/, (count) => `${count} napili`],
   [/^(\d+) items?$/, (count) => `${count} item`],
