@@ -30,6 +30,8 @@ module.exports = {
   preset: 'jest-expo',
   moduleNameMapper: {
     [`^@/platform/(${twins.join('|')})$`]: '<rootDir>/platform/testing/$1',
+    // Node takes the icons in its own module format.
+    '^lucide-react-native/icons/(.*)$': '<rootDir>/node_modules/lucide-react-native/dist/cjs/icons/$1.js',
   },
   testPathIgnorePatterns: [...defaults.testPathIgnorePatterns, '<rootDir>/dist/', '<rootDir>/.cache/'],
   modulePathIgnorePatterns: ['<rootDir>/dist/', '<rootDir>/.cache/'],

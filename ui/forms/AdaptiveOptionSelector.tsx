@@ -4,8 +4,7 @@ import Plus from 'lucide-react-native/icons/plus';
 import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
-import { useKorvelLanguage } from '@/ui/language/languageSetting';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { OptionMenu } from './OptionMenu';
@@ -181,7 +180,7 @@ function OptionRow({ option, active, multiple, onPress }: OptionRowProps) {
 }
 
 function CreateRow({ label, onPress }: { label: string; onPress: () => void }) {
-  const { t } = useKorvelLanguage();
+  const t = useKeyedText();
   return (
     <Tappable
       aria-label={`Add ${label}`}

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
-import { useKorvelLanguage } from '@/ui/language/languageSetting';
+import { useKeyedText } from '@/ui/language/useVisibleText';
 import { useRovingFocus } from '@/ui/rovingFocus';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -18,7 +18,7 @@ export interface ClockCardProps {
 export function ClockCard({ title, value, allowClear, onChoose }: ClockCardProps) {
   const [pending, setPending] = useState(() => clockParts(value));
   const { hour, minute } = pending;
-  const { t } = useKorvelLanguage();
+  const t = useKeyedText();
   return (
     <>
       <View style={styles.header}>

@@ -77,11 +77,12 @@ export function useKorvelLanguage() {
   // An element that appears once the read has begun counts as ready: the choice in force is good enough.
   const [ready, setReady] = useState(reading !== undefined);
   useEffect(() => {
+    if (ready) return;
     let shown = true;
     reading?.then(() => shown && setReady(true));
     return () => {
       shown = false;
     };
-  }, []);
+  }, [ready]);
   return { language, setLanguage: setKorvelLanguage, t: (key: string) => translateKey(key, language), ready };
 }

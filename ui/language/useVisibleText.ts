@@ -1,8 +1,15 @@
 import { useCurrentLanguage } from './languageSetting';
+import { translateKey } from './translateKey';
 import { translateVisibleText } from './translateVisibleText';
 
 /** Translates the parts of a text that is put together from several; `AppText` does so for whole ones. */
 export function useVisibleText(): (english: string) => string {
   const language = useCurrentLanguage();
   return (english) => translateVisibleText(english, language);
+}
+
+/** The same for parts that have a key of their own, because their Filipino differs from that of the word alone. */
+export function useKeyedText(): (key: string) => string {
+  const language = useCurrentLanguage();
+  return (key) => translateKey(key, language);
 }

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
-import { useKorvelLanguage } from '@/ui/language/languageSetting';
+import { useKeyedText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -21,7 +21,7 @@ export function TablePagination({
   onPageChange,
   pageSize = DEFAULT_TABLE_PAGE_SIZE,
 }: TablePaginationProps) {
-  const { t } = useKorvelLanguage();
+  const t = useKeyedText();
   if (totalItems < smallestPagedTable) return null;
   const pages = Math.max(1, Math.ceil(totalItems / pageSize));
   const current = Math.min(Math.max(page, 1), pages);
