@@ -64,7 +64,7 @@ test('a record without a time takes its whole call back', async () => {
 test('a file that cannot be opened fails the call, and has every record when it opens again', async () => {
   await ledger.upsert(sales, [sale('a')]);
   const [store] = registeredStores().filter(({ name }) => name === 'ledger');
-  store?.forget();
+  store?.forget?.();
   const open = jest
     .spyOn(sqlite, 'openDatabase')
     .mockRejectedValue(new Error('unable to open database file'));
@@ -80,10 +80,10 @@ test('resetting a branch empties its scopes alone; a copy brings all back', asyn
   for (const scope of scopes) await ledger.upsert(scope, [sale('a', undefined, { receiptNumber: 'R1' })]);
   const found = async () => Promise.all(scopes.map(async (scope) => (await ledger.page(scope)).length));
   const [store] = registeredStores().filter(({ name }) => name === 'ledger');
-  const copy = await store?.copyOut();
+  const copy = await store?.copyOut?.();
   await store?.empty({ businessId: 'b1', branchId: 'main' });
   expect(await found()).toEqual([0, 0, 1]);
-  await store?.putBack(copy?.rows ?? []);
+  await store?.putBack?.(copy?.rows ?? []);
   expect(await found()).toEqual([1, 1, 1]);
   expect(await ledger.findByReference(sales, 'r1')).not.toBeNull();
 });

@@ -189,7 +189,6 @@ const ROWS_OF_A_COPY = 1000;
 
 registerStore({
   name: 'ledger',
-  holds: 'records',
   async copyOut(after) {
     const [scopeKey = '', entityId = ''] = parsePair(after) ?? [];
     const found = await (await file.open()).all<FoundRow & { scope_key: string }>(

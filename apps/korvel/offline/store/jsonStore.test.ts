@@ -154,7 +154,7 @@ describe('for backup, restore and reset', () => {
     ]);
 
     await store.save({ bills: ['later'] });
-    await values().putBack([...copied, ['session.token', 'forged']]);
+    await values().putBack?.([...copied, ['session.token', 'forged']]);
     expect(await store.load()).toEqual({ bills: ['a'] });
     expect(await keyValueStore.getItem('session.token')).toBe('secret');
   });

@@ -39,5 +39,5 @@ test('copies leave out what belongs to this device', async () => {
     ['stock:rice', '3'],
   ]);
   const store = registeredStores().find(({ name }) => name === 'test_rows');
-  expect(await store?.copyOut()).toEqual({ rows: [['stock:rice', '3']], next: null });
+  expect(await store?.copyOut?.()).toEqual({ rows: [['stock:rice', '3']], next: null });
 });

@@ -110,7 +110,6 @@ export function createRowStore(options: {
 
   registerStore({
     name: table,
-    holds: 'records',
     async copyOut(after = '') {
       const found = await (await file.open()).all<{ key: string; value: string }>(
         `SELECT key, value FROM ${table} WHERE key > ? ORDER BY key LIMIT ?`,

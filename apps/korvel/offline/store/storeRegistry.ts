@@ -17,16 +17,14 @@ export interface StorePage {
 export interface RegisteredStore {
   /** Lasting: a backup tells by it where its rows belong. */
   readonly name: string;
-  /** Only records go into a backup. What can be rebuilt gives way on a full device; the rest is this device's own. */
-  readonly holds: 'records' | 'rebuildable' | 'device';
-  /** Reads the stored rows page by page. */
-  copyOut(after?: string): Promise<StorePage>;
+  /** Reads the stored rows page by page. Absent where a backup has nothing to take along. */
+  copyOut?(after?: string): Promise<StorePage>;
   /** Writes rows of `copyOut` over those of the same ids. */
-  putBack(rows: readonly StoredRow[]): Promise<void>;
+  putBack?(rows: readonly StoredRow[]): Promise<void>;
   /** Removes everything, or only the operational records of one branch. */
   empty(branch?: BranchScope): Promise<void>;
   /** Drops memory copies, so that the next read finds what is stored by then. */
-  forget(): void;
+  forget?(): void;
 }
 
 const stores = new Map<string, RegisteredStore>();
@@ -38,13 +36,13 @@ export function registerStore(store: RegisteredStore): void {
 export const registeredStores = (): RegisteredStore[] => [...stores.values()];
 
 export function forgetAllStores(): void {
-  for (const store of stores.values()) store.forget();
+  for (const store of stores.values()) store.forget?.();
 }
 
 /** Everything that is stored, a page at a time, for a backup. */
 export async function* copyOutRecords(): AsyncGenerator<{ store: string; rows: StoredRow[] }> {
   for (const store of registeredStores()) {
-    if (store.holds !== 'records') continue;
+    if (!store.copyOut) continue;
     let after: string | undefined;
     do {
       const page = await store.copyOut(after);

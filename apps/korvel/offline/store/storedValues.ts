@@ -73,7 +73,6 @@ const KEYS_OF_A_PAGE = 20;
 
 registerStore({
   name: 'values',
-  holds: 'records',
   async copyOut(after = '') {
     const keys = (await keyValueStore.keys()).filter((key) => key > after && isBackedUp(key)).sort();
     const page = keys.slice(0, KEYS_OF_A_PAGE);

@@ -103,14 +103,14 @@ test('resetting a branch takes its orders, not the menu and not another branch',
   await states.apply(other, [at('a', '1', { record: { branchId: 'market' } })]);
   const store = registeredStores().find(({ name }) => name === 'state');
 
-  const copy = await store?.copyOut();
+  const copy = await store?.copyOut?.();
   await store?.empty({ businessId: 'b1', branchId: 'main' });
   expect(await ids({})).toEqual(['everywhere']);
   expect(await ids({ table: 'menu_items' })).toEqual(['adobo']);
   expect(await ids({ branchId: 'market' })).toEqual(['a']);
 
   await store?.empty();
-  await store?.putBack(copy?.rows ?? []);
+  await store?.putBack?.(copy?.rows ?? []);
   forgetAllStores();
   expect(await ids({})).toEqual(['everywhere', 'a']);
 });

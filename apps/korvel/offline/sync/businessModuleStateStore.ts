@@ -231,7 +231,6 @@ const DEFINITION_TABLES = ['menu_items', 'modifier_groups', 'laundry_services'];
 
 registerStore({
   name: 'state',
-  holds: 'records',
   async copyOut(after) {
     const [scopeKey = '', table = '', entityId = ''] = JSON.parse(after ?? '[]') as string[];
     const found = await (await file.open()).all<Record<string, SqlValue>>(

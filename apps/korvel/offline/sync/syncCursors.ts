@@ -45,15 +45,11 @@ export async function saveModuleSyncCursor(cursor: ModuleSyncCursor): Promise<vo
 
 registerStore({
   name: 'sync-cursors',
-  // A cursor only fits the records beside which it was stored: elsewhere it would skip what they lack.
-  holds: 'device',
-  copyOut: async () => ({ rows: [], next: null }),
-  putBack: async () => undefined,
+  // Never copied out: a cursor fits only the records beside which it was stored, and would skip what others lack.
   async empty(branch) {
     if (!branch) return inventoryRowStore.removeByPrefixes([PREFIX]);
     const rows = await inventoryRowStore.listByPrefix(PREFIX, { limit: 2000 });
     const ofBranch = rows.filter(({ key }) => key.endsWith(branchEnd(branch)));
     await inventoryRowStore.multiRemove(ofBranch.map(({ key }) => key));
   },
-  forget: () => undefined,
 });

@@ -48,9 +48,6 @@ let ofThisTab: SelectedBusinessBranch | null = null;
 // A reset or a restore of the device means this tab as well.
 registerStore({
   name: 'memory:selectedBusinessBranch',
-  holds: 'device',
-  copyOut: async () => ({ rows: [], next: null }),
-  putBack: async () => {},
   empty: async (branch) => {
     if (!branch) ofThisTab = null;
   },

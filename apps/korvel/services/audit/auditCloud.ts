@@ -1,0 +1,132 @@
+import type { AuditActor, AuditEvent } from '@/apps/korvel/offline/audit/records';
+import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { hasMatchingSupabaseKorvelSession } from '@/apps/korvel/services/sync/cloudSession';
+import { crossDeviceMonitoringService } from '@/apps/korvel/services/sync/monitoringService';
+import { supabase } from '@/platform/supabase';
+
+const TABLE = 'korvel_monitoring_events';
+const COLUMNS =
+  'id,event_key,event_type,module,action,summary,entity_type,entity_id,related_route,actor,payload,outcome,priority,device_id,created_at';
+
+const toRow = (event: AuditEvent) => ({
+  business_id: event.businessId,
+  branch_id: event.branchId,
+  event_key: event.id,
+  event_type: event.eventType,
+  module: event.module,
+  action: event.action,
+  summary: event.summary,
+  entity_type: event.entityType,
+  entity_id: event.entityId,
+  related_route: event.relatedRoute ?? null,
+  actor: event.actor,
+  payload: {
+    relatedIds: event.relatedIds,
+    before: event.before,
+    after: event.after,
+    changedFields: event.changedFields,
+    failureReason: event.failureReason,
+    source: event.source,
+  },
+  outcome: event.outcome,
+  priority: event.priority,
+  device_id: event.deviceId ?? null,
+  created_at: event.createdAt,
+});
+
+interface EventRow {
+  event_key: string;
+  event_type: string;
+  module: string;
+  action: string;
+  summary: string;
+  entity_type: string | null;
+  entity_id: string | null;
+  related_route: string | null;
+  actor: AuditActor | null;
+  payload: Partial<AuditEvent> | null;
+  outcome: AuditEvent['outcome'] | null;
+  priority: AuditEvent['priority'] | null;
+  device_id: string | null;
+  created_at: string;
+}
+
+function toEvent(row: EventRow, businessId: string, branchId: string): AuditEvent {
+  const { source, before, after, changedFields, failureReason, relatedIds } = row.payload ?? {};
+  return {
+    id: row.event_key,
+    eventType: row.event_type,
+    module: row.module,
+    action: row.action,
+    summary: row.summary,
+    businessId,
+    branchId,
+    entityType: row.entity_type || 'record',
+    entityId: row.entity_id || row.event_key,
+    relatedRoute: row.related_route ?? undefined,
+    relatedIds,
+    actor: row.actor ?? {},
+    deviceId: row.device_id ?? undefined,
+    source: source ?? 'sync',
+    outcome: row.outcome || 'success',
+    priority: row.priority || 'routine',
+    before,
+    after,
+    changedFields,
+    failureReason,
+    createdAt: new Date(row.created_at).toISOString(),
+    syncStatus: 'synced',
+  };
+}
+
+/** Answers whether the cloud has taken the event. An owner's monitoring phone records nothing there. */
+export async function uploadAuditEvent(event: AuditEvent): Promise<boolean> {
+  if (!supabase || !isCloudWorkspaceScope(event.businessId, event.branchId)) return false;
+  const session = await getKorvelSession();
+  if (!session || session.role === 'owner_monitor') return false;
+  if (!(await hasMatchingSupabaseKorvelSession(session))) return false;
+  const { error } = await supabase
+    .from(TABLE)
+    .upsert(toRow(event), { onConflict: 'business_id,branch_id,event_key' });
+  return !error;
+}
+
+/** The branch's newest events in the cloud; without it, those that were last seen there. */
+export async function readCloudAuditEvents(
+  businessId: string,
+  branchId: string,
+  limit: number,
+): Promise<AuditEvent[]> {
+  const cached = async () => {
+    const page = await crossDeviceMonitoringService.readPage(businessId, branchId, 'timeline', 1);
+    return (page?.records ?? []) as AuditEvent[];
+  };
+  if (!supabase || !isCloudWorkspaceScope(businessId, branchId)) return cached();
+  const { data, error } = await supabase
+    .from(TABLE)
+    .select(COLUMNS)
+    .eq('business_id', businessId)
+    .eq('branch_id', branchId)
+    .order('created_at', { ascending: false })
+    .order('id', { ascending: false })
+    .limit(Math.min(Math.max(limit, 25), 200));
+  if (error) return cached();
+  const events = (data as unknown as EventRow[]).map((row) => toEvent(row, businessId, branchId));
+  await crossDeviceMonitoringService.storePage(businessId, branchId, 'timeline', 1, events).catch(() => {});
+  return events;
+}
+
+export async function deleteCloudAuditEvents(
+  businessId: string,
+  branchId: string,
+  idPrefix: string,
+): Promise<void> {
+  if (!supabase || !idPrefix || !isCloudWorkspaceScope(businessId, branchId)) return;
+  await supabase
+    .from(TABLE)
+    .delete()
+    .eq('business_id', businessId)
+    .eq('branch_id', branchId)
+    .like('event_key', `${idPrefix.replace(/[\\%_]/g, '\\$&')}%`);
+}

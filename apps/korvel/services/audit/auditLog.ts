@@ -1,0 +1,7 @@
+const KEPT = 500;
+
+/** What a log of this device keeps of a list that stands newest first. */
+export const newestOf = <T>(entries: readonly T[]): T[] => entries.slice(0, KEPT);
+
+export const shortId = (prefix: string): string =>
+  `${prefix}-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`;

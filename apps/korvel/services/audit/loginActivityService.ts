@@ -1,0 +1,95 @@
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { newestOf, shortId } from './auditLog';
+
+export type LoginStatus = 'success' | 'failed' | 'logout';
+
+export interface LoginActivityEntry {
+  id: string;
+  timestamp: string;
+  email?: string;
+  role?: KorvelRole;
+  businessId?: string;
+  branchId?: string;
+  status: LoginStatus;
+  message: string;
+  deviceLabel: string;
+  syncStatus: 'pending';
+  exportReadyForGoogleDrive: boolean;
+}
+
+export type LoginActivity = Pick<
+  LoginActivityEntry,
+  'email' | 'role' | 'businessId' | 'branchId' | 'status' | 'message'
+> & { timestamp?: string };
+
+export interface LoginActivityFilters {
+  /** The beginning of the UTC time: "2026-03-02", or "2026-03" for the month. */
+  date?: string;
+  role?: KorvelRole | 'all';
+  branchId?: string;
+  /** Any part of the e-mail address. */
+  user?: string;
+  status?: LoginStatus | 'all';
+}
+
+const log = createJsonStore<LoginActivityEntry[]>({
+  key: 'korvel.loginActivity.v1',
+  defaults: () => [],
+  normalize: (stored) => (Array.isArray(stored) ? stored : []),
+});
+
+const holds = (text: string | undefined, part: string | undefined) =>
+  !part || (text ?? '').toLowerCase().includes(part.toLowerCase());
+
+const isAny = (wanted: string | undefined) => !wanted || wanted === 'all';
+
+function passes(entry: LoginActivityEntry, { date, role, branchId, user, status }: LoginActivityFilters) {
+  return (
+    (!date || entry.timestamp.startsWith(date)) &&
+    (isAny(role) || entry.role === role) &&
+    (isAny(status) || entry.status === status) &&
+    holds(entry.branchId, branchId) &&
+    holds(entry.email, user)
+  );
+}
+
+const COLUMNS = ['timestamp', 'email', 'role', 'businessId', 'branchId', 'status', 'device', 'message'];
+
+const cell = (text: string) => `"${text.replaceAll('"', '""')}"`;
+
+/** Who signed in and out on this device, and whose access changed. */
+export const loginActivityService = {
+  async record(activity: LoginActivity): Promise<LoginActivityEntry> {
+    const entry: LoginActivityEntry = {
+      ...activity,
+      id: shortId('login'),
+      timestamp: activity.timestamp ?? new Date().toISOString(),
+      email: activity.email?.trim().toLowerCase(),
+      deviceLabel: 'This device',
+      syncStatus: 'pending',
+      exportReadyForGoogleDrive: true,
+    };
+    await log.update((entries) => newestOf([entry, ...entries]));
+    return entry;
+  },
+
+  /** Newest first; a filter that is not given lets everything pass. */
+  async list(filters: LoginActivityFilters = {}): Promise<LoginActivityEntry[]> {
+    return (await log.load()).filter((entry) => passes(entry, filters));
+  },
+
+  toCsv(entries: readonly LoginActivityEntry[]): string {
+    const rows = entries.map((entry) => [
+      entry.timestamp,
+      entry.email ?? '',
+      entry.role ?? '',
+      entry.businessId ?? '',
+      entry.branchId ?? '',
+      entry.status,
+      entry.deviceLabel,
+      (entry.message ?? '').replaceAll('\n', ' '),
+    ]);
+    return [COLUMNS, ...rows].map((row) => row.map(cell).join(',')).join('\n');
+  },
+};
