@@ -10,6 +10,8 @@ export interface PendingOwnerSignup {
   branchName?: string;
   currency?: string;
   timezone?: string;
+  /** Chosen at the first attempt: another one then finds the same business instead of making a second. */
+  workspaceIds?: { businessId: string; branchId: string; userId: string };
 }
 
 const pending = createJsonStore<PendingOwnerSignup | null>({

@@ -1,0 +1,63 @@
+import { InvalidLoginError } from '@/apps/korvel/services/session/authErrors';
+import { loadPendingAccountSecret } from '@/apps/korvel/services/session/offlinePassword';
+import {
+  createPasswordlessOwnerWorkspace,
+  createPendingLocalAccount,
+  enterPendingLocalWorkspace,
+  loadPendingLocalAccount,
+  type OwnerWorkspaceInput,
+  type PendingAccountSync,
+  type PendingLocalAccount,
+  syncPendingLocalAccount,
+} from './ownerWorkspaceCreation';
+
+/** How the owner of a new business gets into it. */
+export type OwnerEntry =
+  /** This device knows them, or they are signed in to the cloud already. */
+  { kind: 'device' } | { kind: 'account'; email: string; password: string; isAddingBusiness: boolean };
+
+const isSameText = (a: string, b: string): boolean => a.trim().toLowerCase() === b.trim().toLowerCase();
+
+const isSameSetup = (pending: PendingLocalAccount, input: OwnerWorkspaceInput, email: string): boolean =>
+  pending.businessType === input.businessType &&
+  isSameText(pending.email, email) &&
+  isSameText(pending.businessName, input.businessName);
+
+/** Why the business before must be finished first; nothing when it is safe to go on. */
+function blockingReason(sync: PendingAccountSync, businessName: string): string | undefined {
+  switch (sync.status) {
+    case 'synced':
+    case 'saved_on_device':
+    case 'no_pending':
+      return undefined;
+    case 'email_verification_pending':
+      return `Verify ${sync.email}, then log in to finish syncing ${businessName}.`;
+    case 'error':
+      return sync.message;
+    default:
+      return `${businessName} is still waiting to sync.`;
+  }
+}
+
+/** Opens the new business on this device. The answer is a reason when another one has to be finished first. */
+export async function openNewBusiness(
+  input: OwnerWorkspaceInput,
+  entry: OwnerEntry,
+): Promise<string | undefined> {
+  if (entry.kind === 'device') {
+    await createPasswordlessOwnerWorkspace(input);
+    return undefined;
+  }
+  const { email, password, isAddingBusiness } = entry;
+  const pending = await loadPendingLocalAccount();
+  if (pending && isAddingBusiness) {
+    const reason = blockingReason(await syncPendingLocalAccount(), pending.businessName);
+    if (reason) return reason;
+    const secret = await loadPendingAccountSecret();
+    if (secret?.email === email && secret.password !== password) throw new InvalidLoginError();
+  }
+  if (pending && !isAddingBusiness && isSameSetup(pending, input, email)) await enterPendingLocalWorkspace();
+  else await createPendingLocalAccount({ ...input, email, password });
+  syncPendingLocalAccount().catch(() => {});
+  return undefined;
+}
