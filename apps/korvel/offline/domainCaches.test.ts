@@ -1,0 +1,102 @@
+import { keyValueStore } from '@/platform/keyValueStore';
+import { loadCreditCache, updateCreditCache } from './customers/creditCache';
+import { loadAttendanceCache, updateAttendanceCache } from './employees/attendanceCache';
+import { loadHrCache, updateHrCache } from './employees/hrCache';
+import { loadBillCache, updateBillCache } from './purchasing/billCache';
+import { loadExpenseCache, updateExpenseCache } from './purchasing/expenseCache';
+import { loadPurchaseOrderCache, updatePurchaseOrderCache } from './purchasing/purchaseOrderCache';
+import { registeredStores } from './store/storeRegistry';
+
+const of = (id: string, branchId = 'main') => ({ id, businessId: 'b1', branchId });
+const ids = (records: readonly { id: string }[]) => records.map(({ id }) => id);
+
+const caches = [
+  [
+    'bills',
+    'korvel.bills.v1',
+    loadBillCache,
+    () => updateBillCache((cache) => ({ ...cache, bills: [of('new')] })),
+  ],
+  [
+    'expenses',
+    'korvel.expenses.v1',
+    loadExpenseCache,
+    () => updateExpenseCache((cache) => ({ ...cache, expenses: [of('new')] })),
+  ],
+  [
+    'utang',
+    'korvel.credit.v1',
+    loadCreditCache,
+    () => updateCreditCache((cache) => ({ ...cache, accounts: [of('new')] })),
+  ],
+  [
+    'attendance',
+    'korvel.attendance.v1',
+    loadAttendanceCache,
+    () => updateAttendanceCache((cache) => ({ ...cache, records: [of('new')] })),
+  ],
+] as const;
+
+test.each(caches)(
+  '%s: a read that fails shows none, and an update then fails instead of storing that',
+  async (_name, key, load, update) => {
+    await keyValueStore.setItem(key, '{"stored":"records"}');
+    const read = jest.spyOn(keyValueStore, 'getItem').mockRejectedValue(new Error('disk I/O error'));
+    expect(await load()).toMatchObject({ version: 1 });
+    await expect(update()).rejects.toThrow('disk I/O error');
+    read.mockRestore();
+    expect(await load()).toMatchObject({ stored: 'records' });
+  },
+);
+
+test('utang settings are completed one by one', async () => {
+  await keyValueStore.setItem('korvel.credit.v1', '{"settings":{"defaultCreditLimit":1000}}');
+  expect((await loadCreditCache()).settings).toMatchObject({ defaultCreditLimit: 1000, creditTermDays: 30 });
+});
+
+test('suppliers: a placeholder where nobody has listed any, none where the list was emptied', async () => {
+  expect(ids((await loadPurchaseOrderCache()).suppliers)).toEqual(['supplier-local-general']);
+  const answer = await updatePurchaseOrderCache(async (cache) => ({
+    ...cache,
+    suppliers: [],
+    updatedAt: 'before',
+  }));
+  expect(answer.updatedAt).toBe('before');
+  expect(await loadPurchaseOrderCache()).toMatchObject({
+    suppliers: [],
+    updatedAt: expect.stringMatching(/^20/),
+  });
+});
+
+test('staff records count their versions', async () => {
+  await Promise.all([1, 2, 3].map(() => updateHrCache(async (cache) => ({ ...cache }))));
+  expect((await loadHrCache()).version).toBe(4);
+});
+
+test('resetting a branch takes its records and whatever hangs on them', async () => {
+  await updatePurchaseOrderCache((cache) => ({
+    ...cache,
+    purchaseOrders: [of('a'), of('b', 'market')],
+    timeline: { a: [{ id: 't1' }], b: [{ id: 't2' }] },
+    syncQueue: [{ id: 'q1', purchaseOrderId: 'a' }],
+  }));
+  await updateCreditCache((cache) => ({
+    ...cache,
+    accounts: [of('nena'), of('ben', 'market')],
+    transactions: ['nena', 'ben'].map((creditAccountId) => ({
+      id: `of ${creditAccountId}`,
+      creditAccountId,
+    })),
+    settings: { ...cache.settings, creditTermDays: 15 },
+  }));
+  for (const store of registeredStores()) await store.empty({ businessId: 'b1', branchId: 'main' });
+  const orders = await loadPurchaseOrderCache();
+  expect([ids(orders.purchaseOrders), Object.keys(orders.timeline), orders.syncQueue]).toEqual([
+    ['b'],
+    ['b'],
+    [],
+  ]);
+  const credit = await loadCreditCache();
+  expect([ids(credit.accounts), ids(credit.transactions)]).toEqual([['ben'], ['of ben']]);
+  expect(credit.settings.creditTermDays).toBe(15);
+});

@@ -1,0 +1,18 @@
+import { isOnPhilippineBusinessDate, philippineBusinessDate } from './businessDate';
+import { formatPeso, formatThermalPeso, roundMoney, roundMoneyHalfUp } from './money';
+
+test('amounts round to centavos, and none prints as minus nothing', () => {
+  expect([0.1 + 0.2, 1234.565, -0.001].map(roundMoney)).toEqual([0.3, 1234.57, 0]);
+  // 1.005 is held a hair below the half centavo.
+  expect([roundMoney(1.005), roundMoneyHalfUp(1.005)]).toEqual([1, 1.01]);
+  expect([1234.5, Number.NaN, -0.001, -5].map(formatPeso)).toEqual(['₱1,234.50', '₱0.00', '₱0.00', '₱-5.00']);
+  expect(formatThermalPeso(1234.5)).toBe('PHP 1234.50');
+});
+
+test('the business day begins at midnight in Manila, whatever the device says', () => {
+  expect(philippineBusinessDate('2026-03-02T15:59:59.999Z')).toBe('2026-03-02');
+  expect(philippineBusinessDate(Date.parse('2026-03-02T16:00:00Z'))).toBe('2026-03-03');
+  expect(philippineBusinessDate('yesterday')).toBe('');
+  expect(isOnPhilippineBusinessDate('yesterday', '2026-03-02')).toBe(false);
+  expect(isOnPhilippineBusinessDate(undefined, philippineBusinessDate())).toBe(true);
+});
