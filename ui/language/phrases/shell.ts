@@ -3,7 +3,7 @@ import type { PhraseFile } from '@/ui/language/phraseFile';
 /** The menu, the frame around the screens, and what shows while one opens. */
 export const shellPhrases: PhraseFile = {
   keyed: {
-    not_available_yet: ['{name} is not available yet', 'Wala pa ang {name}'],
+    not_available_yet: ['{name} is not available yet', '{name}: hindi pa magagamit'],
   },
   phrases: {
     // Main screens
@@ -59,14 +59,14 @@ export const shellPhrases: PhraseFile = {
     Merch: 'Paninda',
     Supplies: 'Supplies',
     Catalog: 'Katalogo',
-    'Add Product': 'Magdagdag ng produkto',
-    'Add Menu Item': 'Magdagdag sa menu',
+    'Add Product': 'Produkto +',
+    'Add Menu Item': 'Menu +',
     'Add Menu': 'Menu +',
-    'Add Hardware Item': 'Magdagdag ng item',
+    'Add Hardware Item': 'Item +',
     'Add Item': 'Item +',
-    'Add Member': 'Magdagdag ng member',
-    'Add Patient': 'Magdagdag ng pasyente',
-    'Add Salon Catalog Item': 'Magdagdag sa katalogo',
+    'Add Member': 'Member +',
+    'Add Patient': 'Pasyente +',
+    'Add Salon Catalog Item': 'Katalogo +',
     'New Laundry Ticket': 'Bagong labada',
     Intake: 'Tanggap',
     Member: 'Member',

@@ -73,7 +73,7 @@ function Group({ group, open, onToggle, ...rows }: GroupProps) {
         style={[sidebarStyles.row, holdsCurrent && !open && sidebarStyles.active, sidebarFocus]}
       >
         <Icon color={colors.textOnBrand} size={22} />
-        <AppText numberOfLines={1} style={styles.label}>
+        <AppText numberOfLines={2} style={styles.label}>
           {label}
         </AppText>
         <View style={open && styles.turned}>
@@ -89,6 +89,12 @@ function Group({ group, open, onToggle, ...rows }: GroupProps) {
 
 const styles = StyleSheet.create({
   entries: { gap: 2 },
-  label: { flex: 1, color: colors.textOnBrand, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.medium },
+  label: {
+    flex: 1,
+    color: colors.textOnBrand,
+    fontSize: fontSize.bodyLarge,
+    lineHeight: 18,
+    fontWeight: fontWeight.medium,
+  },
   turned: { transform: [{ rotate: '90deg' }] },
 });

@@ -64,7 +64,7 @@ export function NavLinkRow(props: NavLinkRowProps) {
       {active ? <View style={styles.mark} /> : null}
       <Icon color={colors.textOnBrand} size={child ? 18 : 22} />
       {compact ? null : (
-        <AppText numberOfLines={1} style={[styles.label, child && styles.childLabel]}>
+        <AppText numberOfLines={2} style={[styles.label, child && styles.childLabel]}>
           {link.label}
         </AppText>
       )}
@@ -84,6 +84,12 @@ const styles = StyleSheet.create({
     backgroundColor: '#58D8C5',
   },
   spotlight: { borderWidth: 2, borderColor: '#FACC15' },
-  label: { flex: 1, color: colors.textOnBrand, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.medium },
+  label: {
+    flex: 1,
+    color: colors.textOnBrand,
+    fontSize: fontSize.bodyLarge,
+    lineHeight: 18,
+    fontWeight: fontWeight.medium,
+  },
   childLabel: { fontSize: fontSize.body },
 });

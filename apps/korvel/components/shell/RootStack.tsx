@@ -1,4 +1,4 @@
-import { Stack } from 'expo-router';
+import { DefaultTheme, Stack, ThemeProvider } from 'expo-router';
 import { SystemStatusBar } from '@/platform/systemBars';
 import { AndroidNavigationBarController } from './AndroidNavigationBarController';
 import { LowEndDeviceRuntime } from './LowEndDeviceRuntime';
@@ -29,17 +29,21 @@ export interface RootStackProps {
 }
 
 export function RootStack({ statusBarStyle, backgroundColor }: RootStackProps) {
+  // What shows while the code of a route is on its way.
+  const theme = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: backgroundColor } };
   return (
     <>
       <LowEndDeviceRuntime />
       <OrientationTransitionOverlay />
       <AndroidNavigationBarController />
       <SystemStatusBar style={statusBarStyle} />
-      <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor } }}>
-        {routes.map((name) => (
-          <Stack.Screen key={name} name={name} />
-        ))}
-      </Stack>
+      <ThemeProvider value={theme}>
+        <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor } }}>
+          {routes.map((name) => (
+            <Stack.Screen key={name} name={name} />
+          ))}
+        </Stack>
+      </ThemeProvider>
     </>
   );
 }

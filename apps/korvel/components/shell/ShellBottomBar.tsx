@@ -56,6 +56,10 @@ export function ShellBottomBar({ items, path, pendingRoute, narrow, onNavigate }
 
 const styles = StyleSheet.create({
   bar: {
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    left: 0,
     flexDirection: 'row',
     paddingHorizontal: spacing.xs,
     backgroundColor: colors.surface,

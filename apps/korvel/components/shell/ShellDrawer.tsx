@@ -93,7 +93,7 @@ const styles = StyleSheet.create({
     position: 'absolute',
     top: 0,
     bottom: 0,
-    right: -4,
+    right: 0,
     width: 24,
     borderTopRightRadius: 18,
     borderBottomRightRadius: 18,
