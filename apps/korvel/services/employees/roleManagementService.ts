@@ -107,10 +107,14 @@ function newAuditRecord(
 
 const wordsOf = (role: KorvelRole) => role.replaceAll('_', ' ');
 
-type AuditDetails = Pick<
-  Parameters<typeof mutationAuditService.record>[0],
-  'eventType' | 'action' | 'summary' | 'before' | 'after' | 'changedFields'
->;
+interface AuditDetails {
+  eventType: string;
+  action: string;
+  summary: string;
+  before?: Record<string, unknown>;
+  after: Record<string, unknown>;
+  changedFields: string[];
+}
 
 async function leaveTrace(audit: RoleAuditRecord, actor: RoleScope, message: string, details: AuditDetails) {
   const { role } = audit;

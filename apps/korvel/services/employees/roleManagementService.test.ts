@@ -1,0 +1,93 @@
+import { cashierViewModeService } from './cashierViewModeService';
+import { type RoleManagementState, roleManagementService } from './roleManagementService';
+import type { RolePermissionOverride } from './roleRights';
+
+const branch = {
+  businessId: '11111111-1111-4111-8111-111111111111',
+  branchId: '22222222-2222-4222-8222-222222222222',
+};
+const other = { ...branch, branchId: '33333333-3333-4333-8333-333333333333' };
+
+const mockPull = jest.fn<Promise<RolePermissionOverride[]>, []>();
+const mockPush = jest.fn<Promise<void>, [unknown, RolePermissionOverride]>();
+jest.mock('./roleOverridesCloud', () => ({
+  cloudBranchOf: ({ businessId, branchId }: typeof branch) =>
+    businessId && branchId ? { businessId, branchId } : undefined,
+  followOverrides: () => undefined,
+  pullOverrides: () => mockPull(),
+  pushOverride: (to: unknown, override: RolePermissionOverride) => mockPush(to, override),
+}));
+
+const { resolveRolePermissions, isRoleActive } = roleManagementService;
+
+beforeEach(() => {
+  mockPull.mockReset().mockResolvedValue([]);
+  mockPush.mockReset().mockResolvedValue(undefined);
+});
+
+test("a branch's own rights hold there alone; switching a role off holds wherever nothing else is said", async () => {
+  await roleManagementService.saveRolePermissions('cashier', ['pos.use', 'payroll.view', 'pos.use'], branch);
+  await roleManagementService.setRoleActive('branch_sales_manager', false, branch);
+  const state = await roleManagementService.getState();
+  expect(resolveRolePermissions('cashier', state, branch)).toEqual(['pos.use', 'payroll.view']);
+  expect(resolveRolePermissions('cashier', state, other)).toContain('customers.manage');
+  expect(isRoleActive('branch_sales_manager', state, other)).toBe(false);
+  expect(await roleManagementService.setRoleActive('cashier', false, branch)).toMatchObject({ active: true });
+});
+
+test('no override widens the owner who watches, or touches the owner', async () => {
+  await roleManagementService.saveRolePermissions(
+    'owner_monitor',
+    ['reports.view', 'settings.manage'],
+    branch,
+  );
+  await roleManagementService.saveRolePermissions('owner', [], branch);
+  const state = await roleManagementService.getState();
+  expect(resolveRolePermissions('owner_monitor', state, branch)).toEqual(['reports.view']);
+  expect(resolveRolePermissions('owner', state, branch)).toContain('settings.manage');
+});
+
+test('Cashier View narrows owners and nobody else', async () => {
+  await cashierViewModeService.enter();
+  expect(resolveRolePermissions('owner')).not.toContain('payroll.view');
+  expect(resolveRolePermissions('branch_sales_manager')).toContain('payroll.view');
+  await cashierViewModeService.exit();
+  expect(resolveRolePermissions('owner')).toContain('payroll.view');
+});
+
+const row = (permissions: string[], updatedAt: string): RolePermissionOverride => ({
+  ...branch,
+  role: 'cashier',
+  permissions,
+  active: true,
+  updatedAt,
+  syncStatus: 'synced',
+  source: 'supabase',
+});
+
+const cashierRights = (state: RoleManagementState) => resolveRolePermissions('cashier', state, branch);
+
+test('a change that could not go up yet is not lost to an older one of the cloud, and goes up later', async () => {
+  mockPush.mockRejectedValue(new Error('Failed to fetch'));
+  await expect(roleManagementService.saveRolePermissions('cashier', ['pos.use'], branch)).rejects.toThrow();
+  mockPull.mockResolvedValue([row(['reports.view'], '2020-01-01T00:00:00Z')]);
+  expect(cashierRights(await roleManagementService.refresh(branch))).toEqual(['pos.use']);
+
+  mockPush.mockResolvedValue(undefined);
+  mockPull.mockResolvedValue([]);
+  const { overrides } = await roleManagementService.refresh(branch);
+  expect(overrides[0]).toMatchObject({ syncStatus: 'synced', source: 'supabase' });
+
+  mockPull.mockResolvedValue([row(['reports.view'], '2020-01-01T00:00:00Z')]);
+  expect(cashierRights(await roleManagementService.refresh(branch))).toEqual(['reports.view']);
+});
+
+test('a pull that brings nothing new tells nobody', async () => {
+  mockPull.mockResolvedValue([row(['reports.view'], '2026-01-01T00:00:00Z')]);
+  const before = await roleManagementService.refresh(branch);
+  const listener = jest.fn();
+  const stop = roleManagementService.subscribe(listener);
+  expect(await roleManagementService.refresh(branch)).toBe(before);
+  expect(listener).not.toHaveBeenCalled();
+  stop();
+});
