@@ -7,4 +7,18 @@ config.resolver.blockList = [/\/cloud\/.*/, /\/journeys\/.*/, /\/\.cache\/.*/, /
   (pattern) => new RegExp(`^${__dirname.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}${pattern.source}`),
 );
 
+const { rewriteRequestUrl = (url) => url, enhanceMiddleware = (middleware) => middleware } = config.server;
+// One bundle a route while developing too, as in the builds: a screen that does not compile takes no other down.
+config.server.rewriteRequestUrl = (url) => {
+  const wanted = rewriteRequestUrl(url);
+  const isPage = /\/index\.ts\.(bundle|map)\?.*\bplatform=web\b/.test(wanted);
+  return isPage && !wanted.includes('asyncRoutes') ? `${wanted}&transform.asyncRoutes=true` : wanted;
+};
+// The icons of the installed web app lie in public/, though their address looks like a bundled picture's.
+config.server.enhanceMiddleware = (middleware, server) => {
+  const serveBundles = enhanceMiddleware(middleware, server);
+  return (request, response, next) =>
+    request.url.startsWith('/assets/business/') ? next() : serveBundles(request, response, next);
+};
+
 module.exports = config;
