@@ -95,17 +95,16 @@ function parsePair(text: string | null | undefined): [string, string] | null {
 
 const limitOf = ({ limit = 100 }: LedgerQuery): number => Math.max(1, Math.min(2000, Math.floor(limit) || 1));
 
-interface FoundRow {
-  entity_id: string;
-  created_at: string;
-  value: string;
-}
+type Cursor = [createdAt: string, id: string];
 
-async function find(
+/** Reads the given columns of a page's rows, or of some of them. */
+async function find<Row>(
+  columns: string,
   scope: ProjectionScope,
   query: LedgerQuery,
-  cursor: [createdAt: string, id: string] | null,
-): Promise<FoundRow[]> {
+  cursor: Cursor | null,
+  part: { limit: number; offset: number },
+): Promise<Row[]> {
   const conditions = ['scope_key = ?'];
   const params: SqlValue[] = [ledgerScopeKey(scope)];
   const filters = { status: query.status, customer_id: query.customerId, group_id: query.groupId };
@@ -118,15 +117,36 @@ async function find(
     conditions.push('(created_at, entity_id) < (?, ?)');
     params.push(...cursor);
   }
-  params.push(limitOf(query), cursor ? 0 : Math.max(0, Math.floor(query.offset ?? 0) || 0));
-  return (await file.open()).all<FoundRow>(
-    `SELECT entity_id, created_at, value FROM ledger_rows WHERE ${conditions.join(' AND ')}
+  return (await file.open()).all<Row>(
+    `SELECT ${columns} FROM ledger_rows WHERE ${conditions.join(' AND ')}
      ORDER BY created_at DESC, entity_id DESC LIMIT ? OFFSET ?`,
-    params,
+    [...params, part.limit, part.offset],
   );
 }
 
-const recordsIn = <R>(found: readonly FoundRow[]): R[] => found.flatMap(({ value }) => parse<R>(value) ?? []);
+async function readPage<R extends LedgerRecord>(
+  scope: ProjectionScope,
+  query: LedgerQuery,
+  cursor: Cursor | null,
+): Promise<LedgerPage<R>> {
+  const limit = limitOf(query);
+  const offset = cursor ? 0 : Math.max(0, Math.floor(query.offset ?? 0) || 0);
+  const found = await find<{ value: string }>('value', scope, query, cursor, { limit, offset });
+  const records = found.map(({ value }) => parse<R>(value));
+  const rows = records.filter((record) => record !== null);
+  if (found.length < limit) return { rows, nextCursor: null };
+  const last = records.at(-1);
+  if (last) return { rows, nextCursor: JSON.stringify([last.createdAt, last.id]) };
+  // The last record is unreadable, and the paging must get past it all the same.
+  const [place] = await find<{ created_at: string; entity_id: string }>(
+    'created_at, entity_id',
+    scope,
+    query,
+    cursor,
+    { limit: 1, offset: offset + limit - 1 },
+  );
+  return { rows, nextCursor: place ? JSON.stringify([place.created_at, place.entity_id]) : null };
+}
 
 /** Time-ordered records of a branch, served newest first in pages, however many there are. */
 export const businessModuleLedgerStore = {
@@ -150,21 +170,13 @@ export const businessModuleLedgerStore = {
   },
 
   async page<R extends LedgerRecord>(scope: ProjectionScope, query: LedgerQuery = {}): Promise<R[]> {
-    return recordsIn<R>(await find(scope, query, null));
+    return (await readPage<R>(scope, query, null)).rows;
   },
 
-  async pageAfter<R extends LedgerRecord>(
+  pageAfter: <R extends LedgerRecord>(
     scope: ProjectionScope,
     query: LedgerQuery = {},
-  ): Promise<LedgerPage<R>> {
-    const found = await find(scope, query, parsePair(query.after));
-    // The last row that was read, even if its record is unreadable: the paging must get past it.
-    const last = found.length === limitOf(query) ? found.at(-1) : undefined;
-    return {
-      rows: recordsIn<R>(found),
-      nextCursor: last ? JSON.stringify([last.created_at, last.entity_id]) : null,
-    };
-  },
+  ): Promise<LedgerPage<R>> => readPage<R>(scope, query, parsePair(query.after)),
 
   /** By receipt or transaction number, however it is typed. */
   async findByReference<R extends LedgerRecord>(
@@ -191,7 +203,7 @@ registerStore({
   name: 'ledger',
   async copyOut(after) {
     const [scopeKey = '', entityId = ''] = parsePair(after) ?? [];
-    const found = await (await file.open()).all<FoundRow & { scope_key: string }>(
+    const found = await (await file.open()).all<{ scope_key: string; entity_id: string; value: string }>(
       `SELECT scope_key, entity_id, value FROM ledger_rows WHERE (scope_key, entity_id) > (?, ?)
        ORDER BY scope_key, entity_id LIMIT ?`,
       [scopeKey, entityId, ROWS_OF_A_COPY],

@@ -1,0 +1,47 @@
+export interface Comparison {
+  name: string;
+  /** How often the plain work fits into ours. */
+  ratio: number;
+  limit: number;
+  plainMs: number;
+  oursMs: number;
+}
+
+const median = (times: number[]): number => times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
+
+async function timeOf(work: (round: number) => Promise<unknown>, round: number): Promise<number> {
+  const start = performance.now();
+  await work(round);
+  return performance.now() - start;
+}
+
+/** Takes turns, so that whatever else slows this machine down slows both. */
+export async function compare(
+  name: string,
+  options: {
+    limit: number;
+    rounds?: number;
+    plain(round: number): Promise<unknown>;
+    ours(round: number): Promise<unknown>;
+  },
+): Promise<Comparison> {
+  const { limit, rounds = 101 } = options;
+  const plain: number[] = [];
+  const ours: number[] = [];
+  for (let round = 0; round < rounds; round += 1) {
+    plain.push(await timeOf(options.plain, round));
+    ours.push(await timeOf(options.ours, round));
+  }
+  const plainMs = median(plain);
+  const oursMs = median(ours);
+  return { name, limit, plainMs, oursMs, ratio: oursMs / plainMs };
+}
+
+/** Prints what was measured; the process then fails when anything took longer than it may. */
+export function report(comparisons: readonly Comparison[]): void {
+  for (const { name, plainMs, oursMs, ratio, limit } of comparisons) {
+    const times = `${oursMs.toFixed(2)} ms, plain ${plainMs.toFixed(2)} ms`;
+    console.log(`${name}: ${times} = ${ratio.toFixed(2)} (limit ${limit})`);
+    if (ratio > limit) process.exitCode = 1;
+  }
+}
