@@ -19,6 +19,10 @@ export function FocusTrap({ active, onEscape, ...viewProps }: FocusTrapProps) {
       );
 
     function onKeyDown(event: KeyboardEvent) {
+      const focused = document.activeElement;
+      const inside = element?.contains(focused);
+      // A dialog above has the keyboard to itself.
+      if (!inside && focused !== document.body) return;
       if (event.key === 'Escape') {
         event.preventDefault();
         leave();
@@ -27,8 +31,7 @@ export function FocusTrap({ active, onEscape, ...viewProps }: FocusTrapProps) {
       const [first] = stops();
       const last = stops().at(-1);
       const leaves = event.shiftKey ? first : last;
-      const inside = element?.contains(document.activeElement);
-      if (inside && document.activeElement !== leaves) return;
+      if (inside && focused !== leaves) return;
       event.preventDefault();
       (event.shiftKey ? last : first)?.focus();
     }

@@ -138,6 +138,10 @@ export const shellPhrases: PhraseFile = {
     'Switch workspace': 'Lumipat ng workspace',
     'Business · branch · POS view': 'Negosyo · branch · POS',
     'Log out': 'Mag-log out',
+    'Leave this workspace': 'Umalis sa workspace na ito',
+    'Choose whether to sign in elsewhere or start a separate workspace. The records of this workspace are not deleted.':
+      'Mag-sign in sa iba o gumawa ng hiwalay na workspace. Hindi mabubura ang mga tala ng workspace na ito.',
+    'Create new workspace': 'Gumawa ng bagong workspace',
     'Swipe again to open menu': 'Mag-swipe ulit para buksan ang menu',
     'Swipe once more or tap this notice to confirm and open the sidebar.':
       'Mag-swipe pa nang isa o i-tap ito para buksan ang menu.',

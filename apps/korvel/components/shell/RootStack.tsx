@@ -1,5 +1,6 @@
 import { DefaultTheme, Stack, ThemeProvider } from 'expo-router';
 import { SystemStatusBar } from '@/platform/systemBars';
+import { DialogHost } from '@/ui/DialogHost';
 import { AndroidNavigationBarController } from './AndroidNavigationBarController';
 import { LowEndDeviceRuntime } from './LowEndDeviceRuntime';
 import { OrientationTransitionOverlay } from './OrientationTransitionOverlay';
@@ -44,6 +45,7 @@ export function RootStack({ statusBarStyle, backgroundColor }: RootStackProps) {
           ))}
         </Stack>
       </ThemeProvider>
+      <DialogHost />
     </>
   );
 }

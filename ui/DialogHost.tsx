@@ -1,0 +1,89 @@
+import { useState, useSyncExternalStore } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { type DialogChoice, dialogQueue, type OpenDialog } from '@/platform/dialogs';
+import { AppText } from './AppText';
+import { KitButton, type KitButtonProps } from './kit/KitButton';
+import { ModalLayer } from './ModalLayer';
+import { colors, fontSize, fontWeight, radii, shadows, spacing } from './tokens';
+
+/** Shows what `showDialog` asks, one question at a time. Mounted once. */
+export function DialogHost() {
+  const open = useSyncExternalStore(dialogQueue.subscribe, dialogQueue.first);
+  // An answered dialog keeps its words while it fades.
+  const [drawn, setDrawn] = useState(open);
+  if (open && open !== drawn) setDrawn(open);
+  if (!drawn) return null;
+  const { title, message } = drawn.request;
+  return (
+    <ModalLayer
+      visible={open !== null}
+      onClose={() => open && dismiss(open)}
+      name={title}
+      closeName="Close"
+      style={styles.card}
+    >
+      <AppText role="heading" style={styles.title}>
+        {title}
+      </AppText>
+      {message ? (
+        <ScrollView style={styles.message}>
+          <AppText muted style={styles.messageText}>
+            {message}
+          </AppText>
+        </ScrollView>
+      ) : null}
+      <Choices choices={drawn.request.choices} onChoose={drawn.answer} />
+    </ModalLayer>
+  );
+}
+
+/** Some questions need an answer. */
+function dismiss({ request, answer }: OpenDialog) {
+  if ('dismissValue' in request) answer(request.dismissValue);
+}
+
+type Choice = DialogChoice<unknown>;
+
+function toneOf({ style }: Choice, isOnlyAction: boolean): KitButtonProps['tone'] {
+  if (style === 'destructive') return 'danger';
+  return style !== 'cancel' && isOnlyAction ? 'primary' : 'secondary';
+}
+
+function Choices({ choices, onChoose }: { choices: readonly Choice[]; onChoose: (value: unknown) => void }) {
+  const actions = choices.filter(({ style }) => style !== 'cancel');
+  const sideBySide = choices.length === 2 && choices.every(({ label }) => label.length <= 16);
+  // Below one another the way out comes last, nearest to the thumb.
+  const ordered = sideBySide ? choices : [...actions, ...choices.filter(({ style }) => style === 'cancel')];
+  return (
+    <View style={sideBySide ? styles.row : styles.column}>
+      {ordered.map((choice) => (
+        <KitButton
+          key={choice.label}
+          label={choice.label}
+          tone={toneOf(choice, actions.length === 1)}
+          onPress={() => onChoose(choice.value)}
+          style={sideBySide && styles.half}
+        />
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    width: '100%',
+    maxWidth: 420,
+    maxHeight: '90%',
+    gap: spacing.sm,
+    padding: spacing.xxl,
+    borderRadius: radii.xl,
+    backgroundColor: colors.surface,
+    ...shadows.drawer,
+  },
+  title: { color: colors.text, fontSize: fontSize.title, lineHeight: 24, fontWeight: fontWeight.bold },
+  message: { flexGrow: 0 },
+  messageText: { fontSize: fontSize.bodyLarge, lineHeight: 21 },
+  column: { gap: spacing.sm, marginTop: spacing.md },
+  row: { flexDirection: 'row', gap: spacing.md, marginTop: spacing.md },
+  half: { flex: 1 },
+});
