@@ -47,7 +47,7 @@ export function AdaptiveOptionSelector({
   onCreateOption,
   compact = false,
 }: AdaptiveOptionSelectorProps) {
-  const trigger = useMenuTrigger();
+  const { triggerRef, triggerRect, window, isOpen, openMenu, closeMenu } = useMenuTrigger();
   const say = useVisibleText();
   const textId = useId();
   const multiple = Array.isArray(selectedKeys);
@@ -58,7 +58,7 @@ export function AdaptiveOptionSelector({
 
   function choose(key: string) {
     if (!multiple) {
-      trigger.close();
+      closeMenu();
       onSelect?.(key);
       return;
     }
@@ -69,13 +69,13 @@ export function AdaptiveOptionSelector({
   return (
     <View style={[styles.place, { minWidth }]}>
       <Tappable
-        ref={trigger.ref}
+        ref={triggerRef}
         aria-label={accessibilityLabel}
         shows={{ text, nativeID: textId }}
-        aria-expanded={trigger.isOpen}
+        aria-expanded={isOpen}
         {...popupHint}
         disabled={disabled}
-        onPress={trigger.open}
+        onPress={openMenu}
         hitSlop={compact ? 5 : 2}
         hoveredStyle={styles.triggerHovered}
         style={[styles.trigger, compact && styles.triggerCompact, disabled && styles.triggerDisabled]}
@@ -95,16 +95,16 @@ export function AdaptiveOptionSelector({
       </Tappable>
       <OptionMenu
         name={accessibilityLabel}
-        visible={trigger.isOpen}
+        visible={isOpen}
         placement={placeOptionMenu({
-          window: trigger.window,
-          trigger: trigger.rect,
+          window,
+          trigger: triggerRect,
           minWidth: Math.max(220, minWidth),
           heightLimits: [210, 360],
           roomWanted: 300,
         })}
         options={options}
-        onClose={trigger.close}
+        onClose={closeMenu}
         renderOption={(option) => (
           <OptionRow
             option={option}
@@ -118,7 +118,7 @@ export function AdaptiveOptionSelector({
             <CreateRow
               label={search.trim()}
               onPress={() => {
-                trigger.close();
+                closeMenu();
                 onCreateOption?.(search.trim());
               }}
             />
@@ -126,7 +126,7 @@ export function AdaptiveOptionSelector({
         }
         footer={
           multiple ? (
-            <Tappable onPress={trigger.close} pressedStyle={styles.donePressed} style={styles.done}>
+            <Tappable onPress={closeMenu} pressedStyle={styles.donePressed} style={styles.done}>
               <AppText style={styles.doneLabel}>
                 {say('Done')}
                 {' · '}

@@ -109,7 +109,7 @@ function DayGrid({ month, selected, onChoose }: DayGridProps) {
     columns: 7,
   });
   return (
-    <View>
+    <ScrollView style={styles.month}>
       <View style={styles.week}>
         {weekdays.map((weekday) => (
           <AppText key={weekday} style={[styles.cell, styles.weekday]}>
@@ -147,7 +147,7 @@ function DayGrid({ month, selected, onChoose }: DayGridProps) {
           );
         })}
       </View>
-    </View>
+    </ScrollView>
   );
 }
 
@@ -230,6 +230,8 @@ const styles = StyleSheet.create({
   titleLine: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   title: { color: colors.text, fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
   hint: { color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },
+  // Scrolls where the window is lower than a month.
+  month: { flexGrow: 0, flexShrink: 1 },
   week: { flexDirection: 'row', flexWrap: 'wrap' },
   cell: { width: `${100 / 7}%`, padding: 2 },
   weekday: {
@@ -258,7 +260,7 @@ const styles = StyleSheet.create({
   },
   todayNumber: { color: '#4338CA', fontWeight: fontWeight.bold },
   chosenNumber: { color: '#FFFFFF', fontWeight: fontWeight.bold },
-  years: { maxHeight: 280 },
+  years: { maxHeight: 280, flexGrow: 0, flexShrink: 1 },
   yearGrid: { flexDirection: 'row', flexWrap: 'wrap' },
   yearCell: { width: `${100 / yearColumns}%`, height: yearRowHeight, padding: 4 },
   year: {

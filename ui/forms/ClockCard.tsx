@@ -56,8 +56,8 @@ export function ClockCard({ title, value, allowClear, onChoose }: ClockCardProps
         ) : (
           <View />
         )}
-        <Tappable onPress={() => onChoose(`${hour}:${minute}`)} style={[styles.action, styles.use]}>
-          <AppText style={styles.useLabel}>
+        <Tappable onPress={() => onChoose(`${hour}:${minute}`)} style={[styles.action, styles.takeTime]}>
+          <AppText style={styles.takeTimeLabel}>
             {t('use_time')} {hour}:{minute}
           </AppText>
         </Tappable>
@@ -118,7 +118,7 @@ const styles = StyleSheet.create({
     fontWeight: fontWeight.bold,
     fontVariant: ['tabular-nums'],
   },
-  columns: { minHeight: 270, flexShrink: 1, flexDirection: 'row', gap: spacing.md },
+  columns: { flexShrink: 1, flexDirection: 'row', gap: spacing.md },
   column: { flex: 1, minWidth: 0 },
   caption: {
     marginBottom: 6,
@@ -172,7 +172,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: spacing.lg,
     borderRadius: radii.md,
   },
-  use: { backgroundColor: colors.brand, minWidth: 124 },
+  takeTime: { backgroundColor: colors.brand, minWidth: 124 },
   clearLabel: { color: colors.textMuted, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
-  useLabel: { color: colors.textOnBrand, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.bold },
+  takeTimeLabel: { color: colors.textOnBrand, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.bold },
 });

@@ -141,6 +141,7 @@ const styles = StyleSheet.create({
   calendar: {
     width: '100%',
     maxWidth: 420,
+    maxHeight: '100%',
     padding: spacing.lg,
     borderRadius: radii.xl,
     backgroundColor: colors.surface,

@@ -24,18 +24,17 @@ export function InlineSelect({
   minWidth = 168,
   compact = false,
 }: InlineSelectProps) {
-  const trigger = useMenuTrigger();
-  const open = trigger.isOpen;
+  const { triggerRef, triggerRect, window, isOpen, openMenu, closeMenu } = useMenuTrigger();
   const shown = options.find((option) => option.key === selectedKey) ?? options[0];
   const name = `Select ${shown?.label ?? 'option'}`;
   return (
     <View style={[styles.place, { minWidth }]}>
       <Tappable
-        ref={trigger.ref}
+        ref={triggerRef}
         aria-label={name}
-        aria-expanded={open}
+        aria-expanded={isOpen}
         {...popupHint}
-        onPress={open ? trigger.close : trigger.open}
+        onPress={isOpen ? closeMenu : openMenu}
         hitSlop={compact ? 8 : 2}
         hoveredStyle={styles.triggerHovered}
         style={[styles.trigger, compact && styles.triggerCompact]}
@@ -43,27 +42,27 @@ export function InlineSelect({
         <AppText numberOfLines={1} style={[styles.triggerText, compact && styles.triggerTextCompact]}>
           {shown?.label ?? ''}
         </AppText>
-        <View style={open && styles.turned}>
+        <View style={isOpen && styles.turned}>
           <ChevronDown size={18} color={colors.textMuted} strokeWidth={2.2} />
         </View>
       </Tappable>
       <OptionMenu
         name={name}
-        visible={trigger.isOpen}
+        visible={isOpen}
         placement={placeOptionMenu({
-          window: trigger.window,
-          trigger: trigger.rect,
+          window,
+          trigger: triggerRect,
           minWidth,
           heightLimits: [150, 288],
           roomWanted: options.length * 40 + 12,
         })}
         options={options}
-        onClose={trigger.close}
+        onClose={closeMenu}
         renderOption={(option) => (
           <Tappable
             aria-label={option.label}
             onPress={() => {
-              trigger.close();
+              closeMenu();
               onSelect(option.key);
             }}
             hoveredStyle={styles.rowHovered}

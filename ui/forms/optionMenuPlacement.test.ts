@@ -25,4 +25,8 @@ test('it stays inside the window at the right edge and on a low screen', () => {
     maxHeight: 280,
     top: 28,
   });
+  const lowTrigger = { x: 20, y: 180, width: 300, height: 40 };
+  expect(
+    placeOptionMenu({ ...selector, window: { width: 844, height: 390 }, trigger: lowTrigger }),
+  ).toMatchObject({ maxHeight: 350, bottom: 28 });
 });

@@ -30,13 +30,11 @@ export function placeOptionMenu(options: {
   const maxHeight = Math.min(greatest, Math.max(least, window.height - 40));
   const left = Math.max(12, Math.min(trigger.x, window.width - width - 12));
   const below = window.height - trigger.y - trigger.height - 8;
+  // On a low window the menu covers its trigger rather than leave the window.
+  const furthest = window.height - maxHeight - 12;
   if (below < Math.min(maxHeight, roomWanted) && trigger.y > below) {
-    return { left, width, maxHeight, bottom: Math.max(12, window.height - trigger.y + 4) };
+    const bottom = Math.max(12, Math.min(furthest, window.height - trigger.y + 4));
+    return { left, width, maxHeight, bottom };
   }
-  return {
-    left,
-    width,
-    maxHeight,
-    top: Math.min(window.height - maxHeight - 12, trigger.y + trigger.height + 4),
-  };
+  return { left, width, maxHeight, top: Math.min(furthest, trigger.y + trigger.height + 4) };
 }

@@ -4,24 +4,18 @@ import type { Rect } from './optionMenuPlacement';
 
 /** Measures the trigger at each opening, so that the menu can open beside it. */
 export function useMenuTrigger() {
-  const ref = useRef<View>(null);
+  const triggerRef = useRef<View>(null);
   const window = useWindowDimensions();
   const [isOpen, setOpen] = useState(false);
   // Kept after closing: the menu fades out where it stood.
-  const [rect, setRect] = useState<Rect>({ x: 0, y: 0, width: 0, height: 0 });
-  return {
-    ref,
-    window,
-    isOpen,
-    rect,
-    open() {
-      ref.current?.measureInWindow((x, y, width, height) => {
-        setRect({ x, y, width, height });
-        setOpen(true);
-      });
-    },
-    close() {
-      setOpen(false);
-    },
-  };
+  const [triggerRect, setRect] = useState<Rect>({ x: 0, y: 0, width: 0, height: 0 });
+
+  function openMenu() {
+    triggerRef.current?.measureInWindow((x, y, width, height) => {
+      setRect({ x, y, width, height });
+      setOpen(true);
+    });
+  }
+
+  return { triggerRef, triggerRect, window, isOpen, openMenu, closeMenu: () => setOpen(false) };
 }

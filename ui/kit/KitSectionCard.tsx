@@ -25,12 +25,12 @@ export function KitSectionCard({
   padded = true,
 }: KitSectionCardProps) {
   const dense = useKorvelDenseLayout();
-  const section = useGuidedTarget(`section:${title || 'content'}`);
-  const action = useGuidedTarget(`action:${actionLabel || 'none'}`);
+  const { ref: sectionRef, onLayout: onSectionLayout } = useGuidedTarget(`section:${title || 'content'}`);
+  const { ref: actionRef, onLayout: onActionLayout } = useGuidedTarget(`action:${actionLabel || 'none'}`);
   return (
     <View
-      ref={section.ref}
-      onLayout={section.onLayout}
+      ref={sectionRef}
+      onLayout={onSectionLayout}
       style={[styles.card, padded && (dense ? styles.paddedDense : styles.padded)]}
     >
       {title ? (
@@ -46,8 +46,8 @@ export function KitSectionCard({
           </AppText>
           {actionLabel && onAction ? (
             <Tappable
-              ref={action.ref}
-              onLayout={action.onLayout}
+              ref={actionRef}
+              onLayout={onActionLayout}
               onPress={onAction}
               hitSlop={touchRoom}
               style={styles.action}

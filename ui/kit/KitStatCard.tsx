@@ -14,7 +14,7 @@ export interface KitStatCardProps {
 }
 
 export function KitStatCard({ stat, compact = false, tight = false, dense = false }: KitStatCardProps) {
-  const target = useGuidedTarget(`kpi:${stat.label}`);
+  const { ref, onLayout } = useGuidedTarget(`kpi:${stat.label}`);
   /** The normal look of one part, then that of each state in force; the later one wins. */
   const look = (part: 'card' | 'bubble' | 'icon' | 'label' | 'value' | 'sub') => [
     normalLook[part],
@@ -66,15 +66,15 @@ export function KitStatCard({ stat, compact = false, tight = false, dense = fals
   );
   if (!stat.onPress) {
     return (
-      <View ref={target.ref} onLayout={target.onLayout} style={cardStyle}>
+      <View ref={ref} onLayout={onLayout} style={cardStyle}>
         {content}
       </View>
     );
   }
   return (
     <Tappable
-      ref={target.ref}
-      onLayout={target.onLayout}
+      ref={ref}
+      onLayout={onLayout}
       onPress={stat.onPress}
       aria-label={`View ${stat.label}`}
       style={[cardStyle, motion]}

@@ -82,13 +82,9 @@ interface NotebookTabProps {
 }
 
 function NotebookTab({ item, paper, selected, accent, fit, onPress, focusProps }: NotebookTabProps) {
-  const target = useGuidedTarget(`tab:${item.label}`);
+  const { ref, onLayout } = useGuidedTarget(`tab:${item.label}`);
   return (
-    <View
-      ref={target.ref}
-      onLayout={target.onLayout}
-      style={[fit && styles.shareWidth, selected && styles.slotSelected]}
-    >
+    <View ref={ref} onLayout={onLayout} style={[fit && styles.shareWidth, selected && styles.slotSelected]}>
       <Tappable
         {...focusProps}
         role="tab"

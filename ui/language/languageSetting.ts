@@ -14,6 +14,7 @@ const cookieName = 'korvel_language';
 const cookieAttributes = 'path=/; max-age=31536000; SameSite=Lax';
 
 let current: KorvelLanguage | undefined;
+let chosenInThisRun = false;
 let reading: Promise<void> | undefined;
 const listeners = new Set<() => void>();
 
@@ -33,11 +34,10 @@ function apply(language: KorvelLanguage) {
 }
 
 async function readSetting() {
-  const before = getKorvelLanguage();
   const stored = await keyValueStore.getItem(settingKey).catch(() => null);
   const chosen = readLanguage(stored ?? readWebCopy());
   // A choice made while the read was under way stands.
-  if (current === before) apply(chosen ?? before);
+  apply((!chosenInThisRun && chosen) || getKorvelLanguage());
 }
 
 function readWebCopy(): string | null {
@@ -62,6 +62,7 @@ export function getKorvelLanguage(): KorvelLanguage {
 
 export function setKorvelLanguage(value: KorvelLanguageInput): void {
   const language = readLanguage(value) ?? getKorvelLanguage();
+  chosenInThisRun = true;
   apply(language);
   writeWebCopy(language);
   keyValueStore.setItem(settingKey, language).catch(() => undefined);

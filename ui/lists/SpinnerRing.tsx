@@ -1,5 +1,5 @@
-import { useEffect, useRef } from 'react';
-import { Animated, Easing, StyleSheet } from 'react-native';
+import { useEffect } from 'react';
+import { Animated, Easing, StyleSheet, useAnimatedValue } from 'react-native';
 import { colors } from '@/ui/tokens';
 import { type SpinnerRingProps, spinnerTurnMs } from './spinnerTiming';
 
@@ -9,7 +9,7 @@ export function SpinnerRing({
   color = colors.brand,
   trackColor = colors.accentSoft,
 }: SpinnerRingProps) {
-  const turn = useRef(new Animated.Value(0)).current;
+  const turn = useAnimatedValue(0);
   useEffect(() => {
     const turning = Animated.loop(
       Animated.timing(turn, {
