@@ -1,5 +1,5 @@
 import { useSegments } from 'expo-router';
-import { lazy, Suspense, useEffect } from 'react';
+import { lazy, Suspense, useEffect, useState } from 'react';
 import { RootStack } from '@/apps/korvel/components/shell/RootStack';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { onNextFrame } from '@/platform/background';
@@ -16,15 +16,20 @@ keepSplash();
 // The planner's code is loaded with its first page, never by the business app.
 const NonKorvelRoot = lazy(() => import('@/apps/korvel/components/shell/NonKorvelRoot'));
 
+/** Both scopes link to these. They open where they are called: another scope would begin a new stack without them. */
+const sharedPages: ReadonlySet<string> = new Set(['privacy', 'terms', 'account-deletion', 'data-export']);
+
 export default function RootLayout() {
   const [firstSegment = 'korvel'] = useSegments() as string[];
-  const appScope = firstSegment === 'korvel' ? 'korvel' : 'main';
+  const ownScope = firstSegment === 'korvel' ? 'korvel' : 'main';
+  const [appScope, setAppScope] = useState(ownScope);
+  if (appScope !== ownScope && !sharedPages.has(firstSegment)) setAppScope(ownScope);
   markPerf('root-layout:render', { appScope });
 
   useEffect(() => {
     // The business app ends the splash screen itself, with its first layout.
-    if (appScope === 'main') return onNextFrame(hideSplash);
-  }, [appScope]);
+    if (ownScope === 'main') return onNextFrame(hideSplash);
+  }, [ownScope]);
 
   useEffect(keepPageForOffline, []);
 

@@ -102,7 +102,9 @@ function TallLanding({ shape, onPress }: LayoutProps) {
           </View>
           <View style={styles.divider} />
           <Footer accent={accent} compact={compact} />
-          <LegalLinksRow />
+          <View style={styles.legal}>
+            <LegalLinksRow />
+          </View>
         </View>
       </View>
     </ScrollView>
@@ -170,7 +172,9 @@ function ShortLanding({ shape, onPress }: LayoutProps) {
             );
           })}
         </View>
-        <LegalLinksRow />
+        <View style={styles.legal}>
+          <LegalLinksRow />
+        </View>
       </View>
     </ScrollView>
   );
@@ -200,13 +204,21 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
   greetingCompact: { fontSize: 26, lineHeight: 31 },
-  tagline: { marginTop: 8, marginBottom: 6, fontSize: 17, lineHeight: 25, textAlign: 'center' },
-  taglineCompact: { fontSize: 15, lineHeight: 21 },
+  tagline: {
+    alignSelf: 'center',
+    marginTop: 8,
+    marginBottom: 6,
+    fontSize: 17,
+    lineHeight: 25,
+    textAlign: 'center',
+  },
+  taglineCompact: { maxWidth: 260, fontSize: 15.5, lineHeight: 22 },
   everywhere: { marginBottom: 22, fontSize: 14, lineHeight: 20, textAlign: 'center' },
   highlight: { fontWeight: fontWeight.bold },
   divider: { height: 1, marginVertical: 22, backgroundColor: colors.border },
   promises: { flexDirection: 'row', alignItems: 'stretch' },
   footer: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
+  legal: { marginTop: 12 },
   maker: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
   makerTexts: { flex: 1 },
   makerName: { fontSize: 13, lineHeight: 17, fontWeight: fontWeight.bold },

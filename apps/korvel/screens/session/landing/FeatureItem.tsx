@@ -26,6 +26,7 @@ export function FeatureItem({ icon, title, body, accent, last, narrow }: Feature
       <AppText muted style={[styles.body, styles.centred, narrow && styles.bodyNarrow]}>
         {body}
       </AppText>
+      <View style={styles.filler} />
       <View style={[styles.bar, { backgroundColor: accent }]} />
       {last ? null : <View style={styles.divider} />}
     </View>
@@ -58,7 +59,8 @@ const styles = StyleSheet.create({
   centred: { marginTop: 10, textAlign: 'center' },
   body: { fontSize: 13, lineHeight: 18 },
   bodyNarrow: { marginTop: 4, fontSize: 11.5, lineHeight: 15 },
-  bar: { width: 22, height: 3, marginTop: 'auto', borderRadius: 2, opacity: 0.55 },
+  filler: { flexGrow: 1, minHeight: 12 },
+  bar: { width: 22, height: 3, borderRadius: 2, opacity: 0.55 },
   divider: {
     position: 'absolute',
     top: 6,

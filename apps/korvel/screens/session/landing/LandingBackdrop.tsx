@@ -179,5 +179,5 @@ const styles = StyleSheet.create({
   topDots: { position: 'absolute', top: 44, right: 22 },
   bottomDots: { position: 'absolute', bottom: 34, left: 20 },
   glowPlace: { alignItems: 'center', justifyContent: 'center', pointerEvents: 'none' },
-  glow: { width: 140, height: 24, borderRadius: 12, backgroundColor: 'rgba(255,255,255,0.8)' },
+  glow: { width: 2, height: 2, borderRadius: 1 },
 });

@@ -129,6 +129,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderRadius: 999,
     borderWidth: 1,
+    overflow: 'hidden',
     userSelect: 'none',
     cursor: 'pointer',
   },
