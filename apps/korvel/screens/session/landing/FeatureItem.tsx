@@ -20,10 +20,15 @@ export function FeatureItem({ icon, title, body, accent, last, narrow }: Feature
   return (
     <View style={[styles.column, narrow && styles.columnNarrow]}>
       <View style={[styles.iconBox, { backgroundColor: `${accent}17` }]}>{icon}</View>
-      <AppText numberOfLines={2} style={[styles.title, styles.centred, narrow && styles.titleNarrow]}>
+      <AppText
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.8}
+        style={[styles.title, styles.centred, narrow && styles.titleNarrow]}
+      >
         {title}
       </AppText>
-      <AppText muted style={[styles.body, styles.centred, narrow && styles.bodyNarrow]}>
+      <AppText muted style={[styles.body, styles.columnBody, narrow && styles.bodyNarrow]}>
         {body}
       </AppText>
       <View style={styles.filler} />
@@ -56,9 +61,10 @@ const styles = StyleSheet.create({
   iconBox: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center', borderRadius: 16 },
   title: { fontSize: 15, lineHeight: 19, fontWeight: fontWeight.bold },
   titleNarrow: { fontSize: 13, lineHeight: 16 },
-  centred: { marginTop: 10, textAlign: 'center' },
+  centred: { maxWidth: '100%', marginTop: 10, textAlign: 'center' },
   body: { fontSize: 13, lineHeight: 18 },
-  bodyNarrow: { marginTop: 4, fontSize: 11.5, lineHeight: 15 },
+  columnBody: { marginTop: 5, textAlign: 'center' },
+  bodyNarrow: { fontSize: 11.5, lineHeight: 15 },
   filler: { flexGrow: 1, minHeight: 12 },
   bar: { width: 22, height: 3, borderRadius: 2, opacity: 0.55 },
   divider: {
