@@ -1,5 +1,5 @@
 import { createDatabaseOpener, type SqlConnection } from './sqlDatabase';
-import { withBrowserLock } from './web/browserLock';
+import { createLease } from './web/lease';
 import type { SqliteAnswer, SqliteCommand, SqliteRequest } from './web/sqliteMessages';
 
 export type { SqlDatabase, SqlExecutor, SqlValue } from './sqlite.types';
@@ -47,7 +47,6 @@ function send(fileName: string, command: SqliteCommand): Promise<unknown> {
 }
 
 async function connect(fileName: string): Promise<SqlConnection> {
-  await send(fileName, { kind: 'open' });
   return {
     run: (sql, params) => send(fileName, { kind: 'run', sql, params }) as Promise<{ changes: number }>,
     all: (sql, params) => send(fileName, { kind: 'all', sql, params }) as Promise<unknown[]>,
@@ -58,7 +57,10 @@ async function connect(fileName: string): Promise<SqlConnection> {
       await send(fileName, { kind: 'close' });
     },
     // Held outside the worker: a tab that waits for one file must still get on with its others.
-    exclusively: (work) => withBrowserLock(`korvel-sqlite:${fileName}`, work),
+    exclusively: createLease(`korvel-sqlite:${fileName}`, {
+      take: () => send(fileName, { kind: 'take' }),
+      leave: () => send(fileName, { kind: 'leave' }),
+    }),
   };
 }
 

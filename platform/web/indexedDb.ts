@@ -2,7 +2,7 @@
 export interface ObjectStore {
   read<T>(request: (store: IDBObjectStore) => IDBRequest<T>): Promise<T>;
   /** All requests that the work makes, or none: it must make them without waiting for anything else. */
-  write(work: (store: IDBObjectStore) => void): Promise<void>;
+  write(work: (store: IDBObjectStore) => void, durability?: IDBTransactionDurability): Promise<void>;
 }
 
 function settle<T>(request: IDBRequest<T>): Promise<T> {
@@ -41,14 +41,17 @@ export function openObjectStore(databaseName: string, storeName: string): Object
     return opening;
   }
 
-  async function start(mode: IDBTransactionMode): Promise<IDBTransaction> {
+  async function start(
+    mode: IDBTransactionMode,
+    durability: IDBTransactionDurability = 'default',
+  ): Promise<IDBTransaction> {
     try {
-      return (await database()).transaction(storeName, mode);
+      return (await database()).transaction(storeName, mode, { durability });
     } catch (error) {
       // Closed between two uses: the second opening stands.
       if (!(error instanceof DOMException) || error.name !== 'InvalidStateError') throw error;
       opening = undefined;
-      return (await database()).transaction(storeName, mode);
+      return (await database()).transaction(storeName, mode, { durability });
     }
   }
 
@@ -57,8 +60,8 @@ export function openObjectStore(databaseName: string, storeName: string): Object
       const transaction = await start('readonly');
       return settle(request(transaction.objectStore(storeName)));
     },
-    async write(work) {
-      const transaction = await start('readwrite');
+    async write(work, durability) {
+      const transaction = await start('readwrite', durability);
       const done = new Promise<void>((resolve, reject) => {
         transaction.oncomplete = () => resolve();
         transaction.onabort = () => reject(transaction.error ?? new Error('The browser stored nothing.'));

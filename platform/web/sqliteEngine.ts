@@ -1,20 +1,18 @@
 import './importMetaAddress';
 import { Factory, SQLITE_ROW } from '@journeyapps/wa-sqlite';
 import createModule from '@journeyapps/wa-sqlite/dist/wa-sqlite-async.mjs';
-import { IDBBatchAtomicVFS } from '@journeyapps/wa-sqlite/src/examples/IDBBatchAtomicVFS.js';
 import type { SqlValue } from '@/platform/sqlite.types';
+import { DatabaseFiles } from './databaseFiles';
 import type { SqliteCommand } from './sqliteMessages';
 
-// The package's types describe an older file system of that name.
-const FileSystem = IDBBatchAtomicVFS as unknown as {
-  create(name: string, module: object): Promise<SQLiteVFS>;
-};
+const setUp = ['PRAGMA journal_mode = MEMORY', 'PRAGMA temp_store = MEMORY', 'PRAGMA cache_size = -8000'];
 
-async function loadSqlite(wasmAddress: string): Promise<SQLiteAPI> {
+async function loadSqlite(wasmAddress: string) {
   const module = await createModule({ locateFile: () => wasmAddress });
   const sqlite = Factory(module);
-  sqlite.vfs_register(await FileSystem.create('korvel-sqlite', module), true);
-  return sqlite;
+  const storage = new DatabaseFiles('korvel', module);
+  sqlite.vfs_register(storage, true);
+  return { sqlite, storage };
 }
 
 /** Whole numbers stay whole in the file, also beyond 32 bits. */
@@ -64,8 +62,12 @@ function openFile(sqlite: SQLiteAPI, database: number) {
 
   return async function execute(command: SqliteCommand): Promise<unknown> {
     switch (command.kind) {
-      case 'open':
-        return null;
+      case 'take':
+        return all('PRAGMA locking_mode = EXCLUSIVE', []);
+      case 'leave':
+        await all('PRAGMA locking_mode = NORMAL', []);
+        // The engine lets go with the next statement that looks into the file.
+        return all('SELECT 1 FROM sqlite_schema LIMIT 1', []);
       case 'run':
         await all(command.sql, command.params);
         return { changes: sqlite.changes(database) };
@@ -81,15 +83,33 @@ function openFile(sqlite: SQLiteAPI, database: number) {
 
 /** Runs one command after the other: the engine cannot be entered twice, not even for two files. */
 export function createSqliteEngine(wasmAddress: string) {
-  let loading: Promise<SQLiteAPI> | undefined;
+  let loading: ReturnType<typeof loadSqlite> | undefined;
   const files = new Map<string, ReturnType<typeof openFile>>();
+
+  async function open(sqlite: SQLiteAPI, fileName: string) {
+    const file = openFile(sqlite, await sqlite.open_v2(fileName));
+    for (const sql of setUp) await file({ kind: 'all', sql, params: [] });
+    files.set(fileName, file);
+    return file;
+  }
+
+  async function close(fileName: string) {
+    const file = files.get(fileName);
+    files.delete(fileName);
+    await file?.({ kind: 'close' });
+  }
 
   return async function execute(fileName: string, command: SqliteCommand): Promise<unknown> {
     loading ??= loadSqlite(wasmAddress);
-    const sqlite = await loading;
-    const file = files.get(fileName) ?? openFile(sqlite, await sqlite.open_v2(fileName));
-    files.set(fileName, file);
-    if (command.kind === 'close') files.delete(fileName);
-    return file(command);
+    const { sqlite, storage } = await loading;
+    if (command.kind === 'close') return close(fileName);
+    const file = files.get(fileName) ?? (await open(sqlite, fileName));
+    try {
+      return await file(command);
+    } catch (error) {
+      // What the engine remembers of the file is not what is stored: it has to look again.
+      if (storage.failureOf(fileName)) await close(fileName);
+      throw error;
+    }
   };
 }

@@ -1,7 +1,9 @@
 import type { SqlValue } from '@/platform/sqlite.types';
 
 export type SqliteCommand =
-  | { kind: 'open' }
+  /** Keeps the file to this tab, whose page cache then stays good from one statement to the next. */
+  | { kind: 'take' }
+  | { kind: 'leave' }
   | { kind: 'close' }
   | { kind: 'run'; sql: string; params: readonly SqlValue[] }
   | { kind: 'all'; sql: string; params: readonly SqlValue[] }

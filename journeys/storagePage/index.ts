@@ -1,0 +1,6 @@
+import { keyValueStore } from '@/platform/keyValueStore';
+import { openDatabase } from '@/platform/sqlite';
+import { isStorageFullError } from '@/platform/storageErrors';
+
+// What the stories and the benchmarks reach from outside the page.
+Object.assign(globalThis, { storagePage: { keyValueStore, openDatabase, isStorageFullError } });

@@ -1,0 +1,75 @@
+import { openBroadcastChannel } from '@/platform/broadcast';
+import { createTaskQueue } from '@/platform/taskQueue';
+import { withBrowserLock } from './browserLock';
+
+const askAgainMs = 50;
+const idleMs = 500;
+
+export interface LeaseEnds {
+  /** Runs when this tab gets the lock, before its first use. */
+  take(): Promise<unknown>;
+  /** Runs before another tab may have it. */
+  leave(): Promise<unknown>;
+}
+
+/**
+ * A lock between tabs that stays with the tab that used it last until another one asks for it: one tab alone, as
+ * nearly always, takes it once and not for every use. Answers how to use it; uses run one after the other.
+ */
+export function createLease(
+  name: string,
+  { take, leave }: LeaseEnds,
+): <T>(work: () => Promise<T>) => Promise<T> {
+  const others = openBroadcastChannel<'wanted'>(`${name}:wanted`);
+  const inTurn = createTaskQueue();
+  let release: (() => void) | undefined;
+  let wanted = false;
+  let idle: ReturnType<typeof setTimeout> | undefined;
+
+  function waitForLock(): Promise<() => void> {
+    return new Promise((granted, failed) => {
+      withBrowserLock(name, () => new Promise<void>((free) => granted(free))).catch(failed);
+    });
+  }
+
+  async function acquire() {
+    others?.post('wanted');
+    // Whoever gets the lock before this tab may not have been there to hear the first call.
+    const asking = setInterval(() => others?.post('wanted'), askAgainMs);
+    try {
+      release = await waitForLock();
+    } finally {
+      clearInterval(asking);
+    }
+    await take();
+  }
+
+  async function letGo() {
+    clearTimeout(idle);
+    wanted = false;
+    const free = release;
+    release = undefined;
+    if (!free) return;
+    // What was done under the lock is done, even if leaving it was not tidy.
+    await leave().catch((error: unknown) => console.error(`${name} was left in disorder.`, error));
+    free();
+  }
+
+  others?.onMessage(() => {
+    wanted = true;
+    if (release) inTurn(letGo);
+  });
+
+  return (work) =>
+    inTurn(async () => {
+      clearTimeout(idle);
+      if (!release) await acquire();
+      try {
+        return await work();
+      } finally {
+        // A hidden page may be put to sleep at any moment, and must not take the lock to sleep with it.
+        if (wanted || document.hidden) await letGo();
+        else idle = setTimeout(() => inTurn(letGo), idleMs);
+      }
+    });
+}

@@ -1,0 +1,2 @@
+/** The tabs of a browser share no memory, which such a log needs: a second tab could not open the file. */
+export const keepWriteAheadLog = async (_database: unknown): Promise<void> => undefined;
