@@ -4,7 +4,7 @@ import { cashierViewModeService } from '@/apps/korvel/services/employees/cashier
 import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { keyValueStore } from '@/platform/testing/keyValueStore';
+import { keyValueStore, testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { secureStore } from '@/platform/testing/secureStore';
 import { clearKorvelSessionMemory } from './korvelSession';
 import { createRouteAccess, type RouteAccess } from './routeAccess';
@@ -67,7 +67,7 @@ test('an admitted change of route reads no store, waits for no cloud and shows n
 
 test('signed in once, the app opens for 29 days without a network; on day 30 it asks for a login', async () => {
   const signedInAt = Date.now();
-  const today = jest.spyOn(Date, 'now');
+  const today = jest.spyOn(Date, 'now').mockReturnValue(signedInAt);
   await saveVerifiedKorvelSession(cashier);
   today.mockReturnValue(signedInAt + 29 * 24 * 60 * 60 * 1000);
   await open('/korvel/pos');
@@ -175,4 +175,16 @@ test('a sign-out forgets everything that was known', async () => {
   await show('/korvel/login');
   expect(access.getSnapshot().memory).toEqual({});
   expect(await show('/korvel/pos')).toEqual({ status: 'no_session', route: '/korvel/pos' });
+});
+
+test('a sign-out in another tab ends this one; a sign-in there leaves it alone', async () => {
+  await open('/korvel/pos', cashier);
+  const flag = 'korvel.session.explicit_logout.v1';
+  const before = access.getSnapshot();
+  testKeyValueStore.writeFromAnotherTab({ remove: [flag] });
+  await settle();
+  expect(access.getSnapshot()).toBe(before);
+  testKeyValueStore.writeFromAnotherTab({ set: [[flag, 'now']] });
+  await settle();
+  expect(now('/korvel/pos').status).toBe('no_session');
 });

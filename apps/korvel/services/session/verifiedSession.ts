@@ -155,10 +155,11 @@ export async function hasExplicitKorvelLogout(): Promise<boolean> {
   return Boolean(await keyValueStore.getItem(LOGOUT_KEY));
 }
 
-/** Another tab of this browser has signed out or in. */
+/** Another tab of this browser has signed out. */
 export function onSignOutElsewhere(listener: () => void): () => void {
-  return keyValueStore.onForeignChange((keys) => {
-    if (keys.includes(LOGOUT_KEY)) listener();
+  return keyValueStore.onForeignChange(async (keys) => {
+    // Every sign-in touches the flag too, and must not disturb who works in this tab.
+    if (keys.includes(LOGOUT_KEY) && (await hasExplicitKorvelLogout().catch(() => false))) listener();
   });
 }
 
