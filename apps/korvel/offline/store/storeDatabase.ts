@@ -33,12 +33,6 @@ export function storeDatabase(
   };
 }
 
-/** Writers append to a log instead of copying pages twice, and readers need not wait for them. */
-export async function writeAhead(database: SqlDatabase): Promise<void> {
-  await database.first('PRAGMA journal_mode = WAL');
-  await database.first('PRAGMA synchronous = NORMAL');
-}
-
 /** Gives files of earlier versions the columns that they do not have yet. */
 export async function addMissingColumns(
   database: SqlDatabase,

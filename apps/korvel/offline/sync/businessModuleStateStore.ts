@@ -3,14 +3,10 @@ import {
   type ProjectionScope,
   stateScopeKey,
 } from '@/apps/korvel/offline/store/projectionScope';
-import {
-  addMissingColumns,
-  placeholders,
-  storeDatabase,
-  writeAhead,
-} from '@/apps/korvel/offline/store/storeDatabase';
+import { addMissingColumns, placeholders, storeDatabase } from '@/apps/korvel/offline/store/storeDatabase';
 import { registerStore } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlDatabase, SqlValue } from '@/platform/sqlite';
+import { keepWriteAheadLog } from '@/platform/writeAheadLog';
 
 export type { ProjectionScope } from '@/apps/korvel/offline/store/projectionScope';
 
@@ -67,7 +63,7 @@ const INDEX_COLUMNS = ['sort_at', 'group_id', 'kind', 'status', 'search_text'];
 const NEWEST_FIRST = 'sort_at DESC, entity_id DESC';
 
 async function prepare(database: SqlDatabase) {
-  await writeAhead(database);
+  await keepWriteAheadLog(database);
   await database.run(`CREATE TABLE IF NOT EXISTS state_rows (
     scope_key TEXT NOT NULL, table_name TEXT NOT NULL, entity_id TEXT NOT NULL, updated_at TEXT NOT NULL,
     sort_at TEXT NOT NULL, group_id TEXT, kind TEXT, status TEXT, search_text TEXT, value TEXT NOT NULL,
