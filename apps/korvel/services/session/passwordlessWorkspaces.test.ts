@@ -1,0 +1,47 @@
+import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/ownerBusinesses';
+import { signOutCurrentUser } from './cloudAuthService';
+import { clearKorvelSessionMemory, getKorvelSession } from './korvelSession';
+import {
+  getOpenPasswordlessWorkspace,
+  listPasswordlessWorkspaces,
+  returnToPasswordlessWorkspace,
+} from './passwordlessWorkspaces';
+
+const store = {
+  businessId: 'store',
+  branchId: 'main',
+  ownerUserId: 'nena',
+  ownerName: 'Nena Cruz',
+  ownerEmail: '',
+  businessName: 'Aling Nena',
+  businessType: 'retail',
+  branchName: 'Palengke',
+  country: 'Philippines',
+  currency: 'PHP',
+  timezone: 'Asia/Manila',
+};
+
+test('an owner without an e-mail signs out and finds the way back, also without a network', async () => {
+  await registerOwnerBusinessSnapshot(store);
+  await registerOwnerBusinessSnapshot({ ...store, businessId: 'cafe', ownerEmail: 'ben@cafe.ph' });
+  const [business, ...others] = await listPasswordlessWorkspaces();
+  expect(others).toEqual([]);
+  if (!business) throw new Error('The business is gone.');
+
+  await returnToPasswordlessWorkspace(business);
+  expect(await getOpenPasswordlessWorkspace()).toMatchObject({ businessId: 'store' });
+  await signOutCurrentUser();
+  clearKorvelSessionMemory();
+  expect(await getKorvelSession()).toBeNull();
+  expect(await getOpenPasswordlessWorkspace()).toBeNull();
+
+  await returnToPasswordlessWorkspace(business);
+  clearKorvelSessionMemory();
+  expect(await getKorvelSession()).toMatchObject({
+    userId: 'nena',
+    firstName: 'Nena',
+    role: 'owner',
+    branchId: 'main',
+    branchName: 'Palengke',
+  });
+});
