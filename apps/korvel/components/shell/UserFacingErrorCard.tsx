@@ -1,0 +1,119 @@
+import Info from 'lucide-react-native/icons/info';
+import { useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { type IssueReportContext, saveIssueReport } from '@/apps/korvel/services/support/issueReports';
+import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+
+export interface UserFacingErrorCardProps extends UserFacingError {
+  reportContext?: IssueReportContext;
+  onRetry?: () => void;
+  onDismiss?: () => void;
+}
+
+/** How a failed action is told, on the screen where it failed. */
+export function UserFacingErrorCard({
+  reportContext,
+  onRetry,
+  onDismiss,
+  ...error
+}: UserFacingErrorCardProps) {
+  const { kind, title, message, recommendedAction, errorReferenceId } = error;
+  const canReport = kind !== 'USER_ACTION_NEEDED';
+  return (
+    <View role="alert" style={styles.card}>
+      <View style={styles.header}>
+        <View style={styles.badge}>
+          <Info size={18} color={colors.brand} />
+        </View>
+        <View style={styles.words}>
+          <AppText style={styles.title}>{title}</AppText>
+          <AppText muted style={styles.message}>
+            {message}
+          </AppText>
+        </View>
+      </View>
+      {recommendedAction ? <AppText style={styles.action}>{recommendedAction}</AppText> : null}
+      {errorReferenceId ? (
+        <AppText muted selectable style={styles.reference}>{`Reference: ${errorReferenceId}`}</AppText>
+      ) : null}
+      {onRetry || canReport || onDismiss ? (
+        <View style={styles.buttons}>
+          {onRetry ? <KitButton compact label="Retry" onPress={onRetry} /> : null}
+          {canReport ? <ReportButton error={error} context={reportContext} /> : null}
+          {onDismiss ? <KitButton compact tone="quiet" label="Dismiss" onPress={onDismiss} /> : null}
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+function ReportButton({ error, context }: { error: UserFacingError; context?: IssueReportContext }) {
+  const [progress, setProgress] = useState<'open' | 'saving' | 'saved'>('open');
+  const saving = useRef(false);
+
+  async function report() {
+    // Two quick presses both come before the button is drawn as disabled.
+    if (saving.current) return;
+    saving.current = true;
+    setProgress('saving');
+    const { kind, title, message, technicalDetails, errorReferenceId } = error;
+    try {
+      await saveIssueReport({
+        ...context,
+        kind,
+        title,
+        message,
+        sanitizedError: technicalDetails || message,
+        stack: technicalDetails,
+        errorReferenceId,
+      });
+      setProgress('saved');
+    } catch {
+      setProgress('open');
+    }
+    saving.current = false;
+  }
+
+  const labels = { open: 'Report Issue', saving: 'Saving...', saved: 'Issue saved' };
+  return (
+    <KitButton
+      compact
+      tone="secondary"
+      label={labels[progress]}
+      disabled={progress !== 'open'}
+      style={progress === 'saved' ? styles.saved : styles.report}
+      onPress={report}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: spacing.md,
+    padding: spacing.lg,
+    borderRadius: radii.lg,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  header: { flexDirection: 'row', gap: spacing.md },
+  badge: {
+    width: 36,
+    height: 36,
+    borderRadius: 18,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.accentSoft,
+  },
+  words: { flex: 1, gap: spacing.xs },
+  title: { fontSize: fontSize.subtitle, fontWeight: fontWeight.bold },
+  message: { fontSize: fontSize.body, lineHeight: 19 },
+  action: { color: colors.brand, fontSize: fontSize.body, lineHeight: 19, fontWeight: fontWeight.medium },
+  reference: { fontSize: fontSize.caption },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  report: { borderColor: colors.brand },
+  saved: { borderColor: colors.success, backgroundColor: colors.surface, opacity: 1 },
+});
