@@ -1,6 +1,152 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { useLocalSearchParams } from 'expo-router';
+import { useEffect, useRef, useState } from 'react';
+import { type ScrollView, StyleSheet, View } from 'react-native';
+import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { BUSINESS_VERTICALS, isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { findOnboardingOwner, type OnboardingOwner } from '@/apps/korvel/services/workspace/onboardingStart';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { colors, radii, spacing } from '@/ui/tokens';
+import { BusinessDetailsStep } from './onboarding/BusinessDetailsStep';
+import { OwnerAccessStep } from './onboarding/OwnerAccessStep';
+import { SectionHeader } from './onboarding/SectionHeader';
+import { type OwnerOnboarding, useOwnerOnboarding } from './onboarding/useOwnerOnboarding';
+import { VerticalCard } from './onboarding/VerticalCard';
 
-// Stand-in: this page is still being built.
-export function OwnerOnboardingScreen(_props: { initialVertical?: BusinessVerticalId }) {
-  return <PageNotAvailableYet title="Creating a business" />;
+export interface OwnerOnboardingScreenProps {
+  /** The vertical of an edition's own build, which offers no other. */
+  initialVertical?: BusinessVerticalId;
 }
+
+type Link = { email?: string; vertical?: string; mode?: string };
+
+export function OwnerOnboardingScreen({ initialVertical }: OwnerOnboardingScreenProps) {
+  const { email = '', vertical, mode } = useLocalSearchParams<Link>();
+  const isAdding = mode === 'add';
+  const [owner, setOwner] = useState<OnboardingOwner | null>(null);
+
+  useEffect(() => {
+    let left = false;
+    findOnboardingOwner({ email, isAdding }).then((found) => !left && setOwner(found));
+    return () => {
+      left = true;
+    };
+  }, [email, isAdding]);
+
+  if (!owner) return <KorvelLoadingScreen />;
+  const wanted = isBusinessVertical(vertical) && vertical !== 'lawfirm' ? vertical : 'retail';
+  return (
+    <Onboarding
+      owner={owner}
+      fixedVertical={initialVertical}
+      vertical={initialVertical ?? wanted}
+      isAdding={isAdding}
+    />
+  );
+}
+
+interface OnboardingProps {
+  owner: OnboardingOwner;
+  fixedVertical?: BusinessVerticalId;
+  vertical: BusinessVerticalId;
+  isAdding: boolean;
+}
+
+function Onboarding({ owner, fixedVertical, vertical, isAdding }: OnboardingProps) {
+  const { entry, email, name, canChooseEntry } = owner;
+  const form = useOwnerOnboarding({ vertical, entry, email, ownerName: name, isAddingBusiness: isAdding });
+  const { step, error } = form;
+  const scroll = useRef<ScrollView>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new step or problem is read from its top
+  useEffect(() => scroll.current?.scrollTo({ y: 0, animated: false }), [step, error]);
+
+  return (
+    <SetupPage scrollRef={scroll} footer={<Actions form={form} />}>
+      {error ? (
+        <UserFacingErrorCard
+          {...error}
+          reportContext={{ route: '/korvel/onboarding', role: 'owner' }}
+          onDismiss={form.clearError}
+        />
+      ) : null}
+      {step === 1 ? <VerticalStep form={form} fixedVertical={fixedVertical} /> : null}
+      {step === 2 ? <BusinessDetailsStep form={form} canChooseEntry={canChooseEntry} /> : null}
+      {step === 3 ? <OwnerAccessStep form={form} /> : null}
+    </SetupPage>
+  );
+}
+
+// The law firm's edition has no screens in this app.
+const offered = BUSINESS_VERTICALS.filter((vertical) => vertical.id !== 'lawfirm');
+
+function VerticalStep({
+  form,
+  fixedVertical,
+}: {
+  form: OwnerOnboarding;
+  fixedVertical?: BusinessVerticalId;
+}) {
+  const say = useVisibleText();
+  const verticals = fixedVertical ? offered.filter((vertical) => vertical.id === fixedVertical) : offered;
+  return (
+    <View style={styles.step}>
+      <SectionHeader
+        step={1}
+        title="What do you run?"
+        subtitle="Korvel then speaks your language, with the tools for your kind of business."
+        vertical={form.vertical}
+      />
+      <View role="radiogroup" aria-label={say('What do you run?')} style={styles.verticals}>
+        {verticals.map((vertical) => (
+          <VerticalCard
+            key={vertical.id}
+            vertical={vertical}
+            chosen={vertical.id === form.vertical.id}
+            onChoose={() => form.chooseVertical(vertical.id)}
+          />
+        ))}
+      </View>
+    </View>
+  );
+}
+
+function Actions({ form }: { form: OwnerOnboarding }) {
+  const { step, lastStep, vertical, busy } = form;
+  const isLast = step === lastStep;
+  return (
+    <View style={styles.footer}>
+      <View style={styles.progress} aria-hidden>
+        {Array.from({ length: lastStep }, (_, index) => (
+          <View
+            // biome-ignore lint/suspicious/noArrayIndexKey: the steps are their numbers
+            key={index}
+            style={[styles.segment, index < step && { backgroundColor: vertical.accent }]}
+          />
+        ))}
+      </View>
+      <View style={styles.actions}>
+        {step > 1 ? <KitButton label="Back" tone="quiet" disabled={busy} onPress={form.goBack} /> : null}
+        <KitButton
+          label={isLast ? 'Create my business' : 'Continue'}
+          busy={busy}
+          onPress={isLast ? form.createBusinessAccount : form.continueToNextStep}
+          style={styles.main}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  step: { gap: spacing.lg },
+  verticals: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
+  footer: { gap: spacing.md },
+  progress: { flexDirection: 'row', gap: spacing.xs },
+  segment: { flex: 1, height: 4, borderRadius: radii.pill, backgroundColor: colors.accentSoft },
+  actions: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  main: { flex: 1 },
+});

@@ -1,6 +1,125 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { useRouter } from 'expo-router';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { primeKorvelSessionMemory } from '@/apps/korvel/services/session/korvelSession';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';
+import {
+  getSelectedBusinessBranch,
+  setSelectedBusinessBranch,
+} from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, radii, spacing } from '@/ui/tokens';
+import { ROLE_VIEWS, RoleCard } from './selection/RoleCard';
 
-// Stand-in: this page is still being built.
+/** The owner's choice of the view in which this device works. The sign-in stays the owner's. */
 export function RoleSelectScreen() {
-  return <PageNotAvailableYet title="Choosing a role" />;
+  const router = useRouter();
+  const access = useKorvelAccess();
+  const { refreshWorkspace } = useBusinessWorkspace();
+  const [owner, setOwner] = useState<KorvelSession | null>(null);
+  const [opening, setOpening] = useState<KorvelRole | null>(null);
+
+  const start = useEffectEvent(async (wasLeft: () => boolean) => {
+    const [verified, selected] = await Promise.all([
+      loadVerifiedKorvelSession().catch(() => null),
+      getSelectedBusinessBranch(),
+    ]);
+    if (wasLeft()) return;
+    if (!verified) return router.replace('/korvel/login');
+    const businessVertical = selected?.businessVertical ?? verified.businessVertical;
+    if (verified.role === 'owner') {
+      const businessId = selected?.businessId ?? verified.businessId;
+      const branchId = selected?.branchId ?? verified.branchId;
+      return setOwner({ ...verified, businessId, branchId, businessVertical });
+    }
+    const { businessId, branchId, role } = verified;
+    await setSelectedBusinessBranch({ businessId, branchId, role, businessVertical }).catch(() => {});
+    router.replace(getKorvelLandingRoute(role));
+  });
+
+  useEffect(() => {
+    let left = false;
+    start(() => left);
+    return () => {
+      left = true;
+    };
+  }, []);
+
+  if (!owner) return <KorvelLoadingScreen />;
+  const { businessId, branchId, businessVertical } = owner;
+
+  async function open(role: KorvelRole, route: string) {
+    if (opening) return;
+    setOpening(role);
+    try {
+      await setSelectedBusinessBranch({ businessId, branchId, role, businessVertical });
+      primeKorvelSessionMemory({ ...(owner as KorvelSession), role });
+      refreshWorkspace();
+      access?.refreshAccess();
+      router.replace(route);
+    } catch {
+      // The view before is still the one in force, and the cards can be pressed again.
+    } finally {
+      setOpening(null);
+    }
+  }
+
+  return (
+    <SetupPage maxWidth={760}>
+      <View style={styles.words}>
+        <AppText variant="title" role="heading">
+          Switch workspace
+        </AppText>
+        <AppText muted>
+          Keep the owner signed in and switch this same tablet to a cashier or staff preview. You can return
+          here anytime from the side menu.
+        </AppText>
+      </View>
+      <View style={styles.notice}>
+        <AppText variant="heading">Preview is safe and does not create another login</AppText>
+        <AppText muted>
+          An owner preview only changes what is shown on this device. A real cashier uses their own quick PIN
+          on the paired cashier POS. The owner POS and cashier POS each stay limited to one active device at a
+          time.
+        </AppText>
+        <KitButton
+          label="Manage staff PINs"
+          tone="secondary"
+          compact
+          disabled={opening !== null}
+          onPress={() => open('owner', '/korvel/roles')}
+          style={styles.tool}
+        />
+      </View>
+      <View style={styles.cards}>
+        {ROLE_VIEWS.filter((view) => !view.onlyIn || view.onlyIn === businessVertical).map((view) => (
+          <RoleCard
+            key={view.role}
+            view={view}
+            opening={opening}
+            onOpen={() => open(view.role, getKorvelLandingRoute(view.role))}
+          />
+        ))}
+      </View>
+    </SetupPage>
+  );
 }
+
+const styles = StyleSheet.create({
+  words: { gap: spacing.xs },
+  cards: { gap: spacing.md },
+  notice: {
+    gap: spacing.sm,
+    padding: spacing.lg,
+    borderRadius: radii.lg,
+    backgroundColor: colors.accentSoft,
+  },
+  tool: { alignSelf: 'flex-start', marginTop: spacing.xs },
+});

@@ -1,0 +1,116 @@
+import type { ReactNode, Ref } from 'react';
+import {
+  Image,
+  KeyboardAvoidingView,
+  Platform,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
+import { AppText } from '@/ui/AppText';
+import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
+import { type KorvelLanguage, useKorvelLanguage } from '@/ui/language/languageSetting';
+import { Tappable } from '@/ui/Tappable';
+import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+export interface SetupPageProps {
+  /** Stays in place below the scrolling body. */
+  footer?: ReactNode;
+  children: ReactNode;
+  maxWidth?: number;
+  scrollRef?: Ref<ScrollView>;
+}
+
+/** The frame of the pages that come before there is a workspace: the product's name, the language, one column. */
+export function SetupPage({ footer, children, maxWidth = 880, scrollRef }: SetupPageProps) {
+  const insets = useSafeAreaInsets();
+  const isWide = useWindowDimensions().width >= breakpoints.mobile;
+  const column = [styles.column, isWide && styles.wideColumn, { maxWidth }];
+  return (
+    <TextDefaultsContext value={businessTextDefaults}>
+      <KeyboardAvoidingView
+        behavior={Platform.OS === 'web' ? undefined : 'padding'}
+        style={[styles.page, { paddingTop: insets.top }]}
+      >
+        <View style={styles.header}>
+          <View style={[column, styles.headerRow]}>
+            <Image source={require('@/assets/logos/korvel.png')} style={styles.logo} aria-hidden />
+            <AppText translate={false} style={styles.name}>
+              Korvel
+            </AppText>
+            <LanguageChoice />
+          </View>
+        </View>
+        <ScrollView ref={scrollRef} keyboardShouldPersistTaps="handled" style={styles.scroller}>
+          <View style={[column, styles.body]}>{children}</View>
+        </ScrollView>
+        {footer ? (
+          <View style={[styles.footer, { paddingBottom: Math.max(insets.bottom, spacing.md) }]}>
+            <View style={column}>{footer}</View>
+          </View>
+        ) : null}
+      </KeyboardAvoidingView>
+    </TextDefaultsContext>
+  );
+}
+
+const languages: ReadonlyArray<readonly [KorvelLanguage, string]> = [
+  ['english', 'English'],
+  ['filipino', 'Filipino'],
+];
+
+function LanguageChoice() {
+  const { language, setLanguage } = useKorvelLanguage();
+  return (
+    <View role="radiogroup" aria-label="Language" style={styles.languages}>
+      {languages.map(([value, label]) => (
+        <Tappable
+          key={value}
+          role="radio"
+          aria-checked={value === language}
+          onPress={() => setLanguage(value)}
+          hitSlop={6}
+          style={[styles.language, value === language && styles.languageChosen]}
+        >
+          <AppText
+            translate={false}
+            style={[styles.languageLabel, value === language && styles.languageLabelChosen]}
+          >
+            {label}
+          </AppText>
+        </Tappable>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: businessBackground },
+  column: { width: '100%', alignSelf: 'center', paddingHorizontal: spacing.lg },
+  wideColumn: { paddingHorizontal: spacing.xxl },
+  header: { borderBottomWidth: 1, borderBottomColor: colors.border, backgroundColor: colors.surface },
+  headerRow: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, minHeight: 56 },
+  logo: { width: 30, height: 30 },
+  name: { flex: 1, fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold },
+  languages: {
+    flexDirection: 'row',
+    padding: 3,
+    borderRadius: radii.pill,
+    backgroundColor: colors.accentSoft,
+  },
+  language: { minHeight: 30, justifyContent: 'center', paddingHorizontal: 12, borderRadius: radii.pill },
+  languageChosen: { backgroundColor: colors.surface, boxShadow: '0 1px 3px rgba(13,59,57,0.16)' },
+  languageLabel: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold, color: colors.textMuted },
+  languageLabelChosen: { color: colors.brandDark },
+  scroller: { flex: 1 },
+  body: { paddingVertical: spacing.xl, gap: spacing.lg },
+  footer: {
+    paddingTop: spacing.md,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+});

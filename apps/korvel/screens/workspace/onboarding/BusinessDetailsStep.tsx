@@ -1,0 +1,196 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { PAYMENT_FLOW_OPTIONS } from '@/apps/korvel/services/workspace/onboardingRules';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { ChoiceCard } from './ChoiceCard';
+import { SectionHeader } from './SectionHeader';
+import type { OwnerOnboarding } from './useOwnerOnboarding';
+
+export function BusinessDetailsStep({
+  form,
+  canChooseEntry,
+}: {
+  form: OwnerOnboarding;
+  canChooseEntry: boolean;
+}) {
+  const { vertical, details, changeDetail, fieldErrors, paymentFlow } = form;
+  const say = useVisibleText();
+  const detail = (field: keyof typeof details) => ({
+    value: details[field],
+    onChangeText: (text: string) => changeDetail(field, text),
+    error: fieldErrors[field] && say(fieldErrors[field]),
+  });
+
+  return (
+    <View style={styles.step}>
+      <SectionHeader
+        step={2}
+        title="Tell us about it"
+        subtitle="Two names are enough. You can change everything later."
+        vertical={vertical}
+      />
+      <KitSectionCard>
+        <View style={styles.fields}>
+          <View style={styles.pair}>
+            <View style={styles.field}>
+              <TextField
+                {...detail('fullName')}
+                label={say('Your name')}
+                placeholder={say('Maria Santos')}
+                autoComplete="name"
+                autoCapitalize="words"
+                returnKeyType="next"
+              />
+            </View>
+            <View style={styles.field}>
+              <TextField
+                {...detail('businessName')}
+                label={say(`${vertical.businessLabel} name`)}
+                placeholder={say('As your customers know it')}
+                autoComplete="organization"
+                autoCapitalize="words"
+                returnKeyType="done"
+              />
+            </View>
+          </View>
+          <LocationField form={form} />
+          <PresetFields form={form} />
+        </View>
+      </KitSectionCard>
+
+      {paymentFlow ? (
+        <View role="radiogroup" aria-label={say('When do customers pay?')} style={styles.choice}>
+          <AppText variant="heading">When do customers pay?</AppText>
+          <View style={styles.cards}>
+            {PAYMENT_FLOW_OPTIONS.map((option) => (
+              <ChoiceCard
+                key={option.key}
+                title={option.title}
+                description={option.description}
+                notes={option.options}
+                chosen={option.key === paymentFlow}
+                vertical={vertical}
+                onChoose={() => form.setPaymentFlow(option.key)}
+              />
+            ))}
+          </View>
+        </View>
+      ) : null}
+
+      {canChooseEntry ? <EntryChoice form={form} /> : null}
+    </View>
+  );
+}
+
+function LocationField({ form }: { form: OwnerOnboarding }) {
+  const say = useVisibleText();
+  const isDetecting = form.detection === 'detecting';
+  return (
+    <View style={styles.location}>
+      <View style={styles.field}>
+        <TextField
+          label={say('Address (optional)')}
+          placeholder={say('Street, barangay, city')}
+          value={form.address}
+          onChangeText={form.setAddress}
+          autoComplete="street-address"
+        />
+      </View>
+      <KitButton
+        label={isDetecting ? 'Finding you…' : 'Use my location'}
+        tone="secondary"
+        busy={isDetecting}
+        onPress={form.detectLocation}
+      />
+    </View>
+  );
+}
+
+/** What is the same for almost every business stays out of the way until it is wrong. */
+function PresetFields({ form }: { form: OwnerOnboarding }) {
+  const { details, changeDetail, fieldErrors, vertical } = form;
+  const [isOpened, setIsOpened] = useState(false);
+  const say = useVisibleText();
+  const fields = [
+    ['defaultBranchName', `First ${vertical.branchLabel.toLowerCase()}`],
+    ['country', 'Country'],
+    ['currency', 'Currency'],
+    ['timezone', 'Time zone'],
+  ] as const;
+  const isOpen = isOpened || fields.some(([field]) => fieldErrors[field]);
+
+  if (!isOpen) {
+    const { defaultBranchName, country, currency } = details;
+    return (
+      <View style={styles.preset}>
+        <AppText muted translate={false} numberOfLines={2} style={styles.presetText}>
+          {[defaultBranchName, country, currency].join(' · ')}
+        </AppText>
+        <Tappable aria-expanded={false} onPress={() => setIsOpened(true)} hitSlop={12}>
+          <AppText style={styles.change}>Change</AppText>
+        </Tappable>
+      </View>
+    );
+  }
+  return (
+    <View style={styles.pair}>
+      {fields.map(([field, label]) => (
+        <View key={field} style={styles.field}>
+          <TextField
+            label={say(label)}
+            value={details[field]}
+            onChangeText={(text) => changeDetail(field, text)}
+            error={fieldErrors[field] && say(fieldErrors[field])}
+          />
+        </View>
+      ))}
+    </View>
+  );
+}
+
+function EntryChoice({ form }: { form: OwnerOnboarding }) {
+  const { entry, setEntry, vertical } = form;
+  const say = useVisibleText();
+  return (
+    <View role="radiogroup" aria-label={say('How will you open it?')} style={styles.choice}>
+      <AppText variant="heading">How will you open it?</AppText>
+      <View style={styles.cards}>
+        <ChoiceCard
+          title="Start right away"
+          description="This device opens your business. No email, no password."
+          notes={['Ready now', 'Works offline']}
+          chosen={entry === 'device'}
+          vertical={vertical}
+          onChoose={() => setEntry('device')}
+        />
+        <ChoiceCard
+          title="With an email and password"
+          description="Log in from your other phones, tablets and computers too."
+          notes={['More devices', 'One more step']}
+          chosen={entry === 'account'}
+          vertical={vertical}
+          onChoose={() => setEntry('account')}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  step: { gap: spacing.lg },
+  fields: { gap: spacing.lg },
+  pair: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.lg },
+  field: { flexGrow: 1, flexBasis: 240, minWidth: 0 },
+  location: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', gap: spacing.md },
+  preset: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  presetText: { flexShrink: 1 },
+  change: { color: colors.brand, fontWeight: fontWeight.semibold },
+  choice: { gap: spacing.sm },
+  cards: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
+});

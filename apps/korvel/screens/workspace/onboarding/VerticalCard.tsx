@@ -1,0 +1,79 @@
+import { Image, StyleSheet, View } from 'react-native';
+import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { AppText } from '@/ui/AppText';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { ChoiceMark } from './ChoiceMark';
+import { ChoicePill } from './ChoicePill';
+
+export interface VerticalCardProps {
+  vertical: BusinessVertical;
+  chosen: boolean;
+  onChoose: () => void;
+}
+
+export function VerticalCard({ vertical, chosen, onChoose }: VerticalCardProps) {
+  const { name, accent, soft, tagline, description, capabilities, logo, status } = vertical;
+  const chosenLook = {
+    borderColor: accent,
+    backgroundColor: soft,
+    boxShadow: `0 8px 20px ${accent}29`,
+  };
+  return (
+    <Tappable
+      role="radio"
+      aria-checked={chosen}
+      aria-label={`Choose ${name}`}
+      onPress={onChoose}
+      hoveredStyle={chosen ? undefined : styles.hovered}
+      style={[styles.card, chosen && chosenLook]}
+    >
+      <View style={[styles.rail, { backgroundColor: accent }]} />
+      <Image source={logo} resizeMode="contain" style={styles.logo} aria-hidden />
+      <View style={styles.words}>
+        <View style={styles.nameRow}>
+          <AppText translate={false} numberOfLines={1} style={styles.name}>
+            {name}
+          </AppText>
+          {status === 'foundation' ? <KitStatusChip label="Foundation" tone="warning" /> : null}
+        </View>
+        <AppText style={[styles.tagline, chosen && { color: accent }]}>{tagline}</AppText>
+        <AppText muted variant="caption" style={styles.description}>
+          {description}
+        </AppText>
+        <View style={styles.pills}>
+          {capabilities.map((capability) => (
+            <ChoicePill key={capability} label={capability} soft={chosen ? colors.surface : soft} />
+          ))}
+        </View>
+      </View>
+      <ChoiceMark chosen={chosen} accent={accent} />
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flexGrow: 1,
+    flexBasis: 320,
+    flexDirection: 'row',
+    gap: spacing.md,
+    padding: spacing.md,
+    paddingLeft: spacing.lg,
+    borderWidth: 1.5,
+    borderColor: colors.border,
+    borderRadius: radii.lg,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+  hovered: { borderColor: colors.borderStrong },
+  rail: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 4 },
+  logo: { width: 44, height: 44, borderRadius: 10 },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  nameRow: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  name: { flexShrink: 1, fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
+  tagline: { fontSize: 13, lineHeight: 18, fontWeight: fontWeight.semibold },
+  description: { fontWeight: fontWeight.regular },
+  pills: { flexDirection: 'row', flexWrap: 'wrap', gap: 4, marginTop: 6 },
+});

@@ -1,0 +1,200 @@
+import { useRouter } from 'expo-router';
+import { useState } from 'react';
+import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import {
+  type DetectedBusinessLocation,
+  detectBusinessLocation,
+} from '@/apps/korvel/services/employees/businessLocation';
+import {
+  classifyUserFacingError,
+  type UserFacingError,
+} from '@/apps/korvel/services/support/userFacingErrors';
+import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import {
+  type BusinessDetails,
+  type FieldErrors,
+  type OwnerAccess,
+  usualPaymentFlow,
+  validateBusinessDetails,
+  validateOwnerAccess,
+} from '@/apps/korvel/services/workspace/onboardingRules';
+import { type OwnerEntry, openNewBusiness } from '@/apps/korvel/services/workspace/ownerOnboarding';
+
+function incomplete(title: string, message: string): UserFacingError {
+  return {
+    kind: 'USER_ACTION_NEEDED',
+    title,
+    message,
+    recommendedAction: 'Complete the highlighted details, then try again.',
+    technicalDetails: message,
+    errorReferenceId: '',
+  };
+}
+
+export interface OnboardingStart {
+  vertical: BusinessVerticalId;
+  entry: OwnerEntry['kind'];
+  email: string;
+  ownerName: string;
+  isAddingBusiness: boolean;
+}
+
+/** The details of a new business, from the first tap to its dashboard. */
+export function useOwnerOnboarding(start: OnboardingStart) {
+  const router = useRouter();
+  const access = useKorvelAccess();
+  const { refreshWorkspace } = useBusinessWorkspace();
+  const { isAddingBusiness } = start;
+
+  const [step, setStep] = useState(1);
+  const [vertical, setVertical] = useState(() => getBusinessVertical(start.vertical));
+  const [entry, setEntry] = useState(start.entry);
+  const [details, setDetails] = useState<BusinessDetails>({
+    fullName: start.ownerName,
+    businessName: '',
+    country: 'Philippines',
+    currency: 'PHP',
+    timezone: 'Asia/Manila',
+    defaultBranchName: 'Main Branch',
+  });
+  const [address, setAddress] = useState('');
+  const [place, setPlace] = useState<DetectedBusinessLocation | null>(null);
+  const [detection, setDetection] = useState<'idle' | 'detecting' | 'done' | 'error'>('idle');
+  const [chosenFlow, setChosenFlow] = useState<FoodServicePaymentFlow>();
+  const [owner, setOwner] = useState<OwnerAccess>({ email: start.email, password: '', confirmPassword: '' });
+  const [fieldErrors, setFieldErrors] = useState<FieldErrors>({});
+  const [error, setError] = useState<UserFacingError | null>(null);
+  const [busy, setBusy] = useState(false);
+
+  const usualFlow = usualPaymentFlow(vertical);
+  const paymentFlow = usualFlow && (chosenFlow ?? usualFlow);
+  const lastStep = entry === 'account' ? 3 : 2;
+
+  const detailErrors = () => validateBusinessDetails(details, vertical);
+  const ownerErrors = () => (entry === 'account' ? validateOwnerAccess(owner, isAddingBusiness) : {});
+
+  function chooseVertical(id: BusinessVerticalId) {
+    setVertical(getBusinessVertical(id));
+    setError(null);
+  }
+
+  function changeDetail(field: keyof BusinessDetails, text: string) {
+    setDetails((current) => ({ ...current, [field]: text }));
+    setFieldErrors((current) => ({ ...current, [field]: undefined }));
+  }
+
+  function changeOwner(field: keyof OwnerAccess, text: string) {
+    setOwner((current) => ({ ...current, [field]: text }));
+    setFieldErrors((current) => ({ ...current, [field]: undefined }));
+  }
+
+  async function detectLocation() {
+    setDetection('detecting');
+    try {
+      const found = await detectBusinessLocation();
+      // Bare coordinates say less than what the owner has typed.
+      setAddress((typed) => (found.source === 'coordinates' && typed.trim() ? typed : found.address));
+      setPlace(found);
+      setDetection('done');
+    } catch (failure) {
+      setDetection('error');
+      setError(classifyUserFacingError(failure, "Couldn't detect your location."));
+    }
+  }
+
+  function continueToNextStep() {
+    setError(null);
+    const errors = step === 2 ? detailErrors() : {};
+    if (Object.keys(errors).length > 0) {
+      setFieldErrors((current) => ({ ...current, ...errors }));
+      const message = 'Add the owner, business, location, and first branch details.';
+      setError(incomplete('Complete the business details.', message));
+      return;
+    }
+    setStep(Math.min(step + 1, lastStep));
+  }
+
+  function goBack() {
+    setError(null);
+    setStep(Math.max(1, step - 1));
+  }
+
+  async function createBusinessAccount() {
+    if (busy) return;
+    const errors = { ...detailErrors(), ...ownerErrors() };
+    setFieldErrors(errors);
+    if (Object.keys(errors).length > 0) {
+      const message =
+        entry === 'account'
+          ? 'Review the business and owner access steps before creating this workspace.'
+          : 'Review the business details before creating this workspace.';
+      setError(incomplete('Complete the required details.', message));
+      return;
+    }
+    setBusy(true);
+    setError(null);
+    try {
+      const input = {
+        ownerName: details.fullName.trim(),
+        businessName: details.businessName.trim(),
+        businessType: vertical.id,
+        verticalSettings: paymentFlow && { foodServicePaymentFlow: paymentFlow },
+        branchName: details.defaultBranchName.trim(),
+        location: address.trim(),
+        latitude: place?.latitude,
+        longitude: place?.longitude,
+        country: details.country.trim(),
+        currency: details.currency.trim(),
+        timezone: details.timezone.trim(),
+      };
+      const email = owner.email.trim().toLowerCase();
+      const way: OwnerEntry =
+        entry === 'account'
+          ? { kind: 'account', email, password: owner.password, isAddingBusiness }
+          : { kind: 'device' };
+      const reason = await openNewBusiness(input, way);
+      if (reason) {
+        setError(incomplete('Finish the pending business first.', reason));
+        return;
+      }
+      refreshWorkspace();
+      access?.refreshAccess();
+      router.replace('/korvel/dashboard');
+    } catch (failure) {
+      setError(classifyUserFacingError(failure, 'Business account could not be created.'));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return {
+    step,
+    lastStep,
+    vertical,
+    chooseVertical,
+    entry,
+    setEntry,
+    details,
+    changeDetail,
+    address,
+    setAddress,
+    detection,
+    detectLocation,
+    paymentFlow,
+    setPaymentFlow: setChosenFlow,
+    owner,
+    changeOwner,
+    isAddingBusiness,
+    fieldErrors,
+    error,
+    clearError: () => setError(null),
+    busy,
+    continueToNextStep,
+    goBack,
+    createBusinessAccount,
+  };
+}
+
+export type OwnerOnboarding = ReturnType<typeof useOwnerOnboarding>;

@@ -1,0 +1,117 @@
+import ChevronRight from 'lucide-react-native/icons/chevron-right';
+import { Image, StyleSheet, View } from 'react-native';
+import type { BusinessBranchChoice, BusinessBranchOption } from '@/apps/korvel/offline/workspace/records';
+import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { AppText } from '@/ui/AppText';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { SpinnerRing } from '@/ui/lists/SpinnerRing';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+
+export interface BusinessCardProps {
+  option: BusinessBranchOption;
+  /** "<business>:<branch>" of the branch that is being opened, of whatever business. */
+  opening: string | null;
+  onChoose: (branch: BusinessBranchChoice) => void;
+}
+
+const roleNames = (roles: readonly string[]): string =>
+  roles
+    .map((role) => role.replaceAll('_', ' ').replace(/\b[a-z]/g, (letter) => letter.toUpperCase()))
+    .join(' · ');
+
+/** One business with the branches of it that can be opened. */
+export function BusinessCard({ option, opening, onChoose }: BusinessCardProps) {
+  const vertical = getBusinessVertical(option.businessVertical);
+  return (
+    <View style={styles.card}>
+      <View style={styles.header}>
+        <Image source={vertical.logo} resizeMode="contain" style={styles.logo} aria-hidden />
+        <View style={styles.words}>
+          <AppText role="heading" translate={false} numberOfLines={2} style={styles.name}>
+            {option.businessName}
+          </AppText>
+          <AppText muted translate={false} variant="caption" numberOfLines={1}>
+            {vertical.name} · {option.businessId}
+          </AppText>
+        </View>
+      </View>
+      <View style={styles.branches}>
+        {option.branches.map((branch) => {
+          const isOpening = opening === `${option.businessId}:${branch.branchId}`;
+          const branchVertical = getBusinessVertical(branch.businessVertical ?? option.businessVertical);
+          return (
+            <Tappable
+              key={branch.branchId}
+              disabled={opening !== null}
+              onPress={() => onChoose(branch)}
+              hoveredStyle={styles.hovered}
+              style={[styles.branch, opening !== null && !isOpening && styles.dimmed]}
+            >
+              <View style={[styles.bar, { backgroundColor: branchVertical.accent }]} />
+              <View style={styles.words}>
+                <AppText translate={isOpening} numberOfLines={1} style={styles.branchName}>
+                  {isOpening ? 'Opening…' : branch.branchName}
+                </AppText>
+                <AppText muted translate={false} variant="caption" numberOfLines={1}>
+                  {branchVertical.name} · {branch.branchId}
+                </AppText>
+                <KitStatusChip
+                  label={roleNames(branch.assignedRoles)}
+                  color={branchVertical.accent}
+                  soft={branchVertical.soft}
+                />
+              </View>
+              {isOpening ? (
+                <SpinnerRing
+                  diameter={20}
+                  thickness={2}
+                  color={colors.brand}
+                  trackColor={colors.borderStrong}
+                />
+              ) : (
+                <ChevronRight size={20} color={colors.textMuted} />
+              )}
+            </Tappable>
+          );
+        })}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: spacing.lg,
+    padding: spacing.lg,
+    borderRadius: radii.lg,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+    ...shadows.card,
+  },
+  header: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  logo: { width: 44, height: 44 },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  name: { fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold },
+  branches: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
+  branch: {
+    flexGrow: 1,
+    flexBasis: 280,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    minHeight: 64,
+    padding: spacing.md,
+    paddingLeft: spacing.lg,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radii.md,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+  hovered: { borderColor: colors.borderStrong, backgroundColor: colors.accentSofter },
+  dimmed: { opacity: 0.5 },
+  bar: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 4 },
+  branchName: { fontSize: 15, lineHeight: 20, fontWeight: fontWeight.semibold },
+});
