@@ -1,6 +1,7 @@
 import { keyValueStore } from '@/platform/keyValueStore';
 import { openDatabase } from '@/platform/sqlite';
 import { isStorageFullError } from '@/platform/storageErrors';
+import './bareStores';
 
 // What the stories and the benchmarks reach from outside the page.
 Object.assign(globalThis, { storagePage: { keyValueStore, openDatabase, isStorageFullError } });

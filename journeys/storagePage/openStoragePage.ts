@@ -2,8 +2,7 @@ import { join } from 'node:path';
 import { bin, cacheFolder, freePort, PlainError, root, run } from '../../scripts/lib/machine.mjs';
 import { serveWeb } from '../../scripts/lib/webServer.mjs';
 
-/** Builds the page that holds the app's stores and nothing else, with the app's own bundler, and serves it. */
-export async function openStoragePage(): Promise<{ url: string; close(): void }> {
+async function build(): Promise<string> {
   const folder = join(cacheFolder, 'storage-page');
   const code = await run(
     process.execPath,
@@ -15,6 +14,15 @@ export async function openStoragePage(): Promise<{ url: string; close(): void }>
     },
   );
   if (code !== 0) throw new PlainError('The storage page could not be built; the lines above say why.');
+  return folder;
+}
+
+let building: Promise<string> | undefined;
+
+/** Serves a page that holds the app's stores and nothing else, built with the app's own bundler. */
+export async function openStoragePage(): Promise<{ url: string; close(): void }> {
+  building ??= build();
+  const folder = await building;
   const port = await freePort();
   const server = await serveWeb({ folder, port, host: '127.0.0.1' });
   return {
