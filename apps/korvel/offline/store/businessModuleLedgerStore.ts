@@ -1,4 +1,4 @@
-import type { SqlDatabase, SqlValue } from '@/platform/sqlite';
+import type { SqlExecutor, SqlValue } from '@/platform/sqlite';
 import { branchPartOfScopeKey, ledgerScopeKey, type ProjectionScope } from './projectionScope';
 import { addMissingColumns, inSlices, placeholders, storeDatabase } from './storeDatabase';
 import { registerStore } from './storeRegistry';
@@ -40,7 +40,7 @@ const INDEXES = {
   ledger_scope_transaction_idx: 'scope_key, transaction_norm',
 };
 
-async function prepare(database: SqlDatabase) {
+async function prepare(database: SqlExecutor) {
   await database.run(`CREATE TABLE IF NOT EXISTS ledger_rows (
     scope_key TEXT NOT NULL, entity_id TEXT NOT NULL, created_at TEXT NOT NULL,
     status TEXT, customer_id TEXT, group_id TEXT, receipt_norm TEXT, transaction_norm TEXT,
@@ -51,7 +51,7 @@ async function prepare(database: SqlDatabase) {
   }
 }
 
-const file = storeDatabase('business-module-projections.db', prepare);
+const file = storeDatabase({ fileName: 'business-module-projections.db', prepare });
 
 const UPSERT = `INSERT INTO ledger_rows (scope_key, entity_id, created_at, status, customer_id, group_id,
     receipt_norm, transaction_norm, value, updated_at) VALUES (${placeholders(10)})

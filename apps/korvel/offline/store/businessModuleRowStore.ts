@@ -4,9 +4,5 @@ import { createRowStore } from './rowStore';
 export const businessModuleRowStore = createRowStore({
   fileName: 'business-module-projections.db',
   table: 'projection_rows',
-  prepare: async (database) => {
-    await database.run(
-      'CREATE INDEX IF NOT EXISTS projection_rows_updated_idx ON projection_rows (updated_at DESC)',
-    );
-  },
+  indexes: ['projection_rows_updated_idx ON projection_rows (updated_at DESC)'],
 });

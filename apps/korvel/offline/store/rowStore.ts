@@ -1,4 +1,4 @@
-import type { SqlDatabase } from '@/platform/sqlite';
+import type { SqlExecutor } from '@/platform/sqlite';
 import { inSlices, placeholders, storeDatabase } from './storeDatabase';
 import { registerStore, type StoredRow } from './storeRegistry';
 
@@ -28,16 +28,18 @@ const startingWith = (prefix: string) => `${prefix.replace(/[\\%_]/g, '\\$&')}%`
 export function createRowStore(options: {
   fileName: string;
   table: string;
-  prepare?: (database: SqlDatabase) => Promise<void>;
+  indexes?: readonly string[];
+  writeAheadLog?: boolean;
   /** Rows of this device alone, which no backup takes along. */
   deviceOnlyPrefix?: string;
 }): RowStore {
   const { fileName, table, deviceOnlyPrefix } = options;
-  const file = storeDatabase(fileName, async (database) => {
+  async function prepare(database: SqlExecutor) {
     await database.run(`CREATE TABLE IF NOT EXISTS ${table}
       (key TEXT PRIMARY KEY NOT NULL, value TEXT NOT NULL, updated_at INTEGER NOT NULL)`);
-    await options.prepare?.(database);
-  });
+    for (const index of options.indexes ?? []) await database.run(`CREATE INDEX IF NOT EXISTS ${index}`);
+  }
+  const file = storeDatabase({ fileName, prepare, writeAheadLog: options.writeAheadLog });
 
   const store: RowStore = {
     async getItem(key) {

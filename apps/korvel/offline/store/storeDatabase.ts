@@ -1,4 +1,5 @@
-import { openDatabase, type SqlDatabase } from '@/platform/sqlite';
+import { openDatabase, type SqlDatabase, type SqlExecutor } from '@/platform/sqlite';
+import { keepWriteAheadLog } from '@/platform/writeAheadLog';
 
 export interface StoreDatabase {
   /** The opened and prepared file, shared by everyone who asks. One that would not open is tried again next time. */
@@ -6,15 +7,18 @@ export interface StoreDatabase {
   forget(): void;
 }
 
-export function storeDatabase(
-  fileName: string,
-  prepare: (database: SqlDatabase) => Promise<void>,
-): StoreDatabase {
+export function storeDatabase(options: {
+  fileName: string;
+  /** Creates what is missing. Another tab may open the same file at the same moment: each prepares it alone. */
+  prepare: (tx: SqlExecutor) => Promise<void>;
+  writeAheadLog?: boolean;
+}): StoreDatabase {
   let opened: Promise<SqlDatabase> | undefined;
 
   async function openAndPrepare(): Promise<SqlDatabase> {
-    const database = await openDatabase(fileName);
-    await prepare(database);
+    const database = await openDatabase(options.fileName);
+    if (options.writeAheadLog) await keepWriteAheadLog(database);
+    await database.transaction(options.prepare);
     return database;
   }
 
@@ -35,7 +39,7 @@ export function storeDatabase(
 
 /** Gives files of earlier versions the columns that they do not have yet. */
 export async function addMissingColumns(
-  database: SqlDatabase,
+  database: SqlExecutor,
   table: string,
   columns: readonly string[],
 ): Promise<void> {

@@ -5,8 +5,7 @@ import {
 } from '@/apps/korvel/offline/store/projectionScope';
 import { addMissingColumns, placeholders, storeDatabase } from '@/apps/korvel/offline/store/storeDatabase';
 import { registerStore } from '@/apps/korvel/offline/store/storeRegistry';
-import type { SqlDatabase, SqlValue } from '@/platform/sqlite';
-import { keepWriteAheadLog } from '@/platform/writeAheadLog';
+import type { SqlExecutor, SqlValue } from '@/platform/sqlite';
 
 export type { ProjectionScope } from '@/apps/korvel/offline/store/projectionScope';
 
@@ -62,25 +61,30 @@ export interface StateQuery extends ProjectionScope {
 const INDEX_COLUMNS = ['sort_at', 'group_id', 'kind', 'status', 'search_text'];
 const NEWEST_FIRST = 'sort_at DESC, entity_id DESC';
 
-async function prepare(database: SqlDatabase) {
-  await keepWriteAheadLog(database);
+const TIME_INDEX = `CREATE INDEX state_scope_table_time_idx ON state_rows (scope_key, table_name, ${NEWEST_FIRST})`;
+
+async function prepare(database: SqlExecutor) {
   await database.run(`CREATE TABLE IF NOT EXISTS state_rows (
     scope_key TEXT NOT NULL, table_name TEXT NOT NULL, entity_id TEXT NOT NULL, updated_at TEXT NOT NULL,
     sort_at TEXT NOT NULL, group_id TEXT, kind TEXT, status TEXT, search_text TEXT, value TEXT NOT NULL,
     PRIMARY KEY (scope_key, table_name, entity_id))`);
   await addMissingColumns(database, 'state_rows', INDEX_COLUMNS);
   await database.run("UPDATE state_rows SET sort_at = updated_at WHERE sort_at IS NULL OR sort_at = ''");
-  await database.run('DROP INDEX IF EXISTS state_scope_table_time_idx');
-  await database.run(
-    `CREATE INDEX state_scope_table_time_idx ON state_rows (scope_key, table_name, ${NEWEST_FIRST})`,
+  const timeIndex = await database.first<{ sql: string }>(
+    "SELECT sql FROM sqlite_schema WHERE type = 'index' AND name = 'state_scope_table_time_idx'",
   );
+  // Earlier versions had an index of this name over other columns.
+  if (timeIndex?.sql !== TIME_INDEX) {
+    await database.run('DROP INDEX IF EXISTS state_scope_table_time_idx');
+    await database.run(TIME_INDEX);
+  }
   for (const column of ['group_id', 'kind', 'status']) {
     await database.run(`CREATE INDEX IF NOT EXISTS state_scope_table_${column.replace('_id', '')}_time_idx
       ON state_rows (scope_key, table_name, ${column}, ${NEWEST_FIRST})`);
   }
 }
 
-const file = storeDatabase('business-module-state.db', prepare);
+const file = storeDatabase({ fileName: 'business-module-state.db', prepare, writeAheadLog: true });
 
 const UPSERT = `INSERT INTO state_rows (scope_key, table_name, entity_id, updated_at, sort_at, group_id, kind,
     status, search_text, value) VALUES (${placeholders(10)})
