@@ -2,7 +2,8 @@
 export function keepSplash(): void {}
 
 function hasDrawn(): boolean {
-  return document.querySelector('#root :is(img, svg, input, button, [role])') !== null;
+  const app = document.getElementById('root');
+  return Boolean(app?.textContent?.trim() || app?.querySelector('img, svg, input'));
 }
 
 export function hideSplash(): void {

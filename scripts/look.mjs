@@ -91,6 +91,7 @@ try {
       await page.getByTestId('seeded').waitFor({ timeout: 60_000 });
     }
     await page.goto(`${app.baseUrl}${route}`, { waitUntil: 'load' });
+    await page.locator('#opening').waitFor({ state: 'detached', timeout: 60_000 });
     await page.waitForTimeout(Number(values.wait));
     const name = `${route.replace(/[^a-z0-9]+/gi, '-').replace(/^-|-$/g, '') || 'index'}-${values.role}-${values.vertical}-${values.language}-${size}.png`;
     await page.screenshot({ path: join(folder, name), fullPage: values.full });
