@@ -1,0 +1,367 @@
+import { authError, expiredCode, invalidLogin } from '@/cloud/auth/errors';
+import type { Mailbox } from '@/cloud/auth/mailbox';
+import { ConsentPage, issueAuthCode, takeAuthCode, withParameters } from '@/cloud/auth/oauth';
+import {
+  type Challenge,
+  issueOneTimeToken,
+  type OneTimePurpose,
+  takeCode,
+  takeToken,
+} from '@/cloud/auth/oneTimeTokens';
+import { isPassword } from '@/cloud/auth/passwords';
+import type { AuthSessions } from '@/cloud/auth/sessions';
+import {
+  changeUser,
+  createUser,
+  emailOf,
+  findUserByEmail,
+  listUsers,
+  publicUser,
+  requireUsablePassword,
+  requireUser,
+  type UserRow,
+} from '@/cloud/auth/users';
+import type { Database, Session } from '@/cloud/database';
+import { type Answer, json, type Request, readJson, redirect, textOf } from '@/cloud/http';
+import type { Claims } from '@/cloud/tokens';
+
+type Body = Record<string, unknown>;
+
+const challengeOf = (body: Body): Challenge => ({
+  code_challenge: textOf(body.code_challenge),
+  code_challenge_method: textOf(body.code_challenge_method),
+});
+
+const SUBJECTS: Record<OneTimePurpose, string> = {
+  signup: 'Confirm your e-mail address',
+  recovery: 'Your password reset code',
+  magiclink: 'Your sign-in code',
+  invite: 'You have been invited',
+  email_change: 'Confirm your new e-mail address',
+};
+
+/** The part of the hosted sign-in service that the client library uses here. */
+export class AuthApi {
+  /** True makes a new account wait until its e-mail address is confirmed. */
+  confirmsEmail = false;
+  private readonly consent: ConsentPage;
+
+  constructor(
+    private readonly database: Database,
+    private readonly sessions: AuthSessions,
+    private readonly mailbox: Mailbox,
+    private readonly origin: string,
+  ) {
+    this.consent = new ConsentPage(database);
+  }
+
+  async handle(request: Request, claims: Claims | null): Promise<Answer> {
+    const route = `${request.method} ${request.path.replace('/auth/v1', '')}`;
+    if (route.includes(' /admin/')) return this.admin(request, claims);
+    switch (route) {
+      case 'GET /settings':
+        return json(200, {
+          external: { anonymous_users: true, email: true, google: true, phone: false },
+          disable_signup: false,
+          mailer_autoconfirm: !this.confirmsEmail,
+        });
+      case 'GET /health':
+        return json(200, { name: 'GoTrue', description: 'Local sign-in service' });
+      case 'GET /authorize':
+        return this.consent.show(request);
+      case 'GET /user/identities/authorize':
+        return this.linkIdentity(request, claims);
+      case 'POST /consent':
+        return this.consent.answer(request);
+      case 'GET /verify':
+        return this.followLink(request);
+      case 'POST /signup':
+        return this.signUp(readJson(request));
+      case 'POST /token':
+        return this.token(request.query.get('grant_type') ?? '', readJson(request));
+      case 'POST /verify':
+        return this.verify(readJson(request));
+      case 'POST /otp':
+      case 'POST /magiclink':
+        return this.sendSignInCode(request, readJson(request));
+      case 'POST /recover':
+        return this.sendIfKnown(request, readJson(request), 'recovery');
+      case 'POST /resend':
+        return this.sendIfKnown(request, readJson(request), 'signup');
+      case 'GET /user':
+        return this.withUser(claims, async (_, user) => json(200, publicUser(user)));
+      case 'PUT /user':
+        return this.changeOwnUser(claims, readJson(request));
+      case 'POST /logout':
+        return this.withUser(claims, async (session, user) => {
+          const scope = request.query.get('scope') ?? 'global';
+          await this.sessions.close(session, user.id, claims?.session_id ?? '', scope);
+          return { status: 204 };
+        });
+      default:
+        throw authError(404, 'not_found', `${request.method} ${request.path} is not served`);
+    }
+  }
+
+  private async withUser(
+    claims: Claims | null,
+    work: (session: Session, user: UserRow) => Promise<Answer>,
+  ): Promise<Answer> {
+    const { sub, session_id: sessionId } = claims ?? {};
+    if (!sub || !sessionId) {
+      throw authError(401, 'no_authorization', 'This endpoint requires a valid Bearer token');
+    }
+    return this.database.transaction(async (session) => {
+      const open = await session.rows(
+        'select from auth.sessions where id = $1::uuid and user_id = $2::uuid',
+        [sessionId, sub],
+      );
+      if (open.length === 0) {
+        throw authError(403, 'session_not_found', 'Session from session_id claim in JWT does not exist');
+      }
+      return work(session, await requireUser(session, sub));
+    });
+  }
+
+  private async signUp(body: Body): Promise<Answer> {
+    if (!body.email && !body.password) {
+      return this.database.transaction(async (session) => {
+        const user = await createUser(session, { confirmed: false, userData: body.data });
+        return json(200, await this.sessions.open(session, user, 'anonymous'));
+      });
+    }
+    const email = emailOf(body.email);
+    const password = textOf(body.password) ?? '';
+    requireUsablePassword(password);
+    return this.database.transaction(async (session) => {
+      if (await findUserByEmail(session, email)) {
+        throw authError(422, 'user_already_exists', 'User already registered');
+      }
+      const user = await createUser(session, {
+        email,
+        password,
+        confirmed: !this.confirmsEmail,
+        userData: body.data,
+      });
+      if (!this.confirmsEmail) return json(200, await this.sessions.open(session, user, 'password'));
+      await this.send(session, user, 'signup', undefined, challengeOf(body));
+      return json(200, publicUser(user));
+    });
+  }
+
+  private async token(grant: string, body: Body): Promise<Answer> {
+    return this.database.transaction(async (session) => {
+      if (grant === 'refresh_token') {
+        return json(200, await this.sessions.refresh(session, textOf(body.refresh_token) ?? ''));
+      }
+      if (grant === 'pkce') {
+        const flow = await takeAuthCode(
+          session,
+          textOf(body.auth_code) ?? '',
+          textOf(body.code_verifier) ?? '',
+        );
+        const granted = await this.sessions.open(session, flow.user, flow.method);
+        return json(200, flow.providerToken ? { ...granted, provider_token: flow.providerToken } : granted);
+      }
+      if (grant !== 'password') throw authError(400, 'validation_failed', 'unsupported_grant_type');
+      const user = await findUserByEmail(session, textOf(body.email) ?? '');
+      const matches = await isPassword(textOf(body.password) ?? '', user?.encrypted_password ?? null);
+      if (!user || !matches) throw invalidLogin();
+      if (!user.email_confirmed_at) throw authError(400, 'email_not_confirmed', 'Email not confirmed');
+      return json(200, await this.sessions.open(session, user, 'password'));
+    });
+  }
+
+  private async verify(body: Body): Promise<Answer> {
+    const type = textOf(body.type) ?? '';
+    const hashed = textOf(body.token_hash);
+    const granted = await this.database.transaction(async (session) => {
+      let user: UserRow;
+      if (hashed) user = (await takeToken(session, hashed, type)).user;
+      else {
+        const found = await findUserByEmail(session, textOf(body.email) ?? '');
+        // Refused only after the transaction has kept the count of wrong codes.
+        if (!found || !(await takeCode(session, found, textOf(body.token) ?? '', type))) return null;
+        user = found;
+      }
+      await changeUser(session, user.id, { confirmed: true });
+      return this.sessions.open(session, user, type === 'recovery' ? 'recovery' : 'otp');
+    });
+    if (!granted) throw expiredCode();
+    return json(200, granted);
+  }
+
+  /** The link of an e-mail: signs in and goes back to the app. */
+  private async followLink(request: Request): Promise<Answer> {
+    const returnTo = request.query.get('redirect_to') ?? this.origin;
+    const type = request.query.get('type') ?? '';
+    try {
+      return await this.database.transaction(async (session) => {
+        const taken = await takeToken(session, request.query.get('token') ?? '', type);
+        await changeUser(session, taken.user.id, { confirmed: true });
+        if (taken.code_challenge) {
+          return redirect(
+            withParameters(returnTo, { code: await issueAuthCode(session, taken.user.id, type, taken) }),
+          );
+        }
+        const granted = await this.sessions.open(session, taken.user, 'otp');
+        const fragment = new URLSearchParams({
+          access_token: granted.access_token,
+          expires_in: String(granted.expires_in),
+          refresh_token: granted.refresh_token,
+          token_type: 'bearer',
+          type,
+        });
+        return redirect(`${returnTo}#${fragment}`);
+      });
+    } catch {
+      return redirect(
+        withParameters(returnTo, {
+          error: 'access_denied',
+          error_code: 'otp_expired',
+          error_description: 'Email link is invalid or has expired',
+        }),
+      );
+    }
+  }
+
+  private async send(
+    session: Session,
+    user: UserRow,
+    purpose: OneTimePurpose,
+    returnTo?: string,
+    challenge: Challenge = {},
+  ): Promise<void> {
+    const { code, token } = await issueOneTimeToken(session, user, purpose, challenge);
+    this.mailbox.deliver({
+      to: user.email ?? '',
+      subject: SUBJECTS[purpose],
+      text: 'Enter this code in the app, or open the link. It works for one hour.',
+      code,
+      link: this.linkOf(token, purpose, returnTo),
+    });
+  }
+
+  private linkOf(token: string, type: OneTimePurpose, returnTo?: string): string {
+    const query = new URLSearchParams({ token, type, ...(returnTo ? { redirect_to: returnTo } : {}) });
+    return `${this.origin}/auth/v1/verify?${query}`;
+  }
+
+  /** Answers the same for an address without an account, so that nobody learns who has one. */
+  private sendIfKnown(request: Request, body: Body, purpose: OneTimePurpose): Promise<Answer> {
+    const email = emailOf(body.email);
+    return this.database.transaction(async (session) => {
+      const user = await findUserByEmail(session, email);
+      if (user && !(purpose === 'signup' && user.email_confirmed_at)) {
+        await this.send(
+          session,
+          user,
+          purpose,
+          request.query.get('redirect_to') ?? undefined,
+          challengeOf(body),
+        );
+      }
+      return json(200, {});
+    });
+  }
+
+  private sendSignInCode(request: Request, body: Body): Promise<Answer> {
+    const email = emailOf(body.email);
+    return this.database.transaction(async (session) => {
+      const found = await findUserByEmail(session, email);
+      if (!found && body.create_user === false) {
+        throw authError(422, 'otp_disabled', 'Signups not allowed for otp');
+      }
+      const user = found ?? (await createUser(session, { email, confirmed: false, userData: body.data }));
+      const returnTo = request.query.get('redirect_to') ?? undefined;
+      await this.send(session, user, 'magiclink', returnTo, challengeOf(body));
+      return json(200, {});
+    });
+  }
+
+  private changeOwnUser(claims: Claims | null, body: Body): Promise<Answer> {
+    return this.withUser(claims, async (session, user) => {
+      const changed = await changeUser(session, user.id, {
+        password: textOf(body.password),
+        email: body.email ? emailOf(body.email) : undefined,
+        userData: body.data,
+        confirmed: Boolean(body.email) && !this.confirmsEmail,
+      });
+      return json(200, publicUser(changed));
+    });
+  }
+
+  private linkIdentity(request: Request, claims: Claims | null): Promise<Answer> {
+    return this.withUser(claims, async (_, user) => {
+      if (request.query.get('skip_http_redirect') !== 'true') return this.consent.show(request, user.id);
+      throw authError(422, 'manual_linking_disabled', 'Manual linking is disabled');
+    });
+  }
+
+  private async admin(request: Request, claims: Claims | null): Promise<Answer> {
+    if (claims?.role !== 'service_role') throw authError(403, 'not_admin', 'User not allowed');
+    const [, kind, id] = request.path.replace('/auth/v1', '').split('/').filter(Boolean);
+    const body = request.method === 'GET' ? {} : readJson(request);
+    return this.database.transaction(async (session) => {
+      if (kind === 'generate_link' && request.method === 'POST') return this.generateLink(session, body);
+      if (kind !== 'users') throw authError(404, 'not_found', `${request.path} is not served`);
+      if (!id && request.method === 'GET') {
+        const perPage = Math.min(Number(request.query.get('per_page') || 50), 1000);
+        const users = await listUsers(session, Number(request.query.get('page') || 1), perPage);
+        return json(200, { users: users.map(publicUser), aud: 'authenticated' });
+      }
+      if (!id && request.method === 'POST') {
+        const user = await createUser(session, {
+          email: body.email ? emailOf(body.email) : null,
+          password: textOf(body.password) ?? null,
+          confirmed: body.email_confirm === true,
+          userData: body.user_metadata,
+          appData: body.app_metadata,
+        });
+        return json(200, publicUser(user));
+      }
+      const user = await requireUser(session, id ?? '');
+      if (request.method === 'DELETE') {
+        await session.rows('delete from auth.users where id = $1::uuid', [user.id]);
+        return json(200, {});
+      }
+      if (request.method === 'GET') return json(200, publicUser(user));
+      const changed = await changeUser(session, user.id, {
+        email: body.email ? emailOf(body.email) : undefined,
+        password: textOf(body.password),
+        userData: body.user_metadata,
+        appData: body.app_metadata,
+        confirmed: body.email_confirm === true,
+      });
+      return json(200, publicUser(changed));
+    });
+  }
+
+  private async generateLink(session: Session, body: Body): Promise<Answer> {
+    const purpose = (textOf(body.type) ?? 'magiclink') as OneTimePurpose;
+    if (!Object.hasOwn(SUBJECTS, purpose))
+      throw authError(400, 'validation_failed', 'Invalid email action link type');
+    const email = emailOf(body.email);
+    const found = await findUserByEmail(session, email);
+    if (!found && purpose === 'recovery')
+      throw authError(404, 'user_not_found', 'User with this email not found');
+    const user =
+      found ??
+      (await createUser(session, {
+        email,
+        password: textOf(body.password),
+        confirmed: false,
+        userData: body.data,
+      }));
+    const { code, token } = await issueOneTimeToken(session, user, purpose);
+    const returnTo = textOf(body.redirect_to);
+    return json(200, {
+      ...publicUser(user),
+      action_link: this.linkOf(token, purpose, returnTo),
+      email_otp: code,
+      hashed_token: token,
+      verification_type: purpose,
+      redirect_to: returnTo ?? this.origin,
+    });
+  }
+}

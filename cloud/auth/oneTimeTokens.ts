@@ -1,0 +1,99 @@
+import { randomBytes, randomInt } from 'node:crypto';
+import { expiredCode } from '@/cloud/auth/errors';
+import { hashToken } from '@/cloud/auth/sessions';
+import { requireUser, type UserRow } from '@/cloud/auth/users';
+import type { Session } from '@/cloud/database';
+
+export type OneTimePurpose = 'signup' | 'recovery' | 'magiclink' | 'invite' | 'email_change';
+
+export interface OneTimeToken {
+  /** Six digits that a person types. */
+  code: string;
+  /** What a link carries. */
+  token: string;
+}
+
+const LIFETIME_MINUTES = 60;
+const WRONG_CODES_ALLOWED = 5;
+
+export interface Challenge {
+  code_challenge?: string;
+  code_challenge_method?: string;
+}
+
+/** Makes a token for one purpose; an earlier one for the same purpose stops working. */
+export async function issueOneTimeToken(
+  session: Session,
+  user: UserRow,
+  purpose: OneTimePurpose,
+  challenge: Challenge = {},
+): Promise<OneTimeToken> {
+  const code = String(randomInt(0, 1_000_000)).padStart(6, '0');
+  const token = randomBytes(28).toString('hex');
+  await session.rows(
+    `insert into auth.one_time_tokens (user_id, token_type, token_hash, code_hash, code_challenge,
+       code_challenge_method, expires_at)
+     values ($1::uuid, $2, $3, $4, $5, $6, now() + make_interval(mins => ${LIFETIME_MINUTES}))
+     on conflict (user_id, token_type) do update set token_hash = excluded.token_hash, code_hash = excluded.code_hash,
+       code_challenge = excluded.code_challenge, code_challenge_method = excluded.code_challenge_method,
+       expires_at = excluded.expires_at, failed_attempts = 0, created_at = now()`,
+    [
+      user.id,
+      purpose,
+      hashToken(token),
+      hashToken(`${user.id}:${code}`),
+      challenge.code_challenge ?? null,
+      challenge.code_challenge_method ?? null,
+    ],
+  );
+  return { code, token };
+}
+
+interface TokenRow extends Challenge {
+  id: string;
+  user_id: string;
+  token_type: OneTimePurpose;
+}
+
+/** "email" stands for whichever of the two sign-in mails was sent. */
+const purposesOf = (type: string): string[] => (type === 'email' ? ['signup', 'magiclink'] : [type]);
+
+const list = (values: string[]) => `{${values.map((value) => `"${value.replace(/[\\"]/g, '')}"`).join(',')}}`;
+
+/** Uses up the token of a link. */
+export async function takeToken(
+  session: Session,
+  token: string,
+  type: string,
+): Promise<TokenRow & { user: UserRow }> {
+  const [row] = await session.rows<TokenRow>(
+    `delete from auth.one_time_tokens where token_hash = $1 and token_type = any($2::text[]) and expires_at > now()
+     returning *`,
+    [hashToken(token), list(purposesOf(type))],
+  );
+  if (!row) throw expiredCode();
+  return { ...row, user: await requireUser(session, row.user_id) };
+}
+
+/** Uses up a typed code, or answers null; a few wrong ones end it. Null lets the count of failures be kept. */
+export async function takeCode(
+  session: Session,
+  user: UserRow | null,
+  code: string,
+  type: string,
+): Promise<boolean> {
+  if (!user) return false;
+  const purposes = list(purposesOf(type));
+  const used = await session.rows(
+    `delete from auth.one_time_tokens where user_id = $1::uuid and token_type = any($2::text[])
+       and code_hash = $3 and expires_at > now() and failed_attempts < ${WRONG_CODES_ALLOWED} returning id`,
+    [user.id, purposes, hashToken(`${user.id}:${code}`)],
+  );
+  if (used.length > 0) return true;
+  await session.rows(
+    `update auth.one_time_tokens set failed_attempts = failed_attempts + 1
+     where user_id = $1::uuid and token_type = any($2::text[])`,
+    [user.id, purposes],
+  );
+  return false;
+}

@@ -1,0 +1,161 @@
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { PGlite, type Transaction } from '@electric-sql/pglite';
+import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
+import type { Claims } from '@/cloud/tokens';
+
+const bootstrapFolder = join(__dirname, 'bootstrap');
+const migrationsFolder = join(__dirname, '..', 'supabase', 'migrations');
+const templateFolder = join(__dirname, '..', '.cache', 'cloud-templates');
+
+export interface Migration {
+  version: string;
+  name: string;
+  sql: string;
+}
+
+export function readMigrations(): Migration[] {
+  return readdirSync(migrationsFolder)
+    .filter((file) => file.endsWith('.sql'))
+    .sort()
+    .map((file) => {
+      const [version = '', ...rest] = basename(file, '.sql').split('_');
+      return { version, name: rest.join('_'), sql: readFileSync(join(migrationsFolder, file), 'utf8') };
+    });
+}
+
+const readBootstrap = () =>
+  ['hosted-project.sql', 'local-server.sql'].map((file) => readFileSync(join(bootstrapFolder, file), 'utf8'));
+
+/** Every parameter travels as text; the statement says what it is. */
+const TEXT_OID = 25;
+
+export type Parameter = string | null;
+
+export interface Session {
+  rows<Row>(sql: string, parameters?: readonly Parameter[]): Promise<Row[]>;
+}
+
+function sessionOf(executor: Pick<Transaction, 'query'>): Session {
+  return {
+    async rows<Row>(sql: string, parameters: readonly Parameter[] = []) {
+      const result = await executor.query<Row>(sql, [...parameters], {
+        paramTypes: parameters.map(() => TEXT_OID),
+      });
+      return result.rows;
+    },
+  };
+}
+
+export class Database {
+  private constructor(private readonly engine: PGlite) {}
+
+  static async open(folder: string | null): Promise<Database> {
+    const migrations = readMigrations();
+    const isNew = !folder || !existsSync(join(folder, 'PG_VERSION'));
+    if (folder) mkdirSync(folder, { recursive: true });
+    const engine = await PGlite.create({
+      ...(folder ? { dataDir: folder } : {}),
+      ...(isNew ? { loadDataDir: await template(migrations) } : {}),
+      extensions: { pgcrypto },
+    });
+    if (!isNew) await migrate(engine, migrations);
+    return new Database(engine);
+  }
+
+  /** One transaction of the server itself, above every policy. */
+  transaction<T>(work: (session: Session) => Promise<T>): Promise<T> {
+    return this.engine.transaction((transaction) => work(sessionOf(transaction)));
+  }
+
+  rows<Row>(sql: string, parameters: readonly Parameter[] = []): Promise<Row[]> {
+    return sessionOf(this.engine).rows<Row>(sql, parameters);
+  }
+
+  /** One transaction in the name of a caller, under the policies that bind them. */
+  as<T>(
+    claims: Claims,
+    work: (session: Session) => Promise<T>,
+    settings: Record<string, string> = {},
+  ): Promise<T> {
+    return this.engine.transaction(async (transaction) => {
+      const session = sessionOf(transaction);
+      const all = { ...settings, 'request.jwt.claims': JSON.stringify(claims), role: claims.role };
+      await session.rows(
+        `select ${Object.keys(all)
+          .map((_, index) => `set_config($${index * 2 + 1}, $${index * 2 + 2}, true)`)
+          .join(', ')}`,
+        Object.entries(all).flat(),
+      );
+      return work(session);
+    });
+  }
+
+  /** Statements without an answer, as a test or a developer types them. */
+  async run(sql: string): Promise<void> {
+    await this.engine.exec(sql);
+  }
+
+  async onChanges(listener: () => void): Promise<void> {
+    await this.engine.listen('local_changes', listener);
+  }
+
+  close(): Promise<void> {
+    return this.engine.close();
+  }
+}
+
+async function migrate(engine: PGlite, migrations: Migration[]): Promise<void> {
+  const { rows } = await engine.query<{ version: string }>(
+    'select version from supabase_migrations.schema_migrations',
+  );
+  const done = new Set(rows.map((row) => row.version));
+  for (const migration of migrations.filter(({ version }) => !done.has(version))) {
+    try {
+      await engine.transaction(async (transaction) => {
+        await transaction.exec(migration.sql);
+        await transaction.query('insert into supabase_migrations.schema_migrations values ($1, $2, $3)', [
+          migration.version,
+          migration.name,
+          [migration.sql],
+        ]);
+      });
+    } catch (error) {
+      throw new Error(`The migration ${migration.version}_${migration.name} failed: ${describe(error)}`);
+    }
+  }
+}
+
+function describe(error: unknown): string {
+  if (!(error instanceof Error)) return String(error);
+  const { detail, hint, where } = error as { detail?: string; hint?: string; where?: string };
+  return [error.message, detail, hint, where].filter(Boolean).join('\n');
+}
+
+/** A migrated, empty database. Building one takes seconds, so it is kept until a migration changes. */
+async function template(migrations: Migration[]): Promise<Blob> {
+  const bootstrap = readBootstrap();
+  const hash = createHash('sha256')
+    .update(JSON.stringify([bootstrap, migrations, readFileSync(__filename, 'utf8')]))
+    .digest('hex')
+    .slice(0, 16);
+  const file = join(templateFolder, `${hash}.tar`);
+  if (existsSync(file)) return new Blob([readFileSync(file)]);
+
+  const engine = await PGlite.create({ extensions: { pgcrypto } });
+  for (const sql of bootstrap) await engine.exec(sql);
+  await migrate(engine, migrations);
+  const dump = await engine.dumpDataDir('none');
+  await engine.close();
+
+  mkdirSync(templateFolder, { recursive: true });
+  for (const old of readdirSync(templateFolder)) {
+    if (old.endsWith('.tar')) rmSync(join(templateFolder, old), { force: true });
+  }
+  // Several servers may start at once: each writes its own file, and the last rename wins.
+  const own = join(templateFolder, `${hash}.${process.pid}`);
+  writeFileSync(own, Buffer.from(await dump.arrayBuffer()));
+  renameSync(own, file);
+  return dump;
+}

@@ -1,0 +1,111 @@
+import { createServer, type IncomingMessage, type Server } from 'node:http';
+import { AuthApi } from '@/cloud/auth/api';
+import { Mailbox } from '@/cloud/auth/mailbox';
+import { AuthSessions } from '@/cloud/auth/sessions';
+import type { Database } from '@/cloud/database';
+import { type Answer, HttpError, json, type Request, readRequest, send } from '@/cloud/http';
+import { RealtimeSockets } from '@/cloud/realtime/sockets';
+import { RestApi } from '@/cloud/rest/api';
+import { apiError } from '@/cloud/rest/errors';
+import { type Claims, TokenError, TokenSigner } from '@/cloud/tokens';
+
+const YEARS_10 = 10 * 365 * 24 * 3600;
+
+export interface CloudServer {
+  url: string;
+  anonKey: string;
+  close(): Promise<void>;
+}
+
+/** Answers on one machine what the app asks of a hosted project. */
+export async function startServer(options: {
+  database: Database;
+  secret: string;
+  port: number;
+}): Promise<CloudServer> {
+  const { database, port } = options;
+  const url = `http://localhost:${port}`;
+  const signer = new TokenSigner(options.secret);
+  // The same at every start, so that a page opened yesterday still holds a valid key.
+  const keyFor = (role: 'anon' | 'service_role') =>
+    signer.sign({ iss: 'supabase', role, iat: 1_700_000_000, exp: 1_700_000_000 + YEARS_10 });
+
+  const mailbox = new Mailbox();
+  const auth = new AuthApi(database, new AuthSessions(signer, `${url}/auth/v1`), mailbox, url);
+  const rest = await RestApi.start(database);
+  const sockets = new RealtimeSockets(database, signer);
+
+  const claimsOf = (request: Request): Claims => {
+    const key = request.headers.apikey ?? request.query.get('apikey');
+    const bearer = request.headers.authorization?.replace(/^Bearer /i, '');
+    try {
+      return signer.verify(String(bearer || key));
+    } catch (error) {
+      if (!(error instanceof TokenError)) throw apiError(401, 'PGRST301', 'Expected 3 parts in JWT');
+      throw apiError(401, error.reason === 'expired' ? 'PGRST303' : 'PGRST301', error.message);
+    }
+  };
+
+  const requireKey = (request: Request): void => {
+    const key = request.headers.apikey ?? request.query.get('apikey');
+    if (!key) {
+      throw new HttpError(401, {
+        message: 'No API key found in request',
+        hint: 'No `apikey` request header or url param was found.',
+      });
+    }
+    try {
+      signer.verify(String(key));
+    } catch {
+      throw new HttpError(401, { message: 'Invalid API key' });
+    }
+  };
+
+  const opensInBrowser = /^\/auth\/v1\/(authorize|consent|verify|settings|health)$/;
+
+  const answer = async (request: Request): Promise<Answer> => {
+    const { method, path } = request;
+    if (method === 'OPTIONS') return { status: 204 };
+    if (method === 'GET' && path === '/mail') return mailbox.show();
+    if (!(opensInBrowser.test(path) && !(path.endsWith('/verify') && method === 'POST'))) requireKey(request);
+    if (path.startsWith('/rest/v1/')) return rest.handle(request, claimsOf(request));
+    if (path.startsWith('/auth/v1/')) {
+      return auth.handle(request, request.headers.authorization ? claimsOf(request) : null);
+    }
+    throw new HttpError(404, { message: `${path} is not served` });
+  };
+
+  const server = createServer(async (incoming, response) => {
+    try {
+      send(response, await answer(await readRequest(incoming, url)), incoming);
+    } catch (error) {
+      if (!(error instanceof HttpError)) console.error(error);
+      const refusal =
+        error instanceof HttpError ? error : new HttpError(500, { message: 'Internal server error' });
+      send(
+        response,
+        json(refusal.status, refusal.body, { 'x-supabase-api-version': '2024-01-01' }),
+        incoming,
+      );
+    }
+  });
+  await sockets.start(server, (_: IncomingMessage) => false);
+  await listen(server, port);
+
+  return {
+    url,
+    anonKey: keyFor('anon'),
+    async close() {
+      sockets.drop();
+      server.closeAllConnections();
+      await new Promise((resolve) => server.close(resolve));
+      await database.close();
+    },
+  };
+}
+
+const listen = (server: Server, port: number) =>
+  new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, '127.0.0.1', resolve);
+  });
