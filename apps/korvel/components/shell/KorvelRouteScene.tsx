@@ -1,17 +1,32 @@
 import { Stack, usePathname } from 'expo-router';
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { hideSplash } from '@/platform/splash';
 import { KorvelScreenCrashBoundary } from './KorvelScreenCrashBoundary';
+import { RecoveryShell } from './RecoveryShell';
+import { useScreenPath } from './useScreenPath';
 
 const screenOptions = { headerShown: false, animation: 'none', animationDuration: 0 } as const;
 
-/** The business app's routes; a crash in one of them stays inside. */
+/** A screen that breaks takes none of those below it in the stack along, nor what was typed there. */
+function GuardedScreen({ children }: { children: ReactNode }) {
+  return (
+    <KorvelScreenCrashBoundary routeKey={useScreenPath()} frame={RecoveryShell}>
+      {children}
+    </KorvelScreenCrashBoundary>
+  );
+}
+
+/** The business app's routes; a crash of the stack itself stays inside too. */
 export function KorvelRouteScene() {
   return (
     <KorvelScreenCrashBoundary routeKey={usePathname()}>
       <View testID="korvel-route-scene" style={styles.scene} onLayout={hideSplash}>
-        <Stack screenOptions={screenOptions} />
+        <Stack
+          screenOptions={screenOptions}
+          screenLayout={({ children }) => <GuardedScreen>{children}</GuardedScreen>}
+        />
       </View>
     </KorvelScreenCrashBoundary>
   );

@@ -1,6 +1,70 @@
-import type { ReactNode } from 'react';
+import { Component, type ComponentType, type ErrorInfo, type ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
+import { reloadForMissingCode } from '@/apps/korvel/services/support/reloadForMissingCode';
+import { ScreenRecoveryCard } from './ScreenRecoveryCard';
 
-// Stand-in: a crash still reaches the card of the whole app.
-export function KorvelScreenCrashBoundary({ children }: { routeKey: string; children: ReactNode }) {
-  return children;
+interface KorvelScreenCrashBoundaryProps {
+  /** The path of what is shown: another one begins afresh. */
+  routeKey: string;
+  children: ReactNode;
+  /** What is drawn around the recovery card; it may itself be what is broken. */
+  frame?: ComponentType<{ children: ReactNode }>;
+  /** In place of building the children anew. */
+  onRetry?: () => void;
 }
+
+interface State {
+  /** Anything can be thrown, nothing at all included. */
+  crash: { thrown: unknown } | null;
+  routeKey: string;
+  retryKey: number;
+}
+
+/** Turns a rendering error of a screen into a card, while everything around it keeps running. */
+export class KorvelScreenCrashBoundary extends Component<KorvelScreenCrashBoundaryProps, State> {
+  override state: State = { crash: null, routeKey: this.props.routeKey, retryKey: 0 };
+
+  static getDerivedStateFromError(thrown: unknown): Partial<State> {
+    return { crash: { thrown } };
+  }
+
+  static getDerivedStateFromProps(
+    { routeKey }: KorvelScreenCrashBoundaryProps,
+    state: State,
+  ): Partial<State> | null {
+    if (routeKey === state.routeKey) return null;
+    return state.crash ? { routeKey, crash: null, retryKey: state.retryKey + 1 } : { routeKey };
+  }
+
+  override componentDidCatch(thrown: unknown, { componentStack }: ErrorInfo) {
+    const { routeKey } = this.props;
+    console.error('[Korvel screen boundary]', routeKey, compactErrorMessage(thrown), componentStack);
+  }
+
+  retry = async () => {
+    if (await reloadForMissingCode(this.state.crash?.thrown)) return;
+    this.setState(({ retryKey }) => ({ crash: null, retryKey: retryKey + 1 }));
+  };
+
+  override render() {
+    const { crash, retryKey } = this.state;
+    const { children, routeKey, frame: Frame, onRetry = this.retry } = this.props;
+    if (!crash) {
+      return (
+        <View key={retryKey} style={styles.whole}>
+          {children}
+        </View>
+      );
+    }
+    const card = <ScreenRecoveryCard reference={compactErrorMessage(crash.thrown)} onRetry={onRetry} />;
+    if (!Frame) return card;
+    return (
+      <KorvelScreenCrashBoundary routeKey={routeKey} onRetry={onRetry}>
+        <Frame>{card}</Frame>
+      </KorvelScreenCrashBoundary>
+    );
+  }
+}
+
+const styles = StyleSheet.create({ whole: { flex: 1 } });

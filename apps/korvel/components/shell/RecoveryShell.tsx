@@ -1,0 +1,19 @@
+import type { ReactNode } from 'react';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { isProtectedRoute } from '@/apps/korvel/services/session/routeAccessRules';
+import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
+import { KorvelShell } from './KorvelShell';
+import { useScreenPath } from './useScreenPath';
+
+/** Leaves the menu to whoever was at work when a screen broke. Pages for everybody have none. */
+export function RecoveryShell({ children }: { children: ReactNode }) {
+  const session = useVerifiedKorvelSession();
+  const path = useScreenPath();
+  if (!session || !isProtectedRoute(cleanKorvelRoute(path))) return children;
+  return (
+    <KorvelShell role={session.role} title={getKorvelRouteVisual(path).label} fillHeight showHeader>
+      {children}
+    </KorvelShell>
+  );
+}
