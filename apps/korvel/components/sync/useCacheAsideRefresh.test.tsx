@@ -7,7 +7,8 @@ test('a screen keeps one subscription over its renders, and the newest callback 
   const subscribe = jest.spyOn(cacheAsideService, 'subscribe');
   const [first, second, third] = [jest.fn(), jest.fn(), jest.fn()];
   const { rerender, unmount } = renderHook(
-    ({ domains, onChange }) => useCacheAsideRefresh(domains, onChange),
+    ({ domains, onChange }: { domains: string[]; onChange: () => void }) =>
+      useCacheAsideRefresh(domains, onChange),
     { initialProps: { domains: ['products'], onChange: first } },
   );
   const announce = () => {
