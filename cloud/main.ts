@@ -1,9 +1,10 @@
 // npx tsx cloud/main.ts --port 54321 --data <folder>|memory [--announce <file>]
+import { randomBytes } from 'node:crypto';
 import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { Database } from '@/cloud/database';
-import { readSecret } from '@/cloud/keys';
+import { DataFolder } from '@/cloud/dataFolder';
 import { startServer } from '@/cloud/server';
 
 const { values } = parseArgs({
@@ -15,21 +16,28 @@ const { values } = parseArgs({
 });
 
 async function main() {
-  const folder = values.data === 'memory' ? null : values.data;
-  const database = await Database.open(folder);
-  const cloud = await startServer({ database, secret: readSecret(folder), port: Number(values.port) });
+  const folder = values.data === 'memory' ? null : DataFolder.open(values.data);
+  const cloud = await startServer({
+    database: await Database.open(folder?.database ?? null),
+    secret: folder?.secret ?? randomBytes(32).toString('hex'),
+    port: Number(values.port),
+  });
 
   const stop = async () => {
     await cloud.close();
+    folder?.close();
     process.exit(0);
   };
   process.once('SIGINT', stop);
   process.once('SIGTERM', stop);
 
+  const { url, anonKey, controlUrl } = cloud;
   mkdirSync(dirname(values.announce), { recursive: true });
-  writeFileSync(`${values.announce}.new`, JSON.stringify({ url: cloud.url, anonKey: cloud.anonKey }));
+  writeFileSync(`${values.announce}.new`, JSON.stringify({ url, anonKey, controlUrl }));
   renameSync(`${values.announce}.new`, values.announce);
-  console.log(`The local cloud runs at ${cloud.url}\nPublic key: ${cloud.anonKey}\nMail: ${cloud.url}/mail`);
+  console.log(
+    `The local cloud runs at ${url}\nPublic key: ${anonKey}\nMail: ${url}/mail\nSwitches: ${controlUrl}`,
+  );
 }
 
 main().catch((error) => {

@@ -1,7 +1,8 @@
-import { createServer, type IncomingMessage, type Server } from 'node:http';
+import { createServer, type Server } from 'node:http';
 import { AuthApi } from '@/cloud/auth/api';
 import { Mailbox } from '@/cloud/auth/mailbox';
 import { AuthSessions } from '@/cloud/auth/sessions';
+import { Control } from '@/cloud/control';
 import type { Database } from '@/cloud/database';
 import { type Answer, HttpError, json, type Request, readRequest, send } from '@/cloud/http';
 import { RealtimeSockets } from '@/cloud/realtime/sockets';
@@ -14,6 +15,7 @@ const YEARS_10 = 10 * 365 * 24 * 3600;
 export interface CloudServer {
   url: string;
   anonKey: string;
+  controlUrl: string;
   close(): Promise<void>;
 }
 
@@ -31,9 +33,20 @@ export async function startServer(options: {
     signer.sign({ iss: 'supabase', role, iat: 1_700_000_000, exp: 1_700_000_000 + YEARS_10 });
 
   const mailbox = new Mailbox();
-  const auth = new AuthApi(database, new AuthSessions(signer, `${url}/auth/v1`), mailbox, url);
   const rest = await RestApi.start(database);
   const sockets = new RealtimeSockets(database, signer);
+  const control = new Control({
+    database,
+    mailbox,
+    serviceKey: keyFor('service_role'),
+    dropSockets: () => sockets.drop(),
+    async endSessions() {
+      const ended = await database.rows<{ id: string }>('delete from auth.sessions returning id');
+      signer.expireSessions(ended.map(({ id }) => id));
+    },
+  });
+  const sessions = new AuthSessions(signer, `${url}/auth/v1`, () => control.switches.tokenSeconds);
+  const auth = new AuthApi(database, sessions, mailbox, url, () => control.switches.confirmEmail);
 
   const claimsOf = (request: Request): Claims => {
     const key = request.headers.apikey ?? request.query.get('apikey');
@@ -77,7 +90,25 @@ export async function startServer(options: {
 
   const server = createServer(async (incoming, response) => {
     try {
-      send(response, await answer(await readRequest(incoming, url)), incoming);
+      const request = await readRequest(incoming, url);
+      if (request.path.startsWith(control.path)) {
+        send(response, await control.handle(request), incoming);
+        return;
+      }
+      const { delayMs, offline } = control.switches;
+      const fault = request.method === 'OPTIONS' ? null : control.faultFor(request.path);
+      if (delayMs) await new Promise((resolve) => setTimeout(resolve, delayMs));
+      if (offline || fault?.outcome === 'hang up') {
+        incoming.socket.destroy();
+        return;
+      }
+      if (fault && fault.outcome !== 'lose the answer') {
+        const { status = 503, code = null, message = 'Service Unavailable' } = fault;
+        throw new HttpError(status, { code, message, details: null, hint: null });
+      }
+      const answered = await answer(request);
+      if (fault) incoming.socket.destroy();
+      else send(response, answered, incoming);
     } catch (error) {
       if (!(error instanceof HttpError)) console.error(error);
       const refusal =
@@ -89,12 +120,13 @@ export async function startServer(options: {
       );
     }
   });
-  await sockets.start(server, (_: IncomingMessage) => false);
+  await sockets.start(server, () => control.switches.offline);
   await listen(server, port);
 
   return {
     url,
     anonKey: keyFor('anon'),
+    controlUrl: `${url}${control.path}`,
     async close() {
       sockets.drop();
       server.closeAllConnections();

@@ -25,7 +25,14 @@ const ROLES: readonly string[] = ['anon', 'authenticated', 'service_role'];
 
 /** Signs and checks the access tokens of one server with its own key. */
 export class TokenSigner {
+  private readonly endedSessions = new Set<string>();
+
   constructor(private readonly secret: string) {}
+
+  /** The tokens of these sessions end at once, whatever time they still had. */
+  expireSessions(ids: readonly string[]): void {
+    for (const id of ids) this.endedSessions.add(id);
+  }
 
   sign(claims: Claims): string {
     const body = `${encode({ alg: 'HS256', typ: 'JWT' })}.${encode(claims)}`;
@@ -43,6 +50,7 @@ export class TokenSigner {
     const claims = JSON.parse(Buffer.from(payload, 'base64url').toString()) as Claims;
     if (!ROLES.includes(claims.role)) throw new TokenError('malformed');
     if (claims.exp !== undefined && claims.exp * 1000 <= Date.now()) throw new TokenError('expired');
+    if (this.endedSessions.has(claims.session_id ?? '')) throw new TokenError('expired');
     return claims;
   }
 

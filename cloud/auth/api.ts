@@ -42,8 +42,6 @@ const SUBJECTS: Record<OneTimePurpose, string> = {
 
 /** The part of the hosted sign-in service that the client library uses here. */
 export class AuthApi {
-  /** True makes a new account wait until its e-mail address is confirmed. */
-  confirmsEmail = false;
   private readonly consent: ConsentPage;
 
   constructor(
@@ -51,6 +49,8 @@ export class AuthApi {
     private readonly sessions: AuthSessions,
     private readonly mailbox: Mailbox,
     private readonly origin: string,
+    /** Whether a new account waits until its e-mail address is confirmed. */
+    private readonly confirmsEmail: () => boolean,
   ) {
     this.consent = new ConsentPage(database);
   }
@@ -63,7 +63,7 @@ export class AuthApi {
         return json(200, {
           external: { anonymous_users: true, email: true, google: true, phone: false },
           disable_signup: false,
-          mailer_autoconfirm: !this.confirmsEmail,
+          mailer_autoconfirm: !this.confirmsEmail(),
         });
       case 'GET /health':
         return json(200, { name: 'GoTrue', description: 'Local sign-in service' });
@@ -140,10 +140,10 @@ export class AuthApi {
       const user = await createUser(session, {
         email,
         password,
-        confirmed: !this.confirmsEmail,
+        confirmed: !this.confirmsEmail(),
         userData: body.data,
       });
-      if (!this.confirmsEmail) return json(200, await this.sessions.open(session, user, 'password'));
+      if (!this.confirmsEmail()) return json(200, await this.sessions.open(session, user, 'password'));
       await this.send(session, user, 'signup', undefined, challengeOf(body));
       return json(200, publicUser(user));
     });
@@ -285,7 +285,7 @@ export class AuthApi {
         password: textOf(body.password),
         email: body.email ? emailOf(body.email) : undefined,
         userData: body.data,
-        confirmed: Boolean(body.email) && !this.confirmsEmail,
+        confirmed: Boolean(body.email) && !this.confirmsEmail(),
       });
       return json(200, publicUser(changed));
     });

@@ -10,12 +10,10 @@ export const hashToken = (token: string) => createHash('sha256').update(token).d
 const REUSE_WITHIN_SECONDS = 10;
 
 export class AuthSessions {
-  /** How long an access token lives; tests make it short. */
-  lifetimeSeconds = 3600;
-
   constructor(
     private readonly signer: TokenSigner,
     private readonly issuer: string,
+    private readonly lifetimeSeconds: () => number,
   ) {}
 
   /** Signs a user in on one more device. */
@@ -68,7 +66,8 @@ export class AuthSessions {
       sessionId,
     ]);
     const now = Math.floor(Date.now() / 1000);
-    const expiresAt = now + this.lifetimeSeconds;
+    const lifetime = this.lifetimeSeconds();
+    const expiresAt = now + lifetime;
     return {
       access_token: this.signer.sign({
         iss: this.issuer,
@@ -86,7 +85,7 @@ export class AuthSessions {
         is_anonymous: user.is_anonymous,
       }),
       token_type: 'bearer',
-      expires_in: this.lifetimeSeconds,
+      expires_in: lifetime,
       expires_at: expiresAt,
       refresh_token: refreshToken,
       user: publicUser(user),

@@ -1,4 +1,4 @@
-import type { IncomingMessage, Server } from 'node:http';
+import type { Server } from 'node:http';
 import { type RawData, type WebSocket, WebSocketServer } from 'ws';
 import type { Database } from '@/cloud/database';
 import {
@@ -80,7 +80,7 @@ export class RealtimeSockets {
     private readonly signer: TokenSigner,
   ) {}
 
-  async start(server: Server, refuses: (request: IncomingMessage) => boolean): Promise<void> {
+  async start(server: Server, isOffline: () => boolean): Promise<void> {
     await this.reload();
     await this.database.onChanges(() => this.drain());
     const acceptor = new WebSocketServer({ noServer: true });
@@ -88,7 +88,7 @@ export class RealtimeSockets {
       const url = new URL(request.url ?? '/', 'http://localhost');
       if (
         url.pathname !== '/realtime/v1/websocket' ||
-        refuses(request) ||
+        isOffline() ||
         !this.claimsOf(url.searchParams.get('apikey'))
       ) {
         socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
