@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import type { BottomBarItem } from '@/apps/korvel/services/shell/bottomBar';
+import { type BottomBarItem, getCurrentRoute } from '@/apps/korvel/services/shell/bottomBar';
 import { AppText } from '@/ui/AppText';
 import { ShellIcAdd, ShellIcBoxes, ShellIcHome, ShellIcPOS, ShellIcWallet } from '@/ui/icons/shellIcons';
 import { Tappable } from '@/ui/Tappable';
@@ -27,11 +27,12 @@ export interface ShellBottomBarProps {
 
 export function ShellBottomBar({ items, path, pendingRoute, narrow, onNavigate }: ShellBottomBarProps) {
   const { bottom } = useSafeAreaInsets();
+  const currentRoute = getCurrentRoute(items, path);
   return (
     <View role="navigation" aria-label="Main screens" style={[styles.bar, { paddingBottom: bottom }]}>
-      {items.map(({ label, shortLabel, icon, route, activeRoute }) => {
+      {items.map(({ label, shortLabel, icon, route }) => {
         const Icon = icons[icon];
-        const active = path === activeRoute || pendingRoute === route;
+        const active = route === (pendingRoute ?? currentRoute);
         const color = active ? colors.brand : colors.textMuted;
         return (
           <Tappable

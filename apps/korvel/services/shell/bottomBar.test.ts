@@ -1,6 +1,6 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
-import { getBottomBarItems } from './bottomBar';
+import { getBottomBarItems, getCurrentRoute } from './bottomBar';
 
 const shown = (role: KorvelRole, permissions: readonly string[] = getKorvelPermissions(role)) =>
   getBottomBarItems('retail', role, permissions).map((item) => item.shortLabel);
@@ -16,9 +16,12 @@ test('whoever may see the stock but not add to it has no button for it', () => {
   expect(shown('branch_sales_manager', ['inventory.manage'])).toEqual(['Stock']);
 });
 
-test('in a salon the add button is current on the inventory, and the catalogue never is', () => {
-  const items = getBottomBarItems('salon', 'owner', getKorvelPermissions('owner'));
-  expect(items.filter((item) => item.activeRoute === '/korvel/inventory').map((item) => item.label)).toEqual([
-    'Add Salon Catalog Item',
-  ]);
+test.each([
+  ['retail', '/korvel/inventory', '/korvel/inventory'],
+  ['hardware', '/korvel/products', '/korvel/products?openAdd=1'],
+  ['salon', '/korvel/inventory', '/korvel/inventory?tab=services&openAdd=1'],
+  ['retail', '/korvel/settings', undefined],
+] as const)('in %s one item at most is current on %s', (vertical, path, route) => {
+  const items = getBottomBarItems(vertical, 'owner', getKorvelPermissions('owner'));
+  expect(getCurrentRoute(items, path)).toBe(route);
 });

@@ -116,6 +116,13 @@ export function getBottomBarItems(
     .map(([, shown]) => shown);
 }
 
+/** The add button shares a screen with another item in some verticals; the screen's own item goes first. */
+export function getCurrentRoute(items: readonly BottomBarItem[], path: string): string | undefined {
+  const current =
+    items.find(({ route }) => route === path) ?? items.find(({ activeRoute }) => activeRoute === path);
+  return current?.route;
+}
+
 /** A tablet that takes orders works with these three alone. */
 export const ORDER_TAKING_ITEMS: readonly BottomBarItem[] = [
   item(['Order Taking', 'Order'], 'pos', '/korvel/pos'),
