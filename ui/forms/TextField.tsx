@@ -2,6 +2,7 @@ import { type ReactNode, type Ref, useId, useState } from 'react';
 import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { noFocusRing } from '@/ui/focusRing';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
@@ -27,12 +28,14 @@ export function TextField({
   left,
   right,
   multiline,
+  placeholder,
   onFocus,
   onBlur,
   ...input
 }: TextFieldProps) {
   const [focused, setFocused] = useState(false);
   const noteId = useId();
+  const say = useVisibleText();
   const note = error || hint;
   return (
     <View style={styles.column}>
@@ -55,7 +58,8 @@ export function TextField({
       >
         {left}
         <TextInput
-          aria-label={label}
+          aria-label={label && say(label)}
+          placeholder={placeholder && say(placeholder)}
           aria-invalid={error ? true : undefined}
           aria-describedby={note ? noteId : undefined}
           placeholderTextColor={placeholderColor}

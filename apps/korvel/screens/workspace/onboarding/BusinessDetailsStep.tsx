@@ -1,5 +1,5 @@
-import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { useRef, useState } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
 import { PAYMENT_FLOW_OPTIONS } from '@/apps/korvel/services/workspace/onboardingRules';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
@@ -21,10 +21,11 @@ export function BusinessDetailsStep({
 }) {
   const { vertical, details, changeDetail, fieldErrors, paymentFlow } = form;
   const say = useVisibleText();
+  const businessName = useRef<TextInput>(null);
   const detail = (field: keyof typeof details) => ({
     value: details[field],
     onChangeText: (text: string) => changeDetail(field, text),
-    error: fieldErrors[field] && say(fieldErrors[field]),
+    error: fieldErrors[field],
   });
 
   return (
@@ -41,18 +42,22 @@ export function BusinessDetailsStep({
             <View style={styles.field}>
               <TextField
                 {...detail('fullName')}
-                label={say('Your name')}
-                placeholder={say('Maria Santos')}
+                label="Your name"
+                placeholder="Maria Santos"
                 autoComplete="name"
                 autoCapitalize="words"
+                autoFocus={!details.fullName}
                 returnKeyType="next"
+                submitBehavior="submit"
+                onSubmitEditing={() => businessName.current?.focus()}
               />
             </View>
             <View style={styles.field}>
               <TextField
                 {...detail('businessName')}
-                label={say(`${vertical.businessLabel} name`)}
-                placeholder={say('As your customers know it')}
+                ref={businessName}
+                label={`${vertical.businessLabel} name`}
+                placeholder="As your customers know it"
                 autoComplete="organization"
                 autoCapitalize="words"
                 returnKeyType="done"
@@ -65,7 +70,7 @@ export function BusinessDetailsStep({
       </KitSectionCard>
 
       {paymentFlow ? (
-        <View role="radiogroup" aria-label={say('When do customers pay?')} style={styles.choice}>
+        <View role=\"radiogroup\" aria-label={say('When do customers pay?')} style={styles.choice}>
           <AppText variant="heading">When do customers pay?</AppText>
           <View style={styles.cards}>
             {PAYMENT_FLOW_OPTIONS.map((option) => (
@@ -89,14 +94,13 @@ export function BusinessDetailsStep({
 }
 
 function LocationField({ form }: { form: OwnerOnboarding }) {
-  const say = useVisibleText();
   const isDetecting = form.detection === 'detecting';
   return (
     <View style={styles.location}>
       <View style={styles.field}>
         <TextField
-          label={say('Address (optional)')}
-          placeholder={say('Street, barangay, city')}
+          label="Address (optional)"
+          placeholder="Street, barangay, city"
           value={form.address}
           onChangeText={form.setAddress}
           autoComplete="street-address"
@@ -116,7 +120,6 @@ function LocationField({ form }: { form: OwnerOnboarding }) {
 function PresetFields({ form }: { form: OwnerOnboarding }) {
   const { details, changeDetail, fieldErrors, vertical } = form;
   const [isOpened, setIsOpened] = useState(false);
-  const say = useVisibleText();
   const fields = [
     ['defaultBranchName', `First ${vertical.branchLabel.toLowerCase()}`],
     ['country', 'Country'],
@@ -143,10 +146,10 @@ function PresetFields({ form }: { form: OwnerOnboarding }) {
       {fields.map(([field, label]) => (
         <View key={field} style={styles.field}>
           <TextField
-            label={say(label)}
+            label={label}
             value={details[field]}
             onChangeText={(text) => changeDetail(field, text)}
-            error={fieldErrors[field] && say(fieldErrors[field])}
+            error={fieldErrors[field]}
           />
         </View>
       ))}
@@ -158,7 +161,7 @@ function EntryChoice({ form }: { form: OwnerOnboarding }) {
   const { entry, setEntry, vertical } = form;
   const say = useVisibleText();
   return (
-    <View role="radiogroup" aria-label={say('How will you open it?')} style={styles.choice}>
+    <View role=\"radiogroup\" aria-label={say('How will you open it?')} style={styles.choice}>
       <AppText variant="heading">How will you open it?</AppText>
       <View style={styles.cards}>
         <ChoiceCard

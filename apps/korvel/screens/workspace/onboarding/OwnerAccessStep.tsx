@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { SectionHeader } from './SectionHeader';
@@ -12,11 +11,10 @@ import type { OwnerOnboarding } from './useOwnerOnboarding';
 export function OwnerAccessStep({ form }: { form: OwnerOnboarding }) {
   const { owner, changeOwner, fieldErrors, isAddingBusiness, vertical } = form;
   const [isShown, setIsShown] = useState(false);
-  const say = useVisibleText();
   const entry = (field: keyof typeof owner) => ({
     value: owner[field],
     onChangeText: (text: string) => changeOwner(field, text),
-    error: fieldErrors[field] && say(fieldErrors[field]),
+    error: fieldErrors[field],
     autoCapitalize: 'none' as const,
     autoCorrect: false,
   });
@@ -38,15 +36,15 @@ export function OwnerAccessStep({ form }: { form: OwnerOnboarding }) {
         <View style={styles.fields}>
           <TextField
             {...entry('email')}
-            label={say('Email')}
+            label="Email"
             placeholder="maria@example.com"
             keyboardType="email-address"
             autoComplete="email"
           />
           <TextField
             {...entry('password')}
-            label={say('Password')}
-            hint={say('At least 8 letters and numbers')}
+            label="Password"
+            hint="At least 8 letters and numbers"
             secureTextEntry={!isShown}
             autoComplete={passwordKind}
             right={
@@ -57,7 +55,7 @@ export function OwnerAccessStep({ form }: { form: OwnerOnboarding }) {
           />
           <TextField
             {...entry('confirmPassword')}
-            label={say('Password again')}
+            label="Password again"
             secureTextEntry={!isShown}
             autoComplete={passwordKind}
           />
