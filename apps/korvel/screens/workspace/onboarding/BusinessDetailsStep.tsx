@@ -70,7 +70,7 @@ export function BusinessDetailsStep({
       </KitSectionCard>
 
       {paymentFlow ? (
-        <View role=\"radiogroup\" aria-label={say('When do customers pay?')} style={styles.choice}>
+        <View role="radiogroup" aria-label={say('When do customers pay?')} style={styles.choice}>
           <AppText variant="heading">When do customers pay?</AppText>
           <View style={styles.cards}>
             {PAYMENT_FLOW_OPTIONS.map((option) => (
@@ -161,7 +161,7 @@ function EntryChoice({ form }: { form: OwnerOnboarding }) {
   const { entry, setEntry, vertical } = form;
   const say = useVisibleText();
   return (
-    <View role=\"radiogroup\" aria-label={say('How will you open it?')} style={styles.choice}>
+    <View role="radiogroup" aria-label={say('How will you open it?')} style={styles.choice}>
       <AppText variant="heading">How will you open it?</AppText>
       <View style={styles.cards}>
         <ChoiceCard
