@@ -1,5 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react';
-import { Animated, Easing, Image, StyleSheet, View } from 'react-native';
+import { Image, StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
@@ -10,6 +9,7 @@ import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalT
 import { AppText } from '@/ui/AppText';
 import { useDevicePerformanceProfile } from '@/ui/runtime/devicePerformance';
 import { fontWeight } from '@/ui/tokens';
+import { Breathing } from './Breathing';
 
 export interface KorvelDreamyLoaderProps {
   route: string;
@@ -47,7 +47,7 @@ export function KorvelDreamyLoader({ route, showLabel = true, pulseIcon = true }
   const onDashboard = target === dashboard;
   return (
     <View role="status" aria-label={`Opening ${name}`} style={styles.stage}>
-      <Breathing active={pulseIcon && tier !== 'smooth'}>
+      <Breathing active={pulseIcon && tier !== 'smooth'} style={styles.pictureStage}>
         <View style={[styles.glow, { shadowColor: accent }]} />
         <View style={[styles.tile, { width: onDashboard ? 132 : 138, height: onDashboard ? 132 : 138 }]}>
           {picture ? (
@@ -71,32 +71,6 @@ export function KorvelDreamyLoader({ route, showLabel = true, pulseIcon = true }
       ) : null}
     </View>
   );
-}
-
-function Breathing({ active, children }: { active: boolean; children: ReactNode }) {
-  const scale = useRef(new Animated.Value(1)).current;
-
-  useEffect(() => {
-    if (!active) {
-      scale.setValue(1);
-      return;
-    }
-    const breathe = (toValue: number) =>
-      Animated.timing(scale, {
-        toValue,
-        duration: 760,
-        easing: Easing.inOut(Easing.sin),
-        useNativeDriver: true,
-        // It never ends, so work that waits for the user's interactions must not wait for it.
-        isInteraction: false,
-      });
-    scale.setValue(0.98);
-    const breathing = Animated.loop(Animated.sequence([breathe(1.035), breathe(0.98)]));
-    breathing.start();
-    return () => breathing.stop();
-  }, [active, scale]);
-
-  return <Animated.View style={[styles.pictureStage, { transform: [{ scale }] }]}>{children}</Animated.View>;
 }
 
 const styles = StyleSheet.create({

@@ -7,6 +7,7 @@ import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute'
 import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
 import { onNextFrame } from '@/platform/background';
 import { orientation } from '@/platform/orientation';
+import { hasNativeDriver } from '@/ui/motion';
 
 const leastVisibleMs = 70;
 const settleMs = 24;
@@ -19,7 +20,7 @@ function animate(value: Animated.Value, to: { toValue: number; duration: number 
   return Animated.timing(value, {
     ...to,
     easing: Easing.out(Easing.cubic),
-    useNativeDriver: true,
+    useNativeDriver: hasNativeDriver,
     isInteraction: false,
   });
 }

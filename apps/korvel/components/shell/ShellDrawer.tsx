@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { Animated, BackHandler, Easing, Pressable, StyleSheet, View } from 'react-native';
+import { Animated, Easing, Pressable, StyleSheet, View } from 'react-native';
 import { FocusTrap } from '@/platform/FocusTrap';
+import { hasNativeDriver } from '@/ui/motion';
 import { shadows } from '@/ui/tokens';
 
 export interface ShellDrawerProps {
@@ -29,7 +30,7 @@ function useDrawerProgress(open: boolean) {
       toValue: open ? 1 : 0,
       duration: open ? 240 : 170,
       easing: open ? Easing.out(Easing.cubic) : Easing.in(Easing.quad),
-      useNativeDriver: true,
+      useNativeDriver: hasNativeDriver,
     });
     sliding.start(({ finished }) => {
       if (finished && !open) setDrawn(false);
@@ -42,15 +43,6 @@ function useDrawerProgress(open: boolean) {
 /** Slides in over the screen and keeps the keyboard's focus until it is closed. */
 export function ShellDrawer({ open, onClose, children }: ShellDrawerProps) {
   const { progress, drawn } = useDrawerProgress(open);
-
-  useEffect(() => {
-    if (!open) return;
-    const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
-      onClose();
-      return true;
-    });
-    return () => subscription.remove();
-  }, [open, onClose]);
 
   if (!drawn) return null;
   return (
