@@ -5,7 +5,7 @@ export async function isAvailable(): Promise<boolean> {
 }
 
 /** True only when the device has recognised its user. */
-export async function authenticate(reason: string): Promise<boolean> {
+export async function authenticate(reason: string, cancelLabel?: string): Promise<boolean> {
   if (!(await isAvailable())) return false;
-  return (await authenticateAsync({ promptMessage: reason })).success;
+  return (await authenticateAsync({ promptMessage: reason, cancelLabel })).success;
 }

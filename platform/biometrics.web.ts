@@ -1,3 +1,3 @@
 export const isAvailable = async (): Promise<boolean> => false;
 
-export const authenticate = async (_reason: string): Promise<boolean> => false;
+export const authenticate = async (_reason: string, _cancelLabel?: string): Promise<boolean> => false;

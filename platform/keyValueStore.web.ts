@@ -15,10 +15,11 @@ function keysWithPrefix(prefix: string): IDBKeyRange | undefined {
 
 async function write({ set = [], remove = [] }: KeyValueChanges): Promise<void> {
   if (set.length === 0 && remove.length === 0) return;
+  // "strict": on the disk before it counts as stored. Shops lose their power in the middle of a sale.
   await values.write((store) => {
     for (const key of remove) store.delete(key);
     for (const [key, value] of set) store.put(value, key);
-  });
+  }, 'strict');
   changes?.post([...remove, ...set.map(([key]) => key)]);
 }
 

@@ -314,4 +314,48 @@ export const storageCases: StorageCase[] = [
       });
     },
   },
+  {
+    name: 'stores or takes back a transaction that is larger than the memory of the engine',
+    async run(machine) {
+      const tab = await machine.openTab();
+      await tab.run(async ({ openDatabase }) => {
+        const database = await openDatabase('large.db');
+        await database.run('CREATE TABLE lines (id INTEGER PRIMARY KEY, text TEXT, version INTEGER)');
+        await database.run(
+          `WITH RECURSIVE ids (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM ids WHERE id < 20000)
+           INSERT INTO lines SELECT id, hex(randomblob(500)), 0 FROM ids`,
+        );
+      });
+      const change = async ({ openDatabase }: StorageDevice, keep: boolean) => {
+        const database = await openDatabase('large.db');
+        const outcome = await database
+          .transaction(async (tx) => {
+            // Stretches of changed lines between unchanged ones, of which some are read again before the end.
+            await tx.run(
+              'UPDATE lines SET version = version + 1, text = upper(text) WHERE (id / 100) % 2 = 0',
+            );
+            for (let id = 198; id < 20_000; id += 200)
+              await tx.first('SELECT text FROM lines WHERE id = ?', [id]);
+            if (!keep) throw new Error('taken back');
+          })
+          .then(
+            () => 'stored',
+            () => 'taken back',
+          );
+        return [
+          outcome,
+          await database.first('SELECT count(*) AS lines, sum(version) AS changed FROM lines'),
+          await database.first('PRAGMA integrity_check'),
+        ];
+      };
+      const sound = { integrity_check: 'ok' };
+      assert.deepEqual(await tab.run(change, false), ['taken back', { lines: 20_000, changed: 0 }, sound]);
+      assert.deepEqual(await tab.run(change, true), ['stored', { lines: 20_000, changed: 9_999 + 1 }, sound]);
+      await tab.reload();
+      const stored = await tab.run(async ({ openDatabase }) =>
+        (await openDatabase('large.db')).first('SELECT sum(version) AS changed FROM lines'),
+      );
+      assert.deepEqual(stored, { changed: 10_000 });
+    },
+  },
 ];

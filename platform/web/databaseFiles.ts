@@ -22,11 +22,26 @@ interface DatabaseFile {
   size: number;
   /** Pages that the engine has written since the last commit. */
   changed: Map<number, Uint8Array>;
+  ahead: ReadAhead;
   storedSize: number;
   locked: boolean;
   durability: IDBTransactionDurability;
   failure: unknown;
 }
+
+/** Pages fetched with the one that was asked for: asking the browser costs more than what it then brings. */
+interface ReadAhead {
+  pages: Map<number, Uint8Array>;
+  /** Where the last stretch ended. Whoever asks for that page reads on, and gets a longer stretch. */
+  end: number;
+  length: number;
+}
+
+const shortStretch = 4;
+const longStretch = 64;
+const keptAhead = 512;
+
+const nothingAhead = (): ReadAhead => ({ pages: new Map(), end: -1, length: shortStretch });
 
 const pages = openObjectStore('korvel-databases', 'pages');
 
@@ -36,6 +51,26 @@ const pageRange = (name: string, first: number) =>
 async function readStoredSize(name: string): Promise<number> {
   const last = await pages.read((store) => store.openKeyCursor(pageRange(name, 0), 'prev'));
   return last ? ((last.key as [string, number])[1] + 1) * pageSize : 0;
+}
+
+async function readPage(
+  { name, changed, ahead }: DatabaseFile,
+  index: number,
+): Promise<Uint8Array | undefined> {
+  const known = changed.get(index) ?? ahead.pages.get(index);
+  // The engine keeps what it has read.
+  ahead.pages.delete(index);
+  if (known) return known;
+  ahead.length = index === ahead.end ? Math.min(ahead.length * 2, longStretch) : shortStretch;
+  ahead.end = index + ahead.length;
+  const stretch = IDBKeyRange.bound([name, index], [name, ahead.end], false, true);
+  const [page, ...others] = await pages.read<Uint8Array[]>((store) => store.getAll(stretch));
+  if (ahead.pages.size > keptAhead) ahead.pages.clear();
+  for (const [place, other] of others.entries()) {
+    // A changed page is stored as it was before the change.
+    if (!changed.has(index + 1 + place)) ahead.pages.set(index + 1 + place, other);
+  }
+  return page;
 }
 
 /** Pages reach the browser's store with a commit, all in one of its own transactions: whole or not at all. */
@@ -88,6 +123,7 @@ export class DatabaseFiles extends FacadeVFS {
       name,
       size,
       changed: new Map(),
+      ahead: nothingAhead(),
       storedSize: size,
       locked: false,
       durability: 'strict',
@@ -115,9 +151,7 @@ export class DatabaseFiles extends FacadeVFS {
       return SQLITE_IOERR_SHORT_READ;
     }
     try {
-      const page =
-        file.changed.get(index) ??
-        (await pages.read<Uint8Array | undefined>((store) => store.get([file.name, index])));
+      const page = await readPage(file, index);
       if (!page) return SQLITE_IOERR_READ;
       data.set(page.subarray(offset % pageSize, (offset % pageSize) + data.length));
       return SQLITE_OK;
@@ -131,6 +165,7 @@ export class DatabaseFiles extends FacadeVFS {
     if (file.failure) return SQLITE_OK;
     if (data.length !== pageSize || offset % pageSize !== 0) return SQLITE_IOERR_WRITE;
     file.changed.set(offset / pageSize, data.slice());
+    file.ahead.pages.delete(offset / pageSize);
     file.size = Math.max(file.size, offset + pageSize);
     return SQLITE_OK;
   }
@@ -148,7 +183,10 @@ export class DatabaseFiles extends FacadeVFS {
 
   override async jLock(id: number, _type: number): Promise<number> {
     const file = this.#file(id);
-    if (!file.locked) file.size = file.storedSize = await readStoredSize(file.name);
+    if (file.locked) return SQLITE_OK;
+    // Another tab may have written since.
+    file.ahead = nothingAhead();
+    file.size = file.storedSize = await readStoredSize(file.name);
     file.locked = true;
     return SQLITE_OK;
   }
