@@ -48,5 +48,5 @@ export function useEdgeSwipe(enabled: boolean, doubleSwipe: boolean, openDrawer:
       if (isMenuSwipe(gesture)) onSwipe();
     },
   });
-  return { panHandlers, showsHint: hint && enabled, open };
+  return { panHandlers, showsHint: hint && enabled, onSwipe, open };
 }

@@ -1,0 +1,144 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import type { ReactNode } from 'react';
+import { Dimensions, Text } from 'react-native';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { clearKorvelSessionMemory, getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { keyValueStore } from '@/platform/keyValueStore';
+import { testDialogs } from '@/platform/testing/dialogs';
+import { GuidedWalkthroughProvider } from '@/ui/context/guidedWalkthrough';
+import { KorvelShell } from './KorvelShell';
+import { VerticalIntegratedTabs } from './VerticalIntegratedTabs';
+
+const mockRouter = { push: jest.fn(), replace: jest.fn(), back: jest.fn(), canGoBack: () => true };
+let mockPath = '/korvel/inventory';
+jest.mock('expo-router', () => ({
+  get router() {
+    return mockRouter;
+  },
+  useRouter: () => mockRouter,
+  usePathname: () => mockPath,
+  useIsFocused: () => true,
+  useFocusEffect: () => undefined,
+}));
+
+const owner: KorvelRole = 'owner';
+const cashier: KorvelRole = 'cashier';
+const phone = 390;
+const tablet = 1180;
+
+const metrics = {
+  frame: { x: 0, y: 0, width: phone, height: 820 },
+  insets: { top: 24, right: 0, bottom: 0, left: 0 },
+};
+
+async function open(shown: ReactNode, { width = phone, path = '/korvel/inventory', role = owner } = {}) {
+  act(() => Dimensions.set({ window: { width, height: 820, scale: 1, fontScale: 1 } }));
+  mockPath = path;
+  clearKorvelSessionMemory();
+  await saveVerifiedKorvelSession({ userId: 'u', businessId: 'b', branchId: 'm', role });
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <KorvelAccessProvider>
+        <GuidedWalkthroughProvider>{shown}</GuidedWalkthroughProvider>
+      </KorvelAccessProvider>
+    </SafeAreaProvider>,
+  );
+  await screen.findByTestId('korvel-screen-root');
+}
+
+beforeEach(() => {
+  jest.clearAllMocks();
+});
+
+test("a screen's own actions are reached at every width", async () => {
+  const onHeaderMore = jest.fn();
+  const stock = <KorvelShell role={owner} title="Stock" onHeaderMore={onHeaderMore} />;
+  await open(stock, { width: tablet });
+  fireEvent.press(screen.getByLabelText('Open Stock actions'));
+  screen.unmount();
+  await open(stock);
+  fireEvent.press(screen.getByLabelText('More header actions'));
+  fireEvent.press(screen.getByLabelText('Open Stock actions'));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 60)));
+  expect(onHeaderMore).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['from the dashboard a screen is put on top', '/korvel/dashboard', 'Payment', 'push', ['/korvel/cash']],
+  ['from elsewhere it takes the place', '/korvel/inventory', 'Payment', 'replace', ['/korvel/cash']],
+  ['the dashboard waits below', '/korvel/inventory', 'Today', 'back', []],
+  ['the screen itself stays', '/korvel/inventory', 'Inventory', undefined, []],
+] as const)('%s', async (_, path, label, way, route) => {
+  await open(<KorvelShell role={owner} title="Any" />, { path });
+  fireEvent.press(screen.getByLabelText(label));
+  const calls = (['push', 'replace', 'back'] as const).flatMap((name) =>
+    mockRouter[name].mock.calls.map((call) => [name, ...call]),
+  );
+  expect(calls).toEqual(way ? [[way, ...route]] : []);
+});
+
+test('a cashier is offered the counter and the cash, and no way back from the landing screen', async () => {
+  await open(<KorvelShell role={cashier} title="POS" />, { path: '/korvel/pos', role: cashier });
+  expect(screen.getByLabelText('Payment')).toBeTruthy();
+  expect(screen.queryByLabelText('Today')).toBeNull();
+  expect(screen.queryByLabelText(/^Back to/)).toBeNull();
+});
+
+test('a screen in a tab brings no second frame', async () => {
+  const tab = (key: string) => ({
+    key,
+    label: key,
+    content: (
+      <KorvelShell role={owner} title={`${key} screen`}>
+        <Text>{`content of ${key}`}</Text>
+      </KorvelShell>
+    ),
+  });
+  const onMakePrimary = jest.fn();
+  await open(
+    <VerticalIntegratedTabs
+      role={owner}
+      title="POS"
+      tabs={[tab('sale'), tab('quotation')]}
+      active="gone"
+      onChange={jest.fn()}
+      primaryKey="sale"
+      onMakePrimary={onMakePrimary}
+    />,
+  );
+  expect(screen.getByText('content of sale')).toBeTruthy();
+  expect(screen.getAllByTestId('korvel-screen-root')).toHaveLength(1);
+  expect(screen.queryByText('sale screen')).toBeNull();
+  fireEvent.press(screen.getByRole('switch', { checked: true }));
+  expect(onMakePrimary).toHaveBeenCalledWith('sale');
+});
+
+async function pressLogOut() {
+  fireEvent.press(screen.getByLabelText('Log out'));
+  expect(mockRouter.replace).not.toHaveBeenCalled();
+  await act(async () => testDialogs.press('Log out'));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+  expect(mockRouter.replace).toHaveBeenCalledWith('/korvel/login');
+}
+
+test('whoever logs out is out, and the log says so', async () => {
+  await open(<KorvelShell role={owner} title="Stock" />, { width: tablet });
+  await pressLogOut();
+  expect(await getKorvelSession()).toBeNull();
+  expect(await keyValueStore.getItem('korvel.loginActivity.v1')).toContain('Logged out on this device.');
+});
+
+test('a device that cannot write lets them leave all the same', async () => {
+  await open(<KorvelShell role={owner} title="Stock" />, { width: tablet });
+  const writes = (['setItem', 'removeItem', 'write'] as const).map((name) =>
+    jest.spyOn(keyValueStore, name).mockImplementation(async () => {
+      throw new Error('The disk is full.');
+    }),
+  );
+  await pressLogOut().finally(() => {
+    for (const write of writes) write.mockRestore();
+  });
+});
