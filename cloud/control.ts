@@ -55,6 +55,7 @@ interface Levers {
  *   DELETE <address>            everything calm again
  *   POST   <address>/drop       cuts the open sockets once
  *   POST   <address>/expire     ends every session
+ *   POST   <address>/mail       what an edge function sends: { "to", "subject", "html" }
  *   POST   <address>/sql        { "sql": "select 1", "claims": { "role": "authenticated", "sub": "…" } }
  */
 export class Control {
@@ -85,6 +86,11 @@ export class Control {
       case 'POST /expire':
         await this.levers.endSessions();
         break;
+      case 'POST /mail': {
+        const { to, subject, html } = readJson(request);
+        this.levers.mailbox.deliverPage(String(to), String(subject), String(html));
+        return json(200, { id: randomBytes(8).toString('hex') });
+      }
       case 'POST /sql':
         return this.run(readJson(request));
       default:

@@ -4,11 +4,19 @@ import { Mailbox } from '@/cloud/auth/mailbox';
 import { AuthSessions } from '@/cloud/auth/sessions';
 import { Control } from '@/cloud/control';
 import type { Database } from '@/cloud/database';
+import { FunctionRuntime } from '@/cloud/functions/runtime';
 import { type Answer, HttpError, json, type Request, readRequest, send } from '@/cloud/http';
 import { RealtimeSockets } from '@/cloud/realtime/sockets';
 import { RestApi } from '@/cloud/rest/api';
 import { apiError } from '@/cloud/rest/errors';
+import { StorageApi } from '@/cloud/storage/api';
 import { type Claims, TokenError, TokenSigner } from '@/cloud/tokens';
+
+/** Addresses that a browser opens by itself, from a link or a picture. */
+const opensWithoutKey = ({ method, path }: Request) =>
+  /^\/auth\/v1\/(authorize|consent|settings|health)$/.test(path) ||
+  (method === 'GET' && path === '/auth/v1/verify') ||
+  (method !== 'POST' && StorageApi.opensWithoutKey(path));
 
 const YEARS_10 = 10 * 365 * 24 * 3600;
 
@@ -48,6 +56,15 @@ export async function startServer(options: {
   const sessions = new AuthSessions(signer, `${url}/auth/v1`, () => control.switches.tokenSeconds);
   const auth = new AuthApi(database, sessions, mailbox, url, () => control.switches.confirmEmail);
 
+  const storage = new StorageApi(database, signer, () => control.switches.storageFull);
+  const functions = new FunctionRuntime({
+    SUPABASE_URL: url,
+    SUPABASE_ANON_KEY: keyFor('anon'),
+    SUPABASE_SERVICE_ROLE_KEY: keyFor('service_role'),
+    KORVEL_MAIL_URL: `${url}${control.path}/mail`,
+    KORVEL_MAIL_FROM: 'korvel@localhost',
+  });
+
   const claimsOf = (request: Request): Claims => {
     const key = request.headers.apikey ?? request.query.get('apikey');
     const bearer = request.headers.authorization?.replace(/^Bearer /i, '');
@@ -74,17 +91,17 @@ export async function startServer(options: {
     }
   };
 
-  const opensInBrowser = /^\/auth\/v1\/(authorize|consent|verify|settings|health)$/;
-
   const answer = async (request: Request): Promise<Answer> => {
     const { method, path } = request;
     if (method === 'OPTIONS') return { status: 204 };
     if (method === 'GET' && path === '/mail') return mailbox.show();
-    if (!(opensInBrowser.test(path) && !(path.endsWith('/verify') && method === 'POST'))) requireKey(request);
+    if (!opensWithoutKey(request)) requireKey(request);
     if (path.startsWith('/rest/v1/')) return rest.handle(request, claimsOf(request));
     if (path.startsWith('/auth/v1/')) {
       return auth.handle(request, request.headers.authorization ? claimsOf(request) : null);
     }
+    if (path.startsWith('/storage/v1/object/')) return storage.handle(request, claimsOf(request));
+    if (path.startsWith('/functions/v1/')) return functions.handle(request);
     throw new HttpError(404, { message: `${path} is not served` });
   };
 

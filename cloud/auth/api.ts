@@ -69,8 +69,6 @@ export class AuthApi {
         return json(200, { name: 'GoTrue', description: 'Local sign-in service' });
       case 'GET /authorize':
         return this.consent.show(request);
-      case 'GET /user/identities/authorize':
-        return this.linkIdentity(request, claims);
       case 'POST /consent':
         return this.consent.answer(request);
       case 'GET /verify':
@@ -281,20 +279,18 @@ export class AuthApi {
 
   private changeOwnUser(claims: Claims | null, body: Body): Promise<Answer> {
     return this.withUser(claims, async (session, user) => {
-      const changed = await changeUser(session, user.id, {
-        password: textOf(body.password),
-        email: body.email ? emailOf(body.email) : undefined,
-        userData: body.data,
-        confirmed: Boolean(body.email) && !this.confirmsEmail(),
-      });
+      const changed = await changeUser(
+        session,
+        user.id,
+        {
+          password: textOf(body.password),
+          email: body.email ? emailOf(body.email) : undefined,
+          userData: body.data,
+          confirmed: Boolean(body.email) && !this.confirmsEmail(),
+        },
+        claims?.session_id,
+      );
       return json(200, publicUser(changed));
-    });
-  }
-
-  private linkIdentity(request: Request, claims: Claims | null): Promise<Answer> {
-    return this.withUser(claims, async (_, user) => {
-      if (request.query.get('skip_http_redirect') !== 'true') return this.consent.show(request, user.id);
-      throw authError(422, 'manual_linking_disabled', 'Manual linking is disabled');
     });
   }
 

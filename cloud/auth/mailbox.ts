@@ -18,6 +18,14 @@ export class Mailbox {
     this.mails = [{ ...mail, sentAt: new Date().toISOString() }, ...this.mails].slice(0, 200);
   }
 
+  /** A message that comes as a web page, with one link in it. */
+  deliverPage(to: string, subject: string, html: string): void {
+    const plain = (text: string) => text.replace(/&#(\d+);/g, (_, code) => String.fromCharCode(Number(code)));
+    const link = /href="([^"]+)"/.exec(html)?.[1];
+    const text = plain(html.replace(/<a .*?<\/a>/gs, '').replace(/<[^>]+>/g, ' ')).trim();
+    this.deliver({ to, subject, text, ...(link ? { link: plain(link) } : {}) });
+  }
+
   list(): readonly Mail[] {
     return this.mails;
   }

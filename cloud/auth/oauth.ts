@@ -77,7 +77,7 @@ export async function takeAuthCode(
 export class ConsentPage {
   constructor(private readonly database: Database) {}
 
-  show(request: Request, linkTo: string | null = null): Answer {
+  show(request: Request): Answer {
     const asked = Object.fromEntries(request.query);
     if (asked.provider !== 'google') {
       throw authError(400, 'validation_failed', 'Unsupported provider: provider is not enabled');
@@ -85,7 +85,6 @@ export class ConsentPage {
     const kept = ['redirect_to', 'code_challenge', 'code_challenge_method']
       .map((name) => `<input type="hidden" name="${name}" value="${escapeHtml(asked[name] ?? '')}">`)
       .join('');
-    const link = linkTo ? `<input type="hidden" name="link_to" value="${escapeHtml(linkTo)}">` : '';
     return page(
       200,
       localPage(
@@ -93,7 +92,7 @@ export class ConsentPage {
         `<form method="post" action="/auth/v1/consent">
 <h1>Sign in with Google</h1>
 <p class="quiet">This page of the local cloud stands in for Google. Any address works, and no password is asked.</p>
-${kept}${link}
+${kept}
 <label for="email">Google account</label>
 <input id="email" name="email" type="email" required autofocus value="${escapeHtml(asked.login_hint ?? '')}">
 <label for="name">Name</label><input id="name" name="name">
@@ -120,7 +119,7 @@ ${kept}${link}
     const email = emailOf(form.get('email'));
     const name = form.get('name')?.trim() ?? '';
     const code = await this.database.transaction(async (session) => {
-      const user = await this.userOf(session, email, name, form.get('link_to'));
+      const user = await this.userOf(session, email, name);
       return issueAuthCode(session, user.id, 'oauth', {
         code_challenge: form.get('code_challenge') ?? '',
         code_challenge_method: form.get('code_challenge_method') ?? 'plain',
@@ -129,14 +128,9 @@ ${kept}${link}
     return redirect(withParameters(returnTo, { code }));
   }
 
-  private async userOf(
-    session: Session,
-    email: string,
-    name: string,
-    linkTo: string | null,
-  ): Promise<UserRow> {
+  private async userOf(session: Session, email: string, name: string): Promise<UserRow> {
     const data = { email, email_verified: true, ...(name ? { full_name: name, name } : {}) };
-    const existing = linkTo ? await requireUser(session, linkTo) : await findUserByEmail(session, email);
+    const existing = await findUserByEmail(session, email);
     if (!existing) {
       return createUser(session, {
         email,

@@ -133,8 +133,20 @@ export interface UserChange {
   bannedUntil?: string | null;
 }
 
-export async function changeUser(session: Session, id: string, change: UserChange): Promise<UserRow> {
-  if (change.password !== undefined) requireUsablePassword(change.password);
+/** A new password ends every other session: whoever is still signed in has to know it. */
+export async function changeUser(
+  session: Session,
+  id: string,
+  change: UserChange,
+  ownSession: string | null = null,
+): Promise<UserRow> {
+  if (change.password !== undefined) {
+    requireUsablePassword(change.password);
+    await session.rows(
+      'delete from auth.sessions where user_id = $1::uuid and id is distinct from $2::uuid',
+      [id, ownSession],
+    );
+  }
   if (change.email) {
     const other = await findUserByEmail(session, change.email);
     if (other && other.id !== id) {

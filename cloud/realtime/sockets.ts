@@ -22,7 +22,6 @@ interface Channel {
   joinReference: string | null;
   interests: Array<Interest & { id: number }>;
   claims: Claims;
-  hearsItself: boolean;
 }
 
 interface Message {
@@ -67,7 +66,7 @@ export function passes(filter: string | undefined, row: Record<string, unknown>)
   }
 }
 
-/** The socket that tells devices of changed rows, and passes messages between those on one channel. */
+/** The socket that tells devices of changed rows. */
 export class RealtimeSockets {
   private readonly sockets = new Map<WebSocket, Map<string, Channel>>();
   private tables = new Map<string, PublishedTable>();
@@ -123,16 +122,15 @@ export class RealtimeSockets {
     const say = ({ joinReference, reference, topic, event, payload }: Message) => {
       socket.send(JSON.stringify([joinReference, reference, topic, event, payload]));
     };
-    socket.on('message', (data, isBinary) => {
-      const message = isBinary ? readBinary(data) : readText(data);
-      if (message) this.receive(socket, channels, message, publicKey, say);
+    socket.on('message', (data) => {
+      const message = readText(data);
+      if (message) this.receive(channels, message, publicKey, say);
     });
     socket.on('error', () => socket.terminate());
     socket.on('close', () => this.sockets.delete(socket));
   }
 
   private receive(
-    socket: WebSocket,
     channels: Map<string, Channel>,
     message: Message,
     publicKey: string,
@@ -150,7 +148,6 @@ export class RealtimeSockets {
         }
         const config = (message.payload.config ?? {}) as {
           postgres_changes?: Interest[];
-          broadcast?: { self?: boolean };
         };
         const interests = (config.postgres_changes ?? []).map((interest) => {
           this.nextId += 1;
@@ -165,7 +162,6 @@ export class RealtimeSockets {
           joinReference: message.joinReference,
           interests: unknown ? [] : interests,
           claims,
-          hearsItself: Boolean(config.broadcast?.self),
         });
         reply('ok', { postgres_changes: interests });
         if (interests.length > 0) {
@@ -195,19 +191,8 @@ export class RealtimeSockets {
         if (channel && claims) channel.claims = claims;
         return;
       }
-      case 'broadcast':
-        if (channel) this.broadcast(socket, channel, message.payload);
-        return;
       default:
         reply('ok', {});
-    }
-  }
-
-  private broadcast(from: WebSocket, channel: Channel, payload: Record<string, unknown>): void {
-    for (const [socket, channels] of this.sockets) {
-      const other = channels.get(channel.topic);
-      if (!other || (socket === from && !channel.hearsItself)) continue;
-      socket.send(JSON.stringify([null, null, channel.topic, 'broadcast', payload]));
     }
   }
 
@@ -283,28 +268,4 @@ function readText(data: RawData): Message | null {
   } catch {
     return null;
   }
-}
-
-/** A broadcast of the newer client: lengths first, then the texts they measure. */
-function readBinary(data: RawData): Message | null {
-  const bytes = Buffer.isBuffer(data)
-    ? data
-    : Buffer.concat([data].flat().map((part) => Buffer.from(part as Buffer)));
-  if (bytes[0] !== 3) return null;
-  let position = 7;
-  const [joinReference = '', reference = '', topic = '', event = ''] = [1, 2, 3, 4].map((index) => {
-    const length = bytes[index] ?? 0;
-    const text = bytes.subarray(position, position + length).toString();
-    position += length;
-    return text;
-  });
-  position += bytes[5] ?? 0;
-  const payload = bytes[6] === 1 ? JSON.parse(bytes.subarray(position).toString()) : null;
-  return {
-    joinReference,
-    reference,
-    topic,
-    event: 'broadcast',
-    payload: { type: 'broadcast', event, payload },
-  };
 }

@@ -6,6 +6,9 @@ import { namesOfRelations, parseQuery, parseSelect, splitList, unquote } from '@
 import { quote, Statement, unknownTable } from '@/cloud/rest/statement';
 import type { Claims } from '@/cloud/tokens';
 
+/** A hosted project never answers more at once, whatever the client asks for. */
+const MOST_ROWS = 1000;
+
 type Preferences = ReadonlyMap<string, string>;
 
 interface Page {
@@ -218,7 +221,10 @@ export class RestApi {
     const selections = parseSelect(request.query.get('select') ?? '*');
     const asked = parseQuery(request.query, namesOfRelations(selections));
     // The filters of a write chose the rows that it changed; they say nothing about the rows as they are now.
-    const query = source === 'changed' ? { ...asked, conditions: [] } : asked;
+    const query =
+      source === 'changed'
+        ? { ...asked, conditions: [] }
+        : { ...asked, limit: Math.min(asked.limit ?? MOST_ROWS, MOST_ROWS) };
     const rows = statement.select(relation, source, selections, query);
     const counted = preferencesOf(request).has('count');
     const total = counted

@@ -86,6 +86,42 @@ $$;
 grant execute on function korvel.readable_businesses(), korvel.writable_businesses(),
   korvel.managed_businesses() to authenticated;
 
+-- Opens a table with a column `business_id` to the people of each business: all of them read its rows, and
+-- all but those who only watch write them.
+create function korvel.share_with_members(p_table text, p_writes text[] default '{insert,update,delete}')
+returns void language plpgsql set search_path = '' as $$
+declare
+  command text;
+begin
+  execute format('alter table public.%I enable row level security', p_table);
+  execute format(
+    'create policy "members read" on public.%I for select to authenticated
+       using (business_id in (select korvel.readable_businesses()))',
+    p_table
+  );
+  foreach command in array array['insert', 'update', 'delete'] loop
+    if command = any(p_writes) then
+      execute format(
+        'create policy "members %2$s" on public.%1$I for %2$s to authenticated %3$s
+           (business_id in (select korvel.writable_businesses()))',
+        p_table, command, case command when 'insert' then 'with check' else 'using' end
+      );
+    else
+      execute format('revoke %s on public.%I from authenticated', command, p_table);
+    end if;
+  end loop;
+end
+$$;
+
+-- Lets devices subscribe to a table's rows. The whole old row is kept for the subscription's filter, so that
+-- a deletion reaches those who follow the business; only its key is sent.
+create function korvel.announce_rows(p_table text) returns void language plpgsql set search_path = '' as $$
+begin
+  execute format('alter table public.%I replica identity full', p_table);
+  execute format('alter publication supabase_realtime add table public.%I', p_table);
+end
+$$;
+
 alter table public.korvel_businesses enable row level security;
 alter table public.korvel_branches enable row level security;
 alter table public.korvel_users enable row level security;

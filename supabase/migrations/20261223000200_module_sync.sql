@@ -50,15 +50,12 @@ create table public.business_module_sync_heads (
 alter table korvel.synced_tables enable row level security;
 alter table korvel.dataset_versions enable row level security;
 alter table korvel.changes enable row level security;
-alter table public.business_module_sync_heads enable row level security;
 grant select on korvel.changes, korvel.synced_tables to authenticated;
-revoke insert, update, delete on public.business_module_sync_heads from authenticated;
 create policy "anyone signed in" on korvel.synced_tables for select to authenticated using (true);
 create policy "members" on korvel.changes for select to authenticated
   using (business_id in (select korvel.readable_businesses()));
-create policy "members" on public.business_module_sync_heads for select to authenticated
-  using (business_id in (select korvel.readable_businesses()));
-alter publication supabase_realtime add table public.business_module_sync_heads;
+select korvel.share_with_members('business_module_sync_heads', '{}');
+select korvel.announce_rows('business_module_sync_heads');
 
 create function korvel.record_changes() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -283,15 +280,8 @@ create table public.korvel_vertical_sync_mutations (
 create index korvel_vertical_sync_mutations_entity on public.korvel_vertical_sync_mutations (
   business_id, entity_type, entity_local_id, client_updated_at desc
 );
-alter table public.korvel_vertical_sync_mutations enable row level security;
-revoke delete on public.korvel_vertical_sync_mutations from authenticated;
-create policy "members read" on public.korvel_vertical_sync_mutations for select to authenticated
-  using (business_id in (select korvel.readable_businesses()));
-create policy "workers add" on public.korvel_vertical_sync_mutations for insert to authenticated
-  with check (business_id in (select korvel.writable_businesses()));
-create policy "workers repeat" on public.korvel_vertical_sync_mutations for update to authenticated
-  using (business_id in (select korvel.writable_businesses()));
-alter publication supabase_realtime add table public.korvel_vertical_sync_mutations;
+select korvel.share_with_members('korvel_vertical_sync_mutations', '{insert,update}');
+select korvel.announce_rows('korvel_vertical_sync_mutations');
 
 -- The hardware module has no dataset "operations": what all editions share reaches it through its own.
 select korvel.sync_table(

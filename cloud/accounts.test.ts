@@ -1,0 +1,130 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { TestCloud } from '@/cloud/testing/testCloud';
+
+let cloud: TestCloud;
+beforeAll(async () => {
+  cloud = await TestCloud.start();
+});
+afterAll(() => cloud.stop());
+afterEach(() => cloud.calm());
+
+const password = 'kape2024';
+
+async function signUp(email: string) {
+  const device = cloud.device();
+  const { data, error } = await device.auth.signUp({
+    email,
+    password,
+    options: { data: { fullName: 'Ana' } },
+  });
+  expect(error).toBeNull();
+  return { device, user: data.user };
+}
+
+test('a password opens a session, a wrong one does not', async () => {
+  await signUp('Ana@tindahan.ph');
+  const device = cloud.device();
+  const wrong = await device.auth.signInWithPassword({ email: 'ana@tindahan.ph', password: 'kape2025' });
+  expect(wrong.error).toMatchObject({ message: 'Invalid login credentials', code: 'invalid_credentials' });
+  const { data } = await device.auth.signInWithPassword({ email: 'ana@tindahan.ph', password });
+  expect(data.user).toMatchObject({ email: 'ana@tindahan.ph', user_metadata: { fullName: 'Ana' } });
+  const again = await cloud.device().auth.signUp({ email: 'ana@tindahan.ph', password });
+  expect(again.error).toMatchObject({ code: 'user_already_exists' });
+});
+
+test('signing out ends the session of this device only', async () => {
+  const { device } = await signUp('ben@tindahan.ph');
+  const other = cloud.device();
+  await other.auth.signInWithPassword({ email: 'ben@tindahan.ph', password });
+  await device.auth.signOut({ scope: 'local' });
+  expect((await other.auth.getUser()).error).toBeNull();
+  expect((await other.auth.refreshSession()).error).toBeNull();
+});
+
+test('a refresh token that was replaced works again only for a moment', async () => {
+  const { device } = await signUp('cora@tindahan.ph');
+  const { data } = await device.auth.getSession();
+  const first = { refresh_token: data.session?.refresh_token ?? '' };
+  expect((await device.auth.refreshSession(first)).error).toBeNull();
+  expect((await cloud.device().auth.refreshSession(first)).error).toBeNull();
+  await cloud.sql("update auth.refresh_tokens set replaced_at = replaced_at - interval '1 minute'");
+  expect((await cloud.device().auth.refreshSession(first)).error).toMatchObject({
+    code: 'refresh_token_already_used',
+  });
+});
+
+test('an account that must confirm its address waits for the link of the mail', async () => {
+  await cloud.set({ confirmEmail: true });
+  const device = cloud.device();
+  const { data } = await device.auth.signUp({ email: 'dan@tindahan.ph', password });
+  expect(data.session).toBeNull();
+  const early = await device.auth.signInWithPassword({ email: 'dan@tindahan.ph', password });
+  expect(early.error?.message).toBe('Email not confirmed');
+  const [mail] = await cloud.mails();
+  const returned = await fetch(mail?.link ?? '', { redirect: 'manual' });
+  const code = new URL(returned.headers.get('location') ?? '').searchParams.get('code') ?? '';
+  expect((await device.auth.exchangeCodeForSession(code)).data.user?.email).toBe('dan@tindahan.ph');
+});
+
+test('a forgotten password is reset with the mailed code, and other devices must sign in again', async () => {
+  const { device: elsewhere } = await signUp('eva@tindahan.ph');
+  const device = cloud.device();
+  const ask = async (body: object) =>
+    (await device.functions.invoke('korvel-account-recovery', { body })).data;
+
+  expect(await ask({ action: 'request', email: 'nobody@tindahan.ph' })).toEqual({ requested: true });
+  expect(await ask({ action: 'request', email: 'eva@tindahan.ph' })).toEqual({ requested: true });
+  const [mail, ...older] = await cloud.mails();
+  expect(mail).toMatchObject({ to: 'eva@tindahan.ph', code: expect.stringMatching(/^\d{6}$/) });
+  expect(older.some(({ to }) => to === 'nobody@tindahan.ph')).toBe(false);
+
+  const reset = { action: 'verify', email: 'eva@tindahan.ph', password: 'bagong-kape' };
+  const wrong = mail?.code === '111111' ? '222222' : '111111';
+  expect(await ask({ ...reset, code: wrong })).toEqual({ error: 'The code is invalid or has expired.' });
+  expect(await ask({ ...reset, code: mail?.code })).toEqual({ reset: true });
+  expect((await device.auth.signInWithPassword({ email: 'eva@tindahan.ph', password })).error).not.toBeNull();
+  const renewed = await device.auth.signInWithPassword({ email: 'eva@tindahan.ph', password: 'bagong-kape' });
+  expect(renewed.error).toBeNull();
+  expect((await elsewhere.auth.refreshSession()).error).not.toBeNull();
+
+  for (let attempt = 0; attempt < 3; attempt += 1) await ask({ ...reset, code: wrong });
+  expect((await ask({ ...reset, code: wrong })).error).toMatch('Too many attempts');
+});
+
+test('a sign-in through the consent page ends in a session, a refusal in an error', async () => {
+  const device = cloud.device();
+  const redirectTo = 'korvel://korvel/auth-callback';
+  const { data } = await device.auth.signInWithOAuth({
+    provider: 'google',
+    options: { redirectTo, skipBrowserRedirect: true, queryParams: { login_hint: 'fe@gmail.com' } },
+  });
+  const consent = await (await fetch(data.url ?? '')).text();
+  const fields = new URLSearchParams(
+    [...consent.matchAll(/name="(\w+)" value="([^"]*)"/g)].map(([, name = '', value = '']) => [
+      name,
+      value.replace(/&#(\d+);/g, (_, code) => String.fromCharCode(Number(code))),
+    ]),
+  );
+  const answer = async (choice: string) => {
+    fields.set('answer', choice);
+    const options = { method: 'POST', body: fields, redirect: 'manual' } as const;
+    const returned = await fetch(`${cloud.url}/auth/v1/consent`, options);
+    return new URL(returned.headers.get('location') ?? '');
+  };
+  fields.set('email', 'fe@gmail.com');
+  expect((await answer('deny')).searchParams.get('error')).toBe('access_denied');
+
+  const code = (await answer('allow')).searchParams.get('code') ?? '';
+  expect((await cloud.device().auth.exchangeCodeForSession(code)).error).not.toBeNull();
+  const session = await device.auth.exchangeCodeForSession(
+    (await answer('allow')).searchParams.get('code') ?? '',
+  );
+  expect(session.data.user).toMatchObject({ email: 'fe@gmail.com', app_metadata: { provider: 'google' } });
+});
+
+test('an ended session is refused everywhere', async () => {
+  const { device } = await signUp('gil@tindahan.ph');
+  await cloud.expireSessions();
+  expect((await device.from('korvel_users').select()).error).toMatchObject({ message: 'JWT expired' });
+  expect((await device.auth.refreshSession()).error?.message).toContain('Refresh Token Not Found');
+});

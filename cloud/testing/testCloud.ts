@@ -1,0 +1,105 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+import WebSocket from 'ws';
+import type { Mail } from '@/cloud/auth/mailbox';
+import type { Switches } from '@/cloud/control';
+
+const root = join(__dirname, '..', '..');
+
+function freePort(): Promise<number> {
+  return new Promise((resolve, reject) => {
+    const probe = createServer();
+    probe.once('error', reject);
+    probe.listen(0, '127.0.0.1', () => {
+      const address = probe.address();
+      probe.close(() => resolve(typeof address === 'object' && address ? address.port : 0));
+    });
+  });
+}
+
+/** A local cloud of its own process, empty at the start: PGlite does not load inside Jest. */
+export class TestCloud {
+  private constructor(
+    readonly url: string,
+    readonly anonKey: string,
+    private readonly controlUrl: string,
+    private readonly process: ChildProcess,
+    private readonly folder: string,
+  ) {}
+
+  static async start(data = 'memory'): Promise<TestCloud> {
+    const folder = mkdtempSync(join(tmpdir(), 'korvel-cloud-'));
+    const announcement = join(folder, 'cloud.json');
+    const options = ['--port', String(await freePort()), '--data', data, '--announce', announcement];
+    const child = spawn(process.execPath, ['--import', 'tsx', 'cloud/main.ts', ...options], { cwd: root });
+    let output = '';
+    child.stdout.on('data', (chunk) => {
+      output += chunk;
+    });
+    child.stderr.on('data', (chunk) => {
+      output += chunk;
+    });
+    while (!existsSync(announcement)) {
+      if (child.exitCode !== null) throw new Error(output);
+      await new Promise((resolve) => setTimeout(resolve, 20));
+    }
+    const { url, anonKey, controlUrl } = JSON.parse(readFileSync(announcement, 'utf8'));
+    return new TestCloud(url, anonKey, controlUrl, child, folder);
+  }
+
+  async stop(): Promise<void> {
+    if (this.process.exitCode === null) {
+      const ended = new Promise((resolve) => this.process.once('exit', resolve));
+      this.process.kill('SIGTERM');
+      await ended;
+    }
+    rmSync(this.folder, { recursive: true, force: true });
+  }
+
+  /** A device of its own, signed out. */
+  device(key = this.anonKey): SupabaseClient {
+    return createClient(this.url, key, {
+      auth: { persistSession: false, autoRefreshToken: false, flowType: 'pkce' },
+      realtime: { transport: WebSocket as never },
+    });
+  }
+
+  private async control(method: string, path = '', body?: unknown) {
+    const response = await fetch(`${this.controlUrl}${path}`, { method, body: JSON.stringify(body) });
+    const answer = await response.json();
+    if (!response.ok) throw Object.assign(new Error(answer.message), { code: answer.code });
+    return answer;
+  }
+
+  set(switches: Partial<Switches>): Promise<void> {
+    return this.control('PATCH', '', switches);
+  }
+
+  calm(): Promise<void> {
+    return this.control('DELETE');
+  }
+
+  dropSockets(): Promise<void> {
+    return this.control('POST', '/drop');
+  }
+
+  expireSessions(): Promise<void> {
+    return this.control('POST', '/expire');
+  }
+
+  async mails(): Promise<Mail[]> {
+    return (await this.control('GET')).mails;
+  }
+
+  /** Runs SQL above every policy, or in the name of a user. */
+  sql<Row = Record<string, unknown>>(sql: string, userId?: string): Promise<Row[]> {
+    return this.control('POST', '/sql', {
+      sql,
+      ...(userId && { claims: { role: 'authenticated', sub: userId } }),
+    });
+  }
+}

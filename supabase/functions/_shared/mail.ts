@@ -1,0 +1,44 @@
+export interface Delivery {
+  status: 'sent' | 'failed' | 'not_configured';
+  id: string | null;
+  error: string | null;
+}
+
+const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
+
+/**
+ * Hands a message to the mail service of the project's settings: an address that takes { from, to, subject,
+ * html } as JSON, and its key. Without one the owner passes the link on by other means.
+ */
+export async function sendMail(mail: {
+  to: string;
+  subject: string;
+  text: string;
+  link: string;
+  linkLabel: string;
+}): Promise<Delivery> {
+  const service = Deno.env.get('KORVEL_MAIL_URL');
+  if (!service) return { status: 'not_configured', id: null, error: null };
+  const { to, subject, text, link, linkLabel } = mail;
+  try {
+    const response = await fetch(service, {
+      method: 'POST',
+      headers: {
+        authorization: `Bearer ${Deno.env.get('KORVEL_MAIL_KEY') ?? ''}`,
+        'content-type': 'application/json',
+      },
+      body: JSON.stringify({
+        from: Deno.env.get('KORVEL_MAIL_FROM'),
+        to,
+        subject,
+        html: `<p>${escapeHtml(text)}</p><p><a href="${escapeHtml(link)}">${escapeHtml(linkLabel)}</a></p>`,
+      }),
+      signal: AbortSignal.timeout(8000),
+    });
+    if (!response.ok) return { status: 'failed', id: null, error: `mail_service_${response.status}` };
+    const answer = await response.json().catch(() => ({}));
+    return { status: 'sent', id: typeof answer?.id === 'string' ? answer.id : null, error: null };
+  } catch {
+    return { status: 'failed', id: null, error: 'mail_service_unreachable' };
+  }
+}

@@ -1,0 +1,42 @@
+import { serviceClient, visitorClient } from '../_shared/clients.ts';
+import { Refusal, serveActions, text } from '../_shared/http.ts';
+
+const WRONG_CODE = 'The code is invalid or has expired.';
+const TOO_OFTEN = 'Too many attempts. Wait 15 minutes, then send a new code.';
+
+async function allows(email: string, action: 'request' | 'verify'): Promise<boolean> {
+  const { data, error } = await serviceClient().rpc('korvel_allow_account_recovery', {
+    p_email: email,
+    p_action: action,
+  });
+  if (error) throw error;
+  return data === true;
+}
+
+/** Resets a password with a code that only the owner of the address receives. */
+serveActions(async (body) => {
+  const email = text(body.email).toLowerCase();
+  if (!email) return { error: 'Enter your email.' };
+  const visitor = visitorClient();
+
+  if (body.action === 'request') {
+    if (!(await allows(email, 'request'))) return { error: TOO_OFTEN };
+    const { error } = await visitor.auth.resetPasswordForEmail(email);
+    if (error) return { error: error.message };
+    return { requested: true };
+  }
+
+  if (body.action === 'verify') {
+    const password = typeof body.password === 'string' ? body.password : '';
+    if (password.length < 8) return { error: 'Choose a password with at least 8 characters.' };
+    if (!(await allows(email, 'verify'))) return { error: TOO_OFTEN };
+    const { error } = await visitor.auth.verifyOtp({ email, token: text(body.code), type: 'recovery' });
+    if (error) return { error: WRONG_CODE };
+    const { error: refusal } = await visitor.auth.updateUser({ password });
+    // Whoever else was signed in has to know the new password.
+    await visitor.auth.signOut({ scope: 'global' });
+    return refusal ? { error: refusal.message } : { reset: true };
+  }
+
+  throw new Refusal('unknown_action');
+});

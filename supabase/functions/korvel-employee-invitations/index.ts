@@ -1,0 +1,167 @@
+import { callerClient, serviceClient } from '../_shared/clients.ts';
+import { Refusal, serveActions, text } from '../_shared/http.ts';
+import { sendMail } from '../_shared/mail.ts';
+
+/** How long the sign-in service keeps a link alive, unless the project sets another time. */
+const LINK_LIFETIME_MS = 60 * 60 * 1000;
+const RESEND_AFTER_MS = 2 * 60 * 1000;
+
+const INVITATION =
+  'local_id, email, status, email_delivery_status, email_delivery_error, email_provider_message_id, email_last_attempted_at';
+
+interface InvitationRow {
+  status: string;
+  email_delivery_status: string;
+  email_delivery_error: string | null;
+  email_provider_message_id: string | null;
+  email_last_attempted_at: string | null;
+}
+
+type Body = Record<string, unknown>;
+type Caller = ReturnType<typeof callerClient>;
+
+/** The database lets owners write invitations, and nobody else. */
+function check(error: { code?: string; message: string } | null): void {
+  if (!error) return;
+  if (error.code === '42501') throw new Refusal('owner_membership_required', 403);
+  if (/^2/.test(error.code ?? '')) throw new Refusal('invalid_invitation');
+  throw new Error(error.message);
+}
+
+const delivery = (row: InvitationRow) => ({
+  emailDeliveryStatus: row.email_delivery_status,
+  emailDeliveryError: row.email_delivery_error,
+  emailProviderMessageId: row.email_provider_message_id,
+  emailLastAttemptedAt: row.email_last_attempted_at,
+});
+
+async function createLink(email: string, workspaceApp: string, request: Request): Promise<string> {
+  const app = Deno.env.get('KORVEL_WEB_APP_URL') || request.headers.get('origin');
+  const returnTo = app && new URL('/korvel/auth-callback', app);
+  if (returnTo && workspaceApp === 'tovani') returnTo.searchParams.set('workspaceApp', workspaceApp);
+  const { data, error } = await serviceClient().auth.admin.generateLink({
+    type: 'magiclink',
+    email,
+    options: returnTo ? { redirectTo: returnTo.toString() } : {},
+  });
+  if (error) throw new Error(error.message);
+  return data.properties.action_link;
+}
+
+async function invite(caller: Caller, body: Body, request: Request) {
+  const businessId = text(body.businessId);
+  const localId = text(body.localInvitationId);
+  const found = await caller
+    .from('korvel_employee_invitations')
+    .select(INVITATION)
+    .eq('business_id', businessId)
+    .eq('local_id', localId)
+    .maybeSingle<InvitationRow>();
+  check(found.error);
+  const earlier = found.data;
+  if (earlier && earlier.status !== 'pending') throw new Refusal('invitation_is_no_longer_pending', 409);
+  const resendAvailableAt = Date.parse(earlier?.email_last_attempted_at ?? '') + RESEND_AFTER_MS;
+  if (
+    body.action === 'resend' &&
+    earlier?.email_delivery_status === 'sent' &&
+    resendAvailableAt > Date.now()
+  ) {
+    return {
+      ...delivery(earlier),
+      alreadyQueued: true,
+      resendAvailableAt: new Date(resendAvailableAt).toISOString(),
+    };
+  }
+
+  const email = text(body.email).toLowerCase();
+  const workspaceApp = text(body.workspaceApp) || 'korvel';
+  const invitation = {
+    business_id: businessId,
+    branch_id: text(body.branchId),
+    local_id: localId,
+    email,
+    full_name: text(body.fullName) || null,
+    phone: text(body.phone) || null,
+    role_id: text(body.role),
+    workspace_app: workspaceApp,
+  };
+  const invitations = caller.from('korvel_employee_invitations');
+  check((await invitations.upsert(invitation, { onConflict: 'business_id,local_id' })).error);
+
+  const inviteUrl = await createLink(email, workspaceApp, request);
+  const sent = await sendMail({
+    to: email,
+    subject: 'Your access to Korvel',
+    text: 'You have been given access to your workplace in Korvel. Open the link on the device you work with.',
+    link: inviteUrl,
+    linkLabel: 'Open Korvel',
+  });
+  const now = new Date();
+  const outcome = {
+    email_delivery_status: sent.status,
+    email_delivery_error: sent.error,
+    email_provider_message_id: sent.id,
+    email_last_attempted_at: now.toISOString(),
+  };
+  const kept = await invitations
+    .update({ ...outcome, updated_at: now.toISOString() })
+    .eq('business_id', businessId)
+    .eq('local_id', localId);
+  check(kept.error);
+  return {
+    ...delivery({ status: 'pending', ...outcome }),
+    inviteUrl,
+    expiresAt: new Date(now.getTime() + LINK_LIFETIME_MS).toISOString(),
+    alreadyQueued: false,
+    resendAvailableAt: new Date(now.getTime() + RESEND_AFTER_MS).toISOString(),
+  };
+}
+
+serveActions(async (body, request) => {
+  const caller = callerClient(request);
+  const businessId = text(body.businessId);
+  const localId = text(body.localInvitationId);
+  switch (body.action) {
+    case 'generate':
+    case 'resend':
+      return invite(caller, body, request);
+    case 'accept': {
+      const { data, error } = await caller.rpc('korvel_accept_employee_invitation');
+      if (error) throw new Refusal('sign_in_required', 401);
+      return {
+        accepted: data.accepted,
+        workspaceApp: data.workspace_app,
+        businessId: data.business_id,
+        branchId: data.branch_id,
+      };
+    }
+    case 'status': {
+      const { data, error } = await caller
+        .from('korvel_employee_invitations')
+        .select(INVITATION)
+        .eq('business_id', businessId);
+      check(error);
+      return { invitations: data };
+    }
+    case 'cancel': {
+      const { error } = await caller
+        .from('korvel_employee_invitations')
+        .update({ status: 'cancelled', updated_at: new Date().toISOString() })
+        .eq('business_id', businessId)
+        .eq('local_id', localId)
+        .eq('status', 'pending');
+      check(error);
+      return { cancelled: true };
+    }
+    case 'revoke': {
+      const { data, error } = await caller.rpc('korvel_revoke_employee_access', {
+        p_business_id: businessId,
+        p_local_id: localId,
+      });
+      check(error);
+      return { revoked: data === true };
+    }
+    default:
+      throw new Refusal('unknown_action');
+  }
+});
