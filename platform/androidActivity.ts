@@ -1,6 +1,9 @@
 import { startActivityAsync } from 'expo-intent-launcher';
 import { Platform } from 'react-native';
 
+/** Whether an app may replace itself with a package that it has downloaded. */
+export const installsPackages = Platform.OS === 'android';
+
 export interface AndroidActivity {
   data?: string;
   type?: string;

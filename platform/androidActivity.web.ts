@@ -1,3 +1,5 @@
+export const installsPackages: boolean = false;
+
 export interface AndroidActivity {
   data?: string;
   type?: string;

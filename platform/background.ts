@@ -1,11 +1,17 @@
-import { InteractionManager } from 'react-native';
+const patienceMs = 2000;
 
-/** Runs the work once touches and animations are over; answers how to cancel it. */
+/**
+ * Runs the work once touches and animations leave the app idle, or after two seconds on a device that is never idle;
+ * answers how to cancel it.
+ */
 export function runAfterInteractions(work: () => unknown): () => void {
-  const request = InteractionManager.runAfterInteractions(() => {
-    work();
-  });
-  return () => request.cancel();
+  if (typeof requestIdleCallback === 'function') {
+    const request = requestIdleCallback(() => work(), { timeout: patienceMs });
+    return () => cancelIdleCallback(request);
+  }
+  // Safari tells of no idle time.
+  const timer = setTimeout(work, 1);
+  return () => clearTimeout(timer);
 }
 
 export function onNextFrame(work: () => unknown): () => void {

@@ -1,4 +1,6 @@
-import { Directory, File, Paths } from 'expo-file-system';
+import { CryptoDigestAlgorithm, digest } from 'expo-crypto';
+import { Directory, File, FileMode, Paths } from 'expo-file-system';
+import { toHex } from './digests';
 import type { DownloadRequest, FileFacts } from './files.types';
 
 export type { DownloadProgress, DownloadRequest, FileFacts } from './files.types';
@@ -45,6 +47,25 @@ export async function remove(uri: string): Promise<void> {
 export async function info(uri: string, options: { md5?: boolean } = {}): Promise<FileFacts> {
   const { exists, size, md5 } = new File(uri).info({ md5: options.md5 });
   return { exists, size: size ?? 0, ...(md5 ? { md5: md5.toLowerCase() } : {}) };
+}
+
+const sliceBytes = 1024 * 1024;
+
+/**
+ * Of the file's content, in lower-case hexadecimal. It is read in slices: the device keeps what crosses to it at once
+ * in a memory that an app's package would fill.
+ */
+export async function sha256(uri: string): Promise<string> {
+  const handle = new File(uri).open(FileMode.ReadOnly);
+  try {
+    const content = new Uint8Array(handle.size ?? 0);
+    for (let offset = 0; offset < content.length; offset += sliceBytes) {
+      content.set(handle.readBytes(Math.min(sliceBytes, content.length - offset)), offset);
+    }
+    return toHex(new Uint8Array(await digest(CryptoDigestAlgorithm.SHA256, content)));
+  } finally {
+    handle.close();
+  }
 }
 
 /** The addresses of the folder's files. */

@@ -1,3 +1,4 @@
+import { sha256Bytes, toHex } from './digests';
 import type { DownloadRequest, FileFacts } from './files.types';
 import { openObjectStore } from './web/indexedDb';
 
@@ -47,6 +48,9 @@ export async function info(uri: string, _options: { md5?: boolean } = {}): Promi
   const file = await readFile(uri).catch(() => null);
   return { exists: file !== null, size: file?.size ?? 0 };
 }
+
+/** Of the file's content, in lower-case hexadecimal. */
+export const sha256 = async (uri: string): Promise<string> => toHex(await sha256Bytes(await readBytes(uri)));
 
 /** The addresses of the folder's files. */
 export async function list(directoryUri: string): Promise<string[]> {

@@ -2,7 +2,7 @@ export interface HttpRequest {
   method?: string;
   headers?: Readonly<Record<string, string>>;
   body?: string | Uint8Array<ArrayBuffer> | Blob | FormData;
-  /** The whole request, the reading of the answer's body included. */
+  /** Counts to the last byte of the answer. */
   timeoutMs?: number;
   signal?: AbortSignal;
 }
@@ -11,13 +11,13 @@ export class HttpTimeoutError extends Error {
   override name = 'HttpTimeoutError';
 
   constructor(readonly timeoutMs: number) {
-    super(`No answer within ${Math.round(timeoutMs / 1000)} seconds: timeout.`);
+    super(`Timeout: no answer within ${timeoutMs / 1000} seconds.`);
   }
 }
 
 const defaultTimeoutMs = 30_000;
 
-/** Answers any response, whatever its status; throws when there is none. */
+/** Answers any response, whatever its status, with its content at hand; throws when there is none. */
 export async function request(url: string, options: HttpRequest = {}): Promise<Response> {
   const { timeoutMs = defaultTimeoutMs, signal, ...rest } = options;
   const controller = new AbortController();
@@ -25,12 +25,15 @@ export async function request(url: string, options: HttpRequest = {}): Promise<R
   let timedOut = false;
   const timer = setTimeout(() => {
     timedOut = true;
-    controller.abort();
+    cancel();
   }, timeoutMs);
   if (signal?.aborted) cancel();
   signal?.addEventListener('abort', cancel);
   try {
-    return await fetch(url, { ...rest, signal: controller.signal });
+    const response = await fetch(url, { ...rest, signal: controller.signal });
+    // What has come so far is the head; the rest may still get stuck on its way.
+    await response.clone().arrayBuffer();
+    return response;
   } catch (error) {
     throw timedOut ? new HttpTimeoutError(timeoutMs) : error;
   } finally {

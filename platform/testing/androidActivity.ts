@@ -3,6 +3,8 @@ import { onReset } from './reset';
 
 export type { AndroidActivity } from '@/platform/androidActivity';
 
+export const installsPackages: boolean = true;
+
 let started: Array<AndroidActivity & { action: string }> = [];
 
 onReset(() => {

@@ -8,7 +8,8 @@ onReset(() => {
 
 export const isAvailable = async (): Promise<boolean> => user !== null;
 
-export const authenticate = async (_reason: string, _cancelLabel?: string): Promise<boolean> => user === 'recognised';
+export const authenticate = async (_reason: string, _cancelLabel?: string): Promise<boolean> =>
+  user === 'recognised';
 
 export const testBiometrics = {
   /** Null: a device without a fingerprint or face reader. */

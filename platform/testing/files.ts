@@ -43,6 +43,11 @@ export async function info(uri: string, options: { md5?: boolean } = {}): Promis
   return { exists: true, size: bytes.length, ...md5 };
 }
 
+export const sha256 = async (uri: string): Promise<string> =>
+  createHash('sha256')
+    .update(await readBytes(uri))
+    .digest('hex');
+
 export async function list(directoryUri: string): Promise<string[]> {
   return [...files.keys()]
     .filter((uri) => uri.startsWith(directoryUri) && !uri.slice(directoryUri.length).includes('/'))
