@@ -1,6 +1,11 @@
-import { getRandomBytes, randomUUID } from 'expo-crypto';
+import { CryptoDigestAlgorithm, digest, getRandomBytes, randomUUID } from 'expo-crypto';
+import { createDigests } from './digests';
 
-export { hmacSha256Hex, pbkdf2Sha256, sha256Bytes, sha256Hex, toHex } from './digests';
+export { toHex } from './digests';
+
+export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDigests(
+  async (bytes) => new Uint8Array(await digest(CryptoDigestAlgorithm.SHA256, bytes)),
+);
 
 export function randomBytes(count: number): Uint8Array<ArrayBuffer> {
   return new Uint8Array(getRandomBytes(count));

@@ -1,6 +1,12 @@
-import { toHex } from './digests';
+import { createDigests, toHex } from './digests';
+import { sha256 } from './sha256';
 
-export { hmacSha256Hex, pbkdf2Sha256, sha256Bytes, sha256Hex, toHex } from './digests';
+export { toHex } from './digests';
+
+export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDigests(async (bytes) =>
+  // Hidden from pages that came over plain http.
+  crypto.subtle ? new Uint8Array(await crypto.subtle.digest('SHA-256', bytes)) : sha256(bytes),
+);
 
 export function randomBytes(count: number): Uint8Array<ArrayBuffer> {
   const bytes = new Uint8Array(count);

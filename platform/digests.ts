@@ -1,4 +1,4 @@
-import { hmacSha256, sha256, pbkdf2Sha256 as stretch } from './sha256';
+import { hmacSha256, pbkdf2Sha256 as stretch } from './sha256';
 
 const encode = (text: string) => new TextEncoder().encode(text);
 
@@ -6,24 +6,27 @@ export function toHex(bytes: Uint8Array): string {
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
-/** Of the text's UTF-8 form, in lower-case hexadecimal. */
-export async function sha256Hex(text: string): Promise<string> {
-  return toHex(sha256(encode(text)));
-}
+/** The rest of a platform's digests, given its quickest way to SHA-256. */
+export function createDigests(
+  sha256Bytes: (bytes: Uint8Array<ArrayBuffer>) => Promise<Uint8Array<ArrayBuffer>>,
+) {
+  return {
+    sha256Bytes,
 
-export async function sha256Bytes(bytes: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
-  return sha256(bytes);
-}
+    /** Of the text's UTF-8 form, in lower-case hexadecimal. */
+    sha256Hex: async (text: string): Promise<string> => toHex(await sha256Bytes(encode(text))),
 
-export async function hmacSha256Hex(key: string | Uint8Array, message: string): Promise<string> {
-  return toHex(hmacSha256(typeof key === 'string' ? encode(key) : key)(encode(message)));
-}
+    async hmacSha256Hex(key: string | Uint8Array, message: string): Promise<string> {
+      return toHex(hmacSha256(typeof key === 'string' ? encode(key) : key)(encode(message)));
+    },
 
-export async function pbkdf2Sha256(input: {
-  password: string;
-  salt: Uint8Array;
-  iterations: number;
-  bytes: number;
-}): Promise<Uint8Array<ArrayBuffer>> {
-  return stretch({ ...input, password: encode(input.password) });
+    async pbkdf2Sha256(input: {
+      password: string;
+      salt: Uint8Array;
+      iterations: number;
+      bytes: number;
+    }): Promise<Uint8Array<ArrayBuffer>> {
+      return stretch({ ...input, password: encode(input.password) });
+    },
+  };
 }

@@ -1,4 +1,4 @@
-// SHA-256 without a device: for pages that came over plain http, where browsers hide their own, and for key
+// SHA-256 without the device's own: for pages that came over plain http, from which browsers hide theirs, and for key
 // stretching, where a call into the device for each of thousands of rounds would take minutes.
 
 const roundConstants = new Uint32Array(64);

@@ -1,7 +1,13 @@
 import { randomBytes as bytesOf, randomUUID } from 'node:crypto';
+import { createDigests } from '@/platform/digests';
+import { sha256 } from '@/platform/sha256';
 import { onReset } from './reset';
 
-export { hmacSha256Hex, pbkdf2Sha256, sha256Bytes, sha256Hex, toHex } from '@/platform/digests';
+export { toHex } from '@/platform/digests';
+
+export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDigests(async (bytes) =>
+  sha256(bytes),
+);
 
 let hasUuids = true;
 
