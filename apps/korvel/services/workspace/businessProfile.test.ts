@@ -44,6 +44,7 @@ jest.mock('@/platform/supabase', () => {
   const single = async () =>
     mockCloud.online ? { data: structuredClone(mockCloud.row), error: null } : offline;
   return {
+    readStoredAuthUserId: async () => 'owner',
     supabase: {
       from: () => ({ select: () => ({ eq: () => ({ single }) }), update }),
       rpc: async () => ({ error: mockCloud.refusesName || !mockCloud.online ? { message: 'no' } : null }),

@@ -1,5 +1,5 @@
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
-import { supabase } from '@/platform/supabase';
+import { readStoredAuthUserId, supabase } from '@/platform/supabase';
 import { branchService } from './branchService';
 import { changeProfile, readProfile } from './profileStore';
 import { publishSharedImage } from './publishSharedImage';
@@ -27,6 +27,9 @@ const asRecord = (value: unknown): Record<string, unknown> =>
 
 export const hasCloudCopy = (businessId: string): boolean => supabase !== null && isCloudUuid(businessId);
 
+/** The cloud shows a business to its own people only: without a sign-in there is nobody to ask. */
+const isSignedIn = async (): Promise<boolean> => Boolean(await readStoredAuthUserId().catch(() => null));
+
 async function readBusinessRow(businessId: string): Promise<BusinessRow> {
   if (!supabase) throw new Error('Supabase is not configured on this device.');
   const { data, error } = await supabase
@@ -51,6 +54,7 @@ function cloudCopyOf(row: BusinessRow, settings: SharedProfile): SharedProfile {
 
 /** Takes in what other devices saved. A business that the cloud does not have, or not now, is an error. */
 export async function refreshProfile(businessId: string): Promise<StoredProfile> {
+  if (!(await isSignedIn())) return readProfile(businessId);
   const row = await readBusinessRow(businessId);
   const cloud = cloudCopyOf(row, asRecord(row.settings?.receiptProfile));
   const { next } = await changeProfile(businessId, (current) => takeInCloudCopy(current, cloud));
@@ -101,7 +105,7 @@ async function replaceSettings(
 async function sendUnsentSettings(businessId: string): Promise<void> {
   const local = await readProfile(businessId);
   const unsent = unsentSettings(local);
-  if (unsent.length === 0) return;
+  if (unsent.length === 0 || !(await isSignedIn())) return;
 
   // What the cloud does not take stays behind and holds up nothing else.
   const held: SharedProfileField[] = [];
