@@ -1,4 +1,4 @@
-import { sha256Bytes, toHex } from './digests';
+import { sha256Bytes, toHex } from './crypto';
 import type { DownloadRequest, FileFacts } from './files.types';
 import { openObjectStore } from './web/indexedDb';
 
