@@ -13,7 +13,7 @@ export function fitTextToLine(
 ): () => void {
   if (!(text instanceof HTMLElement)) return () => undefined;
 
-  function fit(element: HTMLElement) {
+  function shrink(element: HTMLElement) {
     element.style.fontSize = `${fontSize}px`;
     const available = element.clientWidth;
     const wanted = widthOfContent(element);
@@ -21,9 +21,9 @@ export function fitTextToLine(
     element.style.fontSize = `${Math.max(minimumScale, available / wanted) * fontSize}px`;
   }
 
-  fit(text);
+  shrink(text);
   // The text's own box may follow its content, so its surroundings tell when there is more or less room.
-  const surroundings = new ResizeObserver(() => fit(text));
+  const surroundings = new ResizeObserver(() => shrink(text));
   if (text.parentElement) surroundings.observe(text.parentElement);
   return () => surroundings.disconnect();
 }
