@@ -1,3 +1,4 @@
+import { Directory, File, Paths } from 'expo-file-system';
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 import { launchCameraAsync, launchImageLibraryAsync, requestCameraPermissionsAsync } from 'expo-image-picker';
 import { Image } from 'react-native';
@@ -26,6 +27,15 @@ export function imageSize(uri: string): Promise<{ width: number; height: number 
   return Image.getSize(uri);
 }
 
+/** New pictures are made in the cache, which a phone short of room empties without asking. */
+async function keep(uri: string): Promise<string> {
+  const folder = new Directory(Paths.document, 'pictures');
+  folder.create({ intermediates: true, idempotent: true });
+  const file = new File(uri);
+  await file.move(folder);
+  return file.uri;
+}
+
 /** Answers a new picture; the one at `uri` stays as it is. */
 export async function transformImage(
   uri: string,
@@ -34,13 +44,10 @@ export async function transformImage(
   const context = ImageManipulator.manipulate(uri);
   if (resize) context.resize(resize);
   const picture = await context.renderAsync();
-  const {
-    uri: result,
-    width,
-    height,
-  } = await picture.saveAsync({
+  const saved = await picture.saveAsync({
     format: format === 'png' ? SaveFormat.PNG : SaveFormat.JPEG,
     compress: quality,
   });
-  return { uri: result, width, height, mimeType: `image/${format}` };
+  const { width, height } = saved;
+  return { uri: await keep(saved.uri), width, height, mimeType: `image/${format}` };
 }

@@ -3,12 +3,15 @@ import type { PlaceAddress, Position } from './location.types';
 export type { PlaceAddress, Position } from './location.types';
 
 const patienceMs = 20_000;
+/** The position that came with the permission serves whoever asks for it next. */
+const freshMs = 30_000;
 
 function ask(): Promise<GeolocationPosition> {
   return new Promise((resolve, reject) =>
     navigator.geolocation.getCurrentPosition(resolve, reject, {
       enableHighAccuracy: true,
       timeout: patienceMs,
+      maximumAge: freshMs,
     }),
   );
 }

@@ -2,6 +2,7 @@ import { keyValueStore } from '@/platform/keyValueStore';
 import { openDatabase } from '@/platform/sqlite';
 import { isStorageFullError } from '@/platform/storageErrors';
 import './bareStores';
+import './device';
 import './records';
 
 // What the stories and the benchmarks reach from outside the page.
