@@ -30,7 +30,7 @@ function groupOf(nav: readonly NavEntry[], path: string): string | null {
 
 function fontSizeOf(name: string): number {
   if (name.length <= 12) return 19;
-  return name.length <= 18 ? 16 : 14;
+  return name.length <= 18 ? 17 : 16;
 }
 
 /** The menu of whoever is signed in, in the business that is open. */

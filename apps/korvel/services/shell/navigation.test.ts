@@ -31,6 +31,11 @@ test("a vertical's own links follow its sale screen", () => {
   expect(salon[salon.indexOf('Salon POS') + 1]).toBe('Services & Consumables');
 });
 
+test('the salon finds its commissions, not a card that sends it elsewhere', () => {
+  expect(getAllowedRoutes('owner', undefined, 'salon')).toContain('/korvel/salon?tab=commissions');
+  expect(getAllowedRoutes('owner', undefined, 'salon')).not.toContain('/korvel/operations');
+});
+
 test('hardware has its flat list, whole for the owner', () => {
   const nav = getKorvelNav('owner', undefined, 'hardware');
   expect(nav).toHaveLength(19);

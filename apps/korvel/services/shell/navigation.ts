@@ -15,6 +15,7 @@ import {
   ROLE_EXTRA_ROUTES,
   SHARED_ALLOWED_ROUTES,
   VERTICAL_NAV_INSERTS,
+  VERTICAL_NAV_ROUTES,
 } from './navigationTables';
 
 export { getKorvelLandingRoute } from '@/apps/korvel/services/session/permissionTable';
@@ -33,8 +34,9 @@ export function verticalNavTree(vertical: string): readonly NavEntry[] {
   const labels = labelsOfVertical(vertical);
   const inserts = VERTICAL_NAV_INSERTS[vertical] ?? [];
   return shown.flatMap((entry) => {
-    const label = labels[entry.label];
-    const renamed = label ? { ...entry, label } : entry;
+    const renamed = { ...entry, label: labels[entry.label] ?? entry.label };
+    const route = VERTICAL_NAV_ROUTES[vertical]?.[entry.label];
+    if (route && renamed.kind === 'link') renamed.route = route;
     return entry.kind === 'link' && entry.label === 'Sell' ? [renamed, ...inserts] : [renamed];
   });
 }

@@ -171,6 +171,11 @@ export function labelsOfVertical(vertical: string): LabelTable {
   return verticalLabels[vertical] ?? clinicLabels;
 }
 
+/** The salon has no daily workspace; what it does beside the counter is paid by commission. */
+export const VERTICAL_NAV_ROUTES: Readonly<Partial<Record<string, LabelTable>>> = {
+  salon: { Operations: '/korvel/salon?tab=commissions' },
+};
+
 export const HIDDEN_NAV_LABELS: Readonly<Partial<Record<string, readonly string[]>>> = {
   retail: ['Operations'],
   duvozoz: ['Operations'],
