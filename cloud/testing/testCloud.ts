@@ -23,6 +23,8 @@ function freePort(): Promise<number> {
 
 /** A local cloud of its own process, empty at the start: PGlite does not load inside Jest. */
 export class TestCloud {
+  private readonly devices: SupabaseClient[] = [];
+
   private constructor(
     readonly url: string,
     readonly anonKey: string,
@@ -52,6 +54,7 @@ export class TestCloud {
   }
 
   async stop(): Promise<void> {
+    await this.closeSockets();
     if (this.process.exitCode === null) {
       const ended = new Promise((resolve) => this.process.once('exit', resolve));
       this.process.kill('SIGTERM');
@@ -60,12 +63,23 @@ export class TestCloud {
     rmSync(this.folder, { recursive: true, force: true });
   }
 
+  /** The client leaves a timer of ten seconds behind, for which Jest would wait. */
+  private async closeSockets(): Promise<void> {
+    const { setTimeout: start } = globalThis;
+    const startLoosely = (...given: Parameters<typeof start>) => start(...given).unref();
+    globalThis.setTimeout = startLoosely as typeof start;
+    await Promise.all(this.devices.map((device) => device.removeAllChannels()));
+    globalThis.setTimeout = start;
+  }
+
   /** A device of its own, signed out. */
   device(key = this.anonKey): SupabaseClient {
-    return createClient(this.url, key, {
+    const device = createClient(this.url, key, {
       auth: { persistSession: false, autoRefreshToken: false, flowType: 'pkce' },
       realtime: { transport: WebSocket as never },
     });
+    this.devices.push(device);
+    return device;
   }
 
   private async control(method: string, path = '', body?: unknown) {
