@@ -157,6 +157,7 @@ export const workspacePhrases: PhraseFile = {
     'Your owner account': 'Account mo bilang may-ari',
     'It is made as soon as there is internet. Until then this device opens your business.':
       'Magagawa ito pagkakaroon ng internet. Hanggang doon, bubuksan ng device na ito ang negosyo mo.',
+    'Continue with Google instead': 'Gamitin na lang ang Google',
     'Confirm that it is you': 'Patunayan na ikaw ito',
     'Use the email and password that you already log in with.':
       'Gamitin ang email at password na pang-log in mo.',

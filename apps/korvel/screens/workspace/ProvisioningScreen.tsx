@@ -27,6 +27,7 @@ export function ProvisioningScreen() {
   const { refreshWorkspace } = useBusinessWorkspace();
   const [steps, setSteps] = useState(FIRST_STEPS);
   const [error, setError] = useState<UserFacingError | null>(null);
+  const [hasFailed, setHasFailed] = useState(false);
   const isComplete = steps.every((step) => step.status === 'done');
 
   const tell = (told: ProvisioningStep) =>
@@ -46,6 +47,7 @@ export function ProvisioningScreen() {
       setSteps((current) =>
         current.map((step) => (step.status === 'active' ? { ...step, status: 'error' } : step)),
       );
+      setHasFailed(true);
       setError(classifyUserFacingError(failure, 'Provisioning could not complete.'));
     }
   });
@@ -78,14 +80,14 @@ export function ProvisioningScreen() {
         </View>
       </View>
       {error ? (
-        <>
-          <UserFacingErrorCard
-            {...error}
-            reportContext={{ route: '/korvel/provisioning', role: 'owner' }}
-            onDismiss={() => setError(null)}
-          />
-          <KitButton label="Back to Login" tone="secondary" onPress={() => router.replace('/korvel/login')} />
-        </>
+        <UserFacingErrorCard
+          {...error}
+          reportContext={{ route: '/korvel/provisioning', role: 'owner' }}
+          onDismiss={() => setError(null)}
+        />
+      ) : null}
+      {hasFailed ? (
+        <KitButton label="Back to Login" tone="secondary" onPress={() => router.replace('/korvel/login')} />
       ) : null}
     </SetupPage>
   );

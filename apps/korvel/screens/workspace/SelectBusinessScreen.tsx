@@ -127,6 +127,8 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
   return (
     <KorvelShell role={role} title={heading.title} subtitle={heading.subtitle}>
       <View style={styles.body}>
+        {/* The route opens without the gate, and the shell draws no header for somebody it does not know. */}
+        {access?.session ? null : <Heading {...heading} />}
         {role === 'owner' ? <OwnerActions /> : null}
         {loading ? (
           <AppText muted translate={false} aria-live="polite">
@@ -151,6 +153,21 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
         ))}
       </View>
     </KorvelShell>
+  );
+}
+
+function Heading({ title, subtitle }: { title: string; subtitle: string }) {
+  const router = useRouter();
+  return (
+    <View style={styles.heading}>
+      {router.canGoBack() ? (
+        <KitButton label="Back" tone="quiet" compact onPress={router.back} style={styles.back} />
+      ) : null}
+      <AppText variant="title" role="heading">
+        {title}
+      </AppText>
+      <AppText muted>{subtitle}</AppText>
+    </View>
   );
 }
 
@@ -186,7 +203,9 @@ function OwnerActions() {
 }
 
 const styles = StyleSheet.create({
-  body: { gap: spacing.lg },
+  body: { gap: spacing.lg, width: '100%', maxWidth: 920, alignSelf: 'center' },
+  heading: { gap: spacing.xs },
+  back: { alignSelf: 'flex-start', paddingHorizontal: 0 },
   actionCard: { gap: spacing.md },
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
 });

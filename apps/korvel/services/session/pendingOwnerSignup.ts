@@ -1,4 +1,5 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { supabase } from '@/platform/supabase';
 
 /** What an owner typed before they left for Google's page: they come back to it with an account. */
@@ -10,6 +11,10 @@ export interface PendingOwnerSignup {
   branchName?: string;
   currency?: string;
   timezone?: string;
+  country?: string;
+  address?: string;
+  /** How the customers of a café or a restaurant pay. */
+  foodServicePaymentFlow?: FoodServicePaymentFlow;
   /** Chosen at the first attempt: another one then finds the same business instead of making a second. */
   workspaceIds?: { businessId: string; branchId: string; userId: string };
 }

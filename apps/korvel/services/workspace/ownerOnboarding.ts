@@ -1,5 +1,6 @@
 import { InvalidLoginError } from '@/apps/korvel/services/session/authErrors';
 import { loadPendingAccountSecret } from '@/apps/korvel/services/session/offlinePassword';
+import { clearPendingOwnerSignup } from '@/apps/korvel/services/session/pendingOwnerSignup';
 import {
   createPasswordlessOwnerWorkspace,
   createPendingLocalAccount,
@@ -39,13 +40,17 @@ function blockingReason(sync: PendingAccountSync, businessName: string): string 
   }
 }
 
-/** Opens the new business on this device. The answer is a reason when another one has to be finished first. */
+/**
+ * Opens the new business on this device, in place of a sign-up with Google that was not finished. The answer is a
+ * reason when another business has to be finished first.
+ */
 export async function openNewBusiness(
   input: OwnerWorkspaceInput,
   entry: OwnerEntry,
 ): Promise<string | undefined> {
   if (entry.kind === 'device') {
     await createPasswordlessOwnerWorkspace(input);
+    await clearPendingOwnerSignup();
     return undefined;
   }
   const { email, password, isAddingBusiness } = entry;
@@ -58,6 +63,7 @@ export async function openNewBusiness(
   }
   if (pending && !isAddingBusiness && isSameSetup(pending, input, email)) await enterPendingLocalWorkspace();
   else await createPendingLocalAccount({ ...input, email, password });
+  await clearPendingOwnerSignup();
   syncPendingLocalAccount().catch(() => {});
   return undefined;
 }

@@ -9,6 +9,7 @@ import {
   savePendingOwnerSignup,
 } from '@/apps/korvel/services/session/pendingOwnerSignup';
 import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { saveBusinessProfile } from './businessProfile';
 import { normalizeBusinessVertical } from './businessVerticals';
 import { newUuid } from './newUuid';
 import { setSelectedBusinessBranch } from './selectedBusinessBranch';
@@ -37,6 +38,24 @@ async function workspaceIdsOf(signup: PendingOwnerSignup) {
   return workspaceIds;
 }
 
+async function saveFirstSettings(signup: PendingOwnerSignup, session: KorvelSession): Promise<void> {
+  await saveBusinessProfile({
+    businessId: session.businessId,
+    businessName: signup.businessName,
+    businessType: session.businessVertical,
+    foodServicePaymentFlow: signup.foodServicePaymentFlow,
+    country: signup.country,
+    currency: signup.currency,
+    timezone: signup.timezone,
+    address: signup.address,
+    defaultBranchId: session.branchId,
+    branchName: signup.branchName,
+    ownerFirstName: session.firstName,
+    ownerDisplayName: signup.ownerName,
+    ownerEmail: session.email,
+  });
+}
+
 /**
  * Makes the workspace of an owner who is back from Google's page, and tells each step of it. The answer is false
  * when nobody had begun a sign-up; a page that was left stops it at the next step.
@@ -55,6 +74,7 @@ export async function provisionOwnerWorkspace(
   }
 
   const businessVertical = normalizeBusinessVertical(signup.businessType);
+  const { foodServicePaymentFlow } = signup;
   tell({ id: 'business', label: 'Creating your business...', status: 'active' });
   const ids = await workspaceIdsOf(signup);
   const created = await bootstrapOwnerAccount({
@@ -64,6 +84,7 @@ export async function provisionOwnerWorkspace(
     timezone: signup.timezone,
     fullName: signup.ownerName,
     businessVertical,
+    verticalSettings: foodServicePaymentFlow && { foodServicePaymentFlow },
     ...ids,
   });
   if (wasLeft()) return true;
@@ -95,6 +116,7 @@ export async function provisionOwnerWorkspace(
   await setSelectedBusinessBranch({ businessId, branchId, role: 'owner', businessVertical });
   await saveVerifiedKorvelSession(session).catch(() => {});
   clearKorvelSessionMemory();
+  if (created.created) await saveFirstSettings(signup, session).catch(() => {});
   await clearPendingOwnerSignup();
   if (wasLeft()) return true;
   tell({ id: 'ready', label: 'Workspace ready', status: 'done' });

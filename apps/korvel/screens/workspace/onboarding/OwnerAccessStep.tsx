@@ -1,7 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { isGoogleProviderEnabled } from '@/apps/korvel/services/session/cloudAuthService';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
@@ -11,6 +13,7 @@ import type { OwnerOnboarding } from './useOwnerOnboarding';
 export function OwnerAccessStep({ form }: { form: OwnerOnboarding }) {
   const { owner, changeOwner, fieldErrors, isAddingBusiness, vertical } = form;
   const [isShown, setIsShown] = useState(false);
+  const hasGoogle = useGoogleSignIn();
   const entry = (field: keyof typeof owner) => ({
     value: owner[field],
     onChangeText: (text: string) => changeOwner(field, text),
@@ -61,8 +64,29 @@ export function OwnerAccessStep({ form }: { form: OwnerOnboarding }) {
           />
         </View>
       </KitSectionCard>
+      {hasGoogle && !isAddingBusiness ? (
+        <KitButton
+          label="Continue with Google instead"
+          tone="secondary"
+          disabled={form.busy}
+          onPress={form.continueWithGoogle}
+        />
+      ) : null}
     </View>
   );
+}
+
+/** False without a network, and where the business's cloud offers no such sign-in. */
+function useGoogleSignIn(): boolean {
+  const [isEnabled, setIsEnabled] = useState(false);
+  useEffect(() => {
+    let left = false;
+    isGoogleProviderEnabled().then((enabled) => !left && setIsEnabled(enabled));
+    return () => {
+      left = true;
+    };
+  }, []);
+  return isEnabled;
 }
 
 const styles = StyleSheet.create({

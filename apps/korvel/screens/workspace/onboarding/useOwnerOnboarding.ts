@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
+import { Platform } from 'react-native';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
@@ -12,6 +13,7 @@ import {
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { signUpOwnerWithGoogle } from '@/apps/korvel/services/workspace/googleOwnerSignup';
 import {
   type BusinessDetails,
   type FieldErrors,
@@ -21,6 +23,7 @@ import {
   validateOwnerAccess,
 } from '@/apps/korvel/services/workspace/onboardingRules';
 import { type OwnerEntry, openNewBusiness } from '@/apps/korvel/services/workspace/ownerOnboarding';
+import type { OwnerWorkspaceInput } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
 
 function incomplete(title: string, message: string): UserFacingError {
   return {
@@ -121,9 +124,23 @@ export function useOwnerOnboarding(start: OnboardingStart) {
     setStep(Math.max(1, step - 1));
   }
 
-  async function createBusinessAccount() {
+  const typedInput = (): OwnerWorkspaceInput => ({
+    ownerName: details.fullName.trim(),
+    businessName: details.businessName.trim(),
+    businessType: vertical.id,
+    verticalSettings: paymentFlow && { foodServicePaymentFlow: paymentFlow },
+    branchName: details.defaultBranchName.trim(),
+    location: address.trim(),
+    latitude: place?.latitude,
+    longitude: place?.longitude,
+    country: details.country.trim(),
+    currency: details.currency.trim(),
+    timezone: details.timezone.trim(),
+  });
+
+  /** Runs unless fields are wrong, or another action is still under way. */
+  async function attempt(errors: FieldErrors, action: () => Promise<void>) {
     if (busy) return;
-    const errors = { ...detailErrors(), ...ownerErrors() };
     setFieldErrors(errors);
     if (Object.keys(errors).length > 0) {
       const message =
@@ -136,25 +153,22 @@ export function useOwnerOnboarding(start: OnboardingStart) {
     setBusy(true);
     setError(null);
     try {
-      const input = {
-        ownerName: details.fullName.trim(),
-        businessName: details.businessName.trim(),
-        businessType: vertical.id,
-        verticalSettings: paymentFlow && { foodServicePaymentFlow: paymentFlow },
-        branchName: details.defaultBranchName.trim(),
-        location: address.trim(),
-        latitude: place?.latitude,
-        longitude: place?.longitude,
-        country: details.country.trim(),
-        currency: details.currency.trim(),
-        timezone: details.timezone.trim(),
-      };
+      await action();
+    } catch (failure) {
+      setError(classifyUserFacingError(failure, 'Business account could not be created.'));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  const createBusinessAccount = () =>
+    attempt({ ...detailErrors(), ...ownerErrors() }, async () => {
       const email = owner.email.trim().toLowerCase();
       const way: OwnerEntry =
         entry === 'account'
           ? { kind: 'account', email, password: owner.password, isAddingBusiness }
           : { kind: 'device' };
-      const reason = await openNewBusiness(input, way);
+      const reason = await openNewBusiness(typedInput(), way);
       if (reason) {
         setError(incomplete('Finish the pending business first.', reason));
         return;
@@ -162,12 +176,14 @@ export function useOwnerOnboarding(start: OnboardingStart) {
       refreshWorkspace();
       access?.refreshAccess();
       router.replace('/korvel/dashboard');
-    } catch (failure) {
-      setError(classifyUserFacingError(failure, 'Business account could not be created.'));
-    } finally {
-      setBusy(false);
-    }
-  }
+    });
+
+  const continueWithGoogle = () =>
+    attempt(detailErrors(), async () => {
+      await signUpOwnerWithGoogle(typedInput(), start.email);
+      // A browser is on its way to Google's page by now.
+      if (Platform.OS !== 'web') router.replace('/korvel/provisioning');
+    });
 
   return {
     step,
@@ -194,6 +210,7 @@ export function useOwnerOnboarding(start: OnboardingStart) {
     continueToNextStep,
     goBack,
     createBusinessAccount,
+    continueWithGoogle,
   };
 }
 
