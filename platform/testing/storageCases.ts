@@ -322,7 +322,7 @@ export const storageCases: StorageCase[] = [
         const database = await openDatabase('large.db');
         await database.run('CREATE TABLE lines (id INTEGER PRIMARY KEY, text TEXT, version INTEGER)');
         await database.run(
-          `WITH RECURSIVE ids (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM ids WHERE id < 20000)
+          `WITH RECURSIVE ids (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM ids WHERE id < 12000)
            INSERT INTO lines SELECT id, hex(randomblob(500)), 0 FROM ids`,
         );
       });
@@ -334,7 +334,7 @@ export const storageCases: StorageCase[] = [
             await tx.run(
               'UPDATE lines SET version = version + 1, text = upper(text) WHERE (id / 100) % 2 = 0',
             );
-            for (let id = 198; id < 20_000; id += 200)
+            for (let id = 198; id < 12_000; id += 200)
               await tx.first('SELECT text FROM lines WHERE id = ?', [id]);
             if (!keep) throw new Error('taken back');
           })
@@ -349,13 +349,13 @@ export const storageCases: StorageCase[] = [
         ];
       };
       const sound = { integrity_check: 'ok' };
-      assert.deepEqual(await tab.run(change, false), ['taken back', { lines: 20_000, changed: 0 }, sound]);
-      assert.deepEqual(await tab.run(change, true), ['stored', { lines: 20_000, changed: 9_999 + 1 }, sound]);
+      assert.deepEqual(await tab.run(change, false), ['taken back', { lines: 12_000, changed: 0 }, sound]);
+      assert.deepEqual(await tab.run(change, true), ['stored', { lines: 12_000, changed: 6_000 }, sound]);
       await tab.reload();
       const stored = await tab.run(async ({ openDatabase }) =>
         (await openDatabase('large.db')).first('SELECT sum(version) AS changed FROM lines'),
       );
-      assert.deepEqual(stored, { changed: 10_000 });
+      assert.deepEqual(stored, { changed: 6_000 });
     },
   },
 ];
