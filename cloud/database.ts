@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { PGlite, type Transaction } from '@electric-sql/pglite';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
 import type { Claims } from '@/cloud/tokens';
@@ -8,6 +8,12 @@ import type { Claims } from '@/cloud/tokens';
 const bootstrapFolder = join(__dirname, 'bootstrap');
 const migrationsFolder = join(__dirname, '..', 'supabase', 'migrations');
 const templateFolder = join(__dirname, '..', '.cache', 'cloud-templates');
+const extensions = { pgcrypto };
+/** A template belongs to the very engine that wrote it. */
+const engineVersion = readFileSync(
+  join(dirname(require.resolve('@electric-sql/pglite')), '..', 'package.json'),
+  'utf8',
+);
 
 export interface Migration {
   version: string;
@@ -53,14 +59,21 @@ export class Database {
 
   static async open(folder: string | null): Promise<Database> {
     const migrations = readMigrations();
-    const isNew = !folder || !existsSync(join(folder, 'PG_VERSION'));
-    if (folder) mkdirSync(folder, { recursive: true });
-    const engine = await PGlite.create({
-      ...(folder ? { dataDir: folder } : {}),
-      ...(isNew ? { loadDataDir: await template(migrations) } : {}),
-      extensions: { pgcrypto },
-    });
-    if (!isNew) await migrate(engine, migrations);
+    const template = new Template(migrations);
+    const create = () => (template.exists() ? template.load(folder) : template.build(folder));
+    if (!folder) return new Database(await create());
+
+    // A first start that was cut short leaves a folder that no start can use, and nobody's records in it.
+    const finished = `${folder}.ready`;
+    if (existsSync(finished)) {
+      const engine = await PGlite.create({ dataDir: folder, extensions });
+      await migrate(engine, migrations);
+      return new Database(engine);
+    }
+    rmSync(folder, { recursive: true, force: true });
+    mkdirSync(folder, { recursive: true });
+    const engine = await create();
+    writeFileSync(finished, '');
     return new Database(engine);
   }
 
@@ -134,28 +147,39 @@ function describe(error: unknown): string {
 }
 
 /** A migrated, empty database. Building one takes seconds, so it is kept until a migration changes. */
-async function template(migrations: Migration[]): Promise<Blob> {
-  const bootstrap = readBootstrap();
-  const hash = createHash('sha256')
-    .update(JSON.stringify([bootstrap, migrations, readFileSync(__filename, 'utf8')]))
-    .digest('hex')
-    .slice(0, 16);
-  const file = join(templateFolder, `${hash}.tar`);
-  if (existsSync(file)) return new Blob([readFileSync(file)]);
+class Template {
+  private readonly bootstrap = readBootstrap();
+  private readonly file: string;
 
-  const engine = await PGlite.create({ extensions: { pgcrypto } });
-  for (const sql of bootstrap) await engine.exec(sql);
-  await migrate(engine, migrations);
-  const dump = await engine.dumpDataDir('none');
-  await engine.close();
-
-  mkdirSync(templateFolder, { recursive: true });
-  for (const old of readdirSync(templateFolder)) {
-    if (old.endsWith('.tar')) rmSync(join(templateFolder, old), { force: true });
+  constructor(private readonly migrations: Migration[]) {
+    const hash = createHash('sha256')
+      .update(JSON.stringify([this.bootstrap, migrations, engineVersion]))
+      .digest('hex');
+    this.file = join(templateFolder, `${hash.slice(0, 16)}.tar`);
   }
-  // Several servers may start at once: each writes its own file, and the last rename wins.
-  const own = join(templateFolder, `${hash}.${process.pid}`);
-  writeFileSync(own, Buffer.from(await dump.arrayBuffer()));
-  renameSync(own, file);
-  return dump;
+
+  exists(): boolean {
+    return existsSync(this.file);
+  }
+
+  load(folder: string | null): Promise<PGlite> {
+    const loadDataDir = new Blob([readFileSync(this.file)]);
+    return PGlite.create({ ...(folder ? { dataDir: folder } : {}), loadDataDir, extensions });
+  }
+
+  async build(folder: string | null): Promise<PGlite> {
+    const engine = await PGlite.create({ ...(folder ? { dataDir: folder } : {}), extensions });
+    for (const sql of this.bootstrap) await engine.exec(sql);
+    await migrate(engine, this.migrations);
+    const dump = await engine.dumpDataDir('none');
+    mkdirSync(templateFolder, { recursive: true });
+    for (const old of readdirSync(templateFolder)) {
+      if (old.endsWith('.tar')) rmSync(join(templateFolder, old), { force: true });
+    }
+    // Several servers may start at once: each writes its own file, and the last rename wins.
+    const own = `${this.file}.${process.pid}`;
+    writeFileSync(own, Buffer.from(await dump.arrayBuffer()));
+    renameSync(own, this.file);
+    return engine;
+  }
 }

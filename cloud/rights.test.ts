@@ -1,6 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import { fillTables, MARK } from '@/cloud/testing/fillTables';
+import { openShop, type Shop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
 
 // These tests read the catalogue of the database: a table or a procedure is covered from the day it is added.
@@ -11,34 +12,14 @@ const PUBLIC_PROCEDURE = /^(korvel|plenbo)_public_/;
 let cloud: TestCloud;
 let tables: string[];
 
-async function openShop(name: string) {
-  const device = cloud.device();
-  const { data } = await device.auth.signUp({ email: `${randomUUID()}@example.com`, password: 'kape2024' });
-  const ids = { business: randomUUID(), branch: randomUUID(), user: data.user?.id ?? '' };
-  const { error } = await device.rpc('ortano_create_owner_workspace_v4', {
-    p_business_id: ids.business,
-    p_branch_id: ids.branch,
-    p_user_id: randomUUID(),
-    p_business_name: name,
-    p_branch_name: name,
-    p_business_vertical: 'cafe',
-    p_vertical_settings: {},
-    p_currency: 'PHP',
-    p_timezone: 'Asia/Manila',
-    p_full_name: name,
-  });
-  expect(error).toBeNull();
-  return { device, ...ids };
-}
-
-let a: Awaited<ReturnType<typeof openShop>>;
-let b: Awaited<ReturnType<typeof openShop>>;
+let a: Shop;
+let b: Shop;
 
 beforeAll(async () => {
   cloud = await TestCloud.start();
-  b = await openShop(MARK);
+  b = await openShop(cloud, MARK);
   tables = await fillTables(cloud, b);
-  a = await openShop('Shop A');
+  a = await openShop(cloud, 'Shop A');
 });
 afterAll(() => cloud.stop());
 

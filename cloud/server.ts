@@ -68,6 +68,7 @@ export async function startServer(options: {
   const claimsOf = (request: Request): Claims => {
     const key = request.headers.apikey ?? request.query.get('apikey');
     const bearer = request.headers.authorization?.replace(/^Bearer /i, '');
+    if (!bearer && !key) return { role: 'anon' };
     try {
       return signer.verify(String(bearer || key));
     } catch (error) {

@@ -8,6 +8,9 @@ import WebSocket from 'ws';
 import type { Mail } from '@/cloud/auth/mailbox';
 import type { Switches } from '@/cloud/control';
 
+// Several may start at once on a busy machine.
+jest.setTimeout(30_000);
+
 const root = join(__dirname, '..', '..');
 
 function freePort(): Promise<number> {
