@@ -1,4 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import type { SupabaseClient } from '@supabase/supabase-js';
+import { openShop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
 
 let cloud: TestCloud;
@@ -127,4 +129,55 @@ test('an ended session is refused everywhere', async () => {
   await cloud.expireSessions();
   expect((await device.from('korvel_users').select()).error).toMatchObject({ message: 'JWT expired' });
   expect((await device.auth.refreshSession()).error?.message).toContain('Refresh Token Not Found');
+});
+
+test('an invited employee becomes a member through the mailed link, until the owner ends it', async () => {
+  const owner = await openShop(cloud);
+  const invitation = {
+    businessId: owner.business,
+    branchId: owner.branch,
+    localInvitationId: 'employee-invite-1',
+    email: 'Hana@tindahan.ph',
+    fullName: 'Hana',
+    role: 'cashier',
+    workspaceApp: 'korvel',
+  };
+  const call = async (device: SupabaseClient, action: string, body = {}) => {
+    const options = { body: { action, ...body }, headers: { origin: 'http://localhost:8080' } };
+    const { data, error } = await device.functions.invoke('korvel-employee-invitations', options);
+    return error ? (error.context as Response).json() : data;
+  };
+  const stranger = await openShop(cloud);
+  expect(await call(stranger.device, 'generate', invitation)).toEqual({ error: 'owner_membership_required' });
+
+  const made = await call(owner.device, 'generate', invitation);
+  const [mail] = await cloud.mails();
+  expect(mail).toMatchObject({ to: 'hana@tindahan.ph', link: made.inviteUrl });
+  expect(made.emailDeliveryStatus).toBe('sent');
+  expect(await call(owner.device, 'resend', invitation)).toMatchObject({ alreadyQueued: true });
+
+  const returned = new URL(
+    (await fetch(made.inviteUrl, { redirect: 'manual' })).headers.get('location') ?? '',
+  );
+  expect(returned.origin + returned.pathname).toBe('http://localhost:8080/korvel/auth-callback');
+  const tokens = Object.fromEntries(new URLSearchParams(returned.hash.slice(1)));
+  const employee = cloud.device();
+  await employee.auth.setSession({ access_token: '', refresh_token: '', ...tokens });
+  const accepted = {
+    accepted: true,
+    workspaceApp: 'korvel',
+    businessId: owner.business,
+    branchId: owner.branch,
+  };
+  expect(await call(employee, 'accept')).toEqual(accepted);
+  expect(await call(employee, 'accept')).toMatchObject({ accepted: false });
+  const membership = () => employee.from('korvel_users').select('role_id').eq('email', 'hana@tindahan.ph');
+  expect((await membership()).data).toEqual([{ role_id: 'cashier' }]);
+  const { invitations } = await call(owner.device, 'status', invitation);
+  expect(invitations).toEqual([
+    expect.objectContaining({ local_id: 'employee-invite-1', status: 'accepted' }),
+  ]);
+
+  expect(await call(owner.device, 'revoke', invitation)).toEqual({ revoked: true });
+  expect((await membership()).data).toEqual([]);
 });

@@ -299,7 +299,9 @@ export class AuthApi {
     const [, kind, id] = request.path.replace('/auth/v1', '').split('/').filter(Boolean);
     const body = request.method === 'GET' ? {} : readJson(request);
     return this.database.transaction(async (session) => {
-      if (kind === 'generate_link' && request.method === 'POST') return this.generateLink(session, body);
+      if (kind === 'generate_link' && request.method === 'POST') {
+        return this.generateLink(session, body, request.query.get('redirect_to') ?? undefined);
+      }
       if (kind !== 'users') throw authError(404, 'not_found', `${request.path} is not served`);
       if (!id && request.method === 'GET') {
         const perPage = Math.min(Number(request.query.get('per_page') || 50), 1000);
@@ -333,7 +335,7 @@ export class AuthApi {
     });
   }
 
-  private async generateLink(session: Session, body: Body): Promise<Answer> {
+  private async generateLink(session: Session, body: Body, returnTo?: string): Promise<Answer> {
     const purpose = (textOf(body.type) ?? 'magiclink') as OneTimePurpose;
     if (!Object.hasOwn(SUBJECTS, purpose))
       throw authError(400, 'validation_failed', 'Invalid email action link type');
@@ -350,7 +352,6 @@ export class AuthApi {
         userData: body.data,
       }));
     const { code, token } = await issueOneTimeToken(session, user, purpose);
-    const returnTo = textOf(body.redirect_to);
     return json(200, {
       ...publicUser(user),
       action_link: this.linkOf(token, purpose, returnTo),

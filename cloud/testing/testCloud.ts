@@ -56,11 +56,11 @@ export class TestCloud {
     return new TestCloud(url, anonKey, controlUrl, child, folder);
   }
 
-  async stop(): Promise<void> {
+  async stop(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
     await this.closeSockets();
     if (this.process.exitCode === null) {
       const ended = new Promise((resolve) => this.process.once('exit', resolve));
-      this.process.kill('SIGTERM');
+      this.process.kill(signal);
       await ended;
     }
     rmSync(this.folder, { recursive: true, force: true });

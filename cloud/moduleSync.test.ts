@@ -1,0 +1,169 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import { openShop, type Shop } from '@/cloud/testing/openShop';
+import { TestCloud } from '@/cloud/testing/testCloud';
+
+let cloud: TestCloud;
+let shop: Shop;
+let secondBranch: string;
+
+beforeAll(async () => {
+  cloud = await TestCloud.start();
+  // Any table joins the sync with one line.
+  await cloud.sql(`select korvel.sync_table('korvel_bills', '{payables}', p_local_id_column => 'local_id')`);
+});
+afterAll(() => cloud.stop());
+beforeEach(async () => {
+  shop = await openShop(cloud);
+  secondBranch = randomUUID();
+  await cloud.sql(
+    `insert into public.korvel_branches (id, business_id, branch_name)
+     values ('${secondBranch}', '${shop.business}', 'Second')`,
+  );
+});
+
+const scope = (branch = shop.branch) => ({
+  p_business_id: shop.business,
+  p_branch_id: branch,
+  p_module: 'cafe',
+});
+
+async function heads(branch?: string): Promise<Record<string, number>> {
+  const { data } = await shop.device.rpc('business_module_sync_token', scope(branch)).throwOnError();
+  return Object.fromEntries(
+    data.datasets.map((head: { dataset: string; version: number }) => [head.dataset, head.version]),
+  );
+}
+
+async function changes(after: number, branch?: string, limit = 500) {
+  const { data } = await shop.device
+    .rpc('business_module_pull_changes', {
+      ...scope(branch),
+      p_dataset: 'payables',
+      p_after: after,
+      p_limit: limit,
+    })
+    .throwOnError();
+  const seen = data.changes.map(
+    (change: { operation: string; localId: string; record?: { amount: number } }) =>
+      `${change.operation} ${change.localId} ${change.record?.amount ?? '-'}`,
+  );
+  return { seen, next: data.nextCursor as number, more: data.hasMore as boolean };
+}
+
+const bill = (localId: string, amount: number, branch = shop.branch) => ({
+  business_id: shop.business,
+  branch_id: branch,
+  local_id: localId,
+  name: localId,
+  amount,
+});
+
+test('a device pages through the changes since its last version, each record in its latest state', async () => {
+  const bills = shop.device.from('korvel_bills');
+  await bills.insert([bill('a', 1), bill('b', 2), bill('c', 3)]).throwOnError();
+  const first = await changes(0, undefined, 2);
+  expect(first.seen).toHaveLength(2);
+  expect(first.more).toBe(true);
+  // Changed between two pages: it comes again, at its new place.
+  await bills.update({ amount: 10 }).eq('local_id', 'a').eq('business_id', shop.business).throwOnError();
+  await bills.delete().eq('local_id', 'b').eq('business_id', shop.business).throwOnError();
+  const rest = await changes(first.next);
+  expect(rest.seen.slice(-2)).toEqual(['UPDATE a 10', 'DELETE b -']);
+  expect(new Set([...first.seen, ...rest.seen].map((change) => change.split(' ')[1]))).toEqual(
+    new Set(['a', 'b', 'c']),
+  );
+  expect(await heads()).toEqual({ payables: rest.next });
+  expect((await changes(rest.next)).seen).toEqual([]);
+
+  const { data } = await shop.device.rpc('business_module_bootstrap_snapshot', {
+    ...scope(),
+    p_dataset: 'payables',
+    p_after: '',
+    p_limit: 500,
+  });
+  expect(data.hasMore).toBe(false);
+  expect(data.records.map(({ record }: { record: { name: string } }) => record.name).sort()).toEqual([
+    'a',
+    'c',
+  ]);
+});
+
+test('a branch hears of its own records, and of one that leaves it', async () => {
+  await shop.device
+    .from('korvel_bills')
+    .insert([bill('a', 1), bill('z', 9, secondBranch)])
+    .throwOnError();
+  expect((await changes(0)).seen).toEqual(['INSERT a 1']);
+  const { next } = await changes(0, secondBranch);
+  await shop.device
+    .from('korvel_bills')
+    .update({ branch_id: secondBranch })
+    .eq('local_id', 'a')
+    .throwOnError();
+  expect((await changes(next)).seen).toEqual(['DELETE a -']);
+  expect((await changes(next, secondBranch)).seen).toEqual(['UPDATE a 1']);
+});
+
+test('records of the editions reach the datasets that their modules pull', async () => {
+  const mutation = (entity_type: string) => ({
+    business_id: shop.business,
+    branch_local_id: shop.branch,
+    entity_type,
+    entity_local_id: 'x',
+    operation: 'upsert',
+    payload: { id: 'x' },
+    idempotency_key: randomUUID(),
+  });
+  const types = ['operational_order', 'menu_item', 'hardware_quotation', 'laundry_order', 'party_profile'];
+  const rows = types.map(mutation);
+  const upload = () =>
+    shop.device.from('korvel_vertical_sync_mutations').upsert(rows, { onConflict: 'idempotency_key' });
+  await upload().throwOnError();
+  await upload().throwOnError();
+  expect(await heads()).toEqual({ food_service: 4, quotations: 2, laundry: 2, operations: 2, hardware: 2 });
+  const { data } = await shop.device.rpc('business_module_vertical_projection_snapshot', {
+    p_business_id: shop.business,
+    p_branch_id: shop.branch,
+    p_offset: 3,
+    p_limit: 1,
+  });
+  expect(data).toMatchObject({
+    hasMore: true,
+    rows: [{ entityType: 'operational_order', payload: { id: 'x' } }],
+  });
+});
+
+test('devices that subscribe to the heads hear at once, also after the connection broke', async () => {
+  const heard: number[] = [];
+  let joined = 0;
+  const until = async (condition: () => boolean) => {
+    while (!condition()) await new Promise((resolve) => setTimeout(resolve, 20));
+  };
+  shop.device
+    .channel('heads')
+    .on(
+      'postgres_changes',
+      {
+        event: '*',
+        schema: 'public',
+        table: 'business_module_sync_heads',
+        filter: `business_id=eq.${shop.business}`,
+      },
+      ({ new: head }) => heard.push((head as { version: number }).version),
+    )
+    .subscribe((status) => {
+      if (status === 'SUBSCRIBED') joined += 1;
+    });
+  await until(() => joined === 1);
+  await shop.device
+    .from('korvel_bills')
+    .insert([bill('a', 1), bill('b', 2)])
+    .throwOnError();
+  await until(() => heard.length === 1);
+  await cloud.dropSockets();
+  await until(() => joined === 2);
+  await shop.device.from('korvel_bills').insert(bill('c', 3)).throwOnError();
+  await until(() => heard.length === 2);
+  expect(heard).toEqual([2, 3]);
+});
