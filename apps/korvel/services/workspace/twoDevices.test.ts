@@ -1,0 +1,71 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import type { SupabaseClient } from '@supabase/supabase-js';
+import { openShop } from '@/cloud/testing/openShop';
+import { TestCloud } from '@/cloud/testing/testCloud';
+
+type Profile = typeof import('./businessProfile') & typeof import('./profileCloudCopy');
+type Branches = typeof import('./branchService') & typeof import('./branchRenames');
+
+/** The services as one device has them, with stores of its own. */
+function openDevice(supabase: SupabaseClient): Profile & Branches {
+  let modules: (Profile & Branches) | undefined;
+  jest.isolateModules(() => {
+    jest.doMock('@/platform/supabase', () => ({ supabase, readStoredAuthUserId: async () => 'owner' }));
+    modules = {
+      ...require('./businessProfile'),
+      ...require('./profileCloudCopy'),
+      ...require('./branchService'),
+      ...require('./branchRenames'),
+    };
+  });
+  return modules as Profile & Branches;
+}
+
+let cloud: TestCloud;
+beforeAll(async () => {
+  cloud = await TestCloud.start();
+});
+afterAll(() => cloud.stop());
+
+test('two devices that save at the same moment end with the settings of both', async () => {
+  const shop = await openShop(cloud, 'Kape ni Ana');
+  const businessId = shop.business;
+  const [counter, office] = [openDevice(shop.device), openDevice(shop.device)];
+  const save = async (device: Profile, patch: object) => {
+    await device.saveBusinessProfile({ businessId, ...patch });
+    await device.publishProfile(businessId);
+  };
+  await save(counter, { taxEnabled: true, branchPricingModes: { a: 'main_branch', b: 'main_branch' } });
+  // The office has never seen the business: what it saves must leave the rest alone.
+  await Promise.all([
+    save(counter, { taxRate: 3, branchPricingModes: { a: 'own_branch', b: 'main_branch' } }),
+    save(office, { serviceChargeEnabled: true, serviceChargeRate: 5 }),
+  ]);
+  await Promise.all([
+    save(counter, { receiptTitle: 'INVOICE' }),
+    save(office, { branchPricingModes: { a: 'own_branch', b: 'own_branch' } }),
+  ]);
+  const settings = {
+    businessName: 'Kape ni Ana',
+    taxEnabled: true,
+    taxRate: 3,
+    serviceChargeEnabled: true,
+    serviceChargeRate: 5,
+    receiptTitle: 'INVOICE',
+    branchPricingModes: { a: 'own_branch', b: 'own_branch' },
+  };
+  for (const device of [counter, office, openDevice(shop.device)]) {
+    expect(await device.refreshBusinessProfileFromCloud(businessId)).toMatchObject(settings);
+  }
+});
+
+test('a branch renamed on one device has its name on the other', async () => {
+  const shop = await openShop(cloud, 'Sari ni Ben');
+  const [counter, office] = [openDevice(shop.device), openDevice(shop.device)];
+  const [branch] = await counter.branchService.listBranches(shop.business);
+  await counter.branchService.renameBranch(shop.business, branch?.id ?? '', 'Poblacion');
+  await counter.flushPendingBranchRenames();
+  expect(await office.branchService.listBranches(shop.business)).toMatchObject([
+    { id: branch?.id, branchName: 'Poblacion', activeUserCount: 1 },
+  ]);
+});
