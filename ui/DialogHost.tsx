@@ -25,14 +25,15 @@ export function DialogHost() {
       <AppText role="heading" style={styles.title}>
         {title}
       </AppText>
-      {message ? (
-        <ScrollView style={styles.message}>
+      {/* A phone on its side has room for three of eight choices. */}
+      <ScrollView style={styles.content}>
+        {message ? (
           <AppText muted style={styles.messageText}>
             {message}
           </AppText>
-        </ScrollView>
-      ) : null}
-      <Choices choices={drawn.request.choices} onChoose={drawn.answer} />
+        ) : null}
+        <Choices choices={drawn.request.choices} onChoose={drawn.answer} />
+      </ScrollView>
     </ModalLayer>
   );
 }
@@ -81,9 +82,9 @@ const styles = StyleSheet.create({
     ...shadows.drawer,
   },
   title: { color: colors.text, fontSize: fontSize.title, lineHeight: 24, fontWeight: fontWeight.bold },
-  message: { flexGrow: 0 },
+  content: { flexGrow: 0 },
   messageText: { fontSize: fontSize.bodyLarge, lineHeight: 21 },
-  column: { gap: spacing.sm, marginTop: spacing.md },
-  row: { flexDirection: 'row', gap: spacing.md, marginTop: spacing.md },
+  column: { gap: spacing.sm, marginTop: spacing.xl },
+  row: { flexDirection: 'row', gap: spacing.md, marginTop: spacing.xl },
   half: { flex: 1 },
 });
