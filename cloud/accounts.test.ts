@@ -58,7 +58,8 @@ test('a refresh token that was replaced works again only for a moment', async ()
 test('an account that must confirm its address waits for the link of the mail', async () => {
   await cloud.set({ confirmEmail: true });
   const device = cloud.device();
-  const { data } = await device.auth.signUp({ email: 'dan@tindahan.ph', password });
+  const options = { emailRedirectTo: 'http://localhost:8080/korvel/auth-callback' };
+  const { data } = await device.auth.signUp({ email: 'dan@tindahan.ph', password, options });
   expect(data.session).toBeNull();
   const early = await device.auth.signInWithPassword({ email: 'dan@tindahan.ph', password });
   expect(early.error?.message).toBe('Email not confirmed');
@@ -122,6 +123,17 @@ test('a sign-in through the consent page ends in a session, a refusal in an erro
     (await answer('allow')).searchParams.get('code') ?? '',
   );
   expect(session.data.user).toMatchObject({ email: 'fe@gmail.com', app_metadata: { provider: 'google' } });
+});
+
+test('a one-time token signs a device in once', async () => {
+  const { user } = await signUp('ida@tindahan.ph');
+  const service = cloud.device(await cloud.serviceKey());
+  const link = await service.auth.admin.generateLink({ type: 'magiclink', email: 'ida@tindahan.ph' });
+  const token = { type: 'magiclink', token_hash: link.data.properties?.hashed_token ?? '' } as const;
+  expect((await cloud.device().auth.verifyOtp(token)).data.user?.id).toBe(user?.id);
+  expect((await cloud.device().auth.verifyOtp(token)).error).toMatchObject({ code: 'otp_expired' });
+  const { device } = await signUp('jun@tindahan.ph');
+  expect((await device.auth.admin.listUsers()).error).toMatchObject({ code: 'not_admin' });
 });
 
 test('an ended session is refused everywhere', async () => {

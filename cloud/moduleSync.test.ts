@@ -105,6 +105,12 @@ test('a branch hears of its own records, and of one that leaves it', async () =>
   expect((await changes(next, secondBranch)).seen).toEqual(['UPDATE a 1']);
 });
 
+test('a business can be deleted with all its records', async () => {
+  await shop.device.from('korvel_bills').insert(bill('a', 1)).throwOnError();
+  await cloud.sql(`delete from public.korvel_businesses where id = '${shop.business}'`);
+  expect(await cloud.sql(`select from korvel.changes where business_id = '${shop.business}'`)).toEqual([]);
+});
+
 test('records of the editions reach the datasets that their modules pull', async () => {
   const mutation = (entity_type: string) => ({
     business_id: shop.business,

@@ -58,6 +58,15 @@ test('every table has policies, and visitors have no way to any', async () => {
   expect(open).toEqual([]);
 });
 
+test('a PIN or a password is kept as a hash only', async () => {
+  const plain = await cloud.sql(
+    `select table_name, column_name from information_schema.columns
+     where table_schema in ('public', 'korvel') and data_type in ('text', 'character varying', 'jsonb')
+       and column_name ~ '(^|_)(pin|passcode|password|secret)(_|$)' and column_name !~ '_hash$'`,
+  );
+  expect(plain).toEqual([]);
+});
+
 test('a business reads and changes nothing of another', async () => {
   const before = await allOf(b.business);
   expect(before).toContain(MARK);

@@ -74,7 +74,7 @@ export class AuthApi {
       case 'GET /verify':
         return this.followLink(request);
       case 'POST /signup':
-        return this.signUp(readJson(request));
+        return this.signUp(readJson(request), request.query.get('redirect_to') ?? undefined);
       case 'POST /token':
         return this.token(request.query.get('grant_type') ?? '', readJson(request));
       case 'POST /verify':
@@ -121,7 +121,7 @@ export class AuthApi {
     });
   }
 
-  private async signUp(body: Body): Promise<Answer> {
+  private async signUp(body: Body, returnTo?: string): Promise<Answer> {
     if (!body.email && !body.password) {
       return this.database.transaction(async (session) => {
         const user = await createUser(session, { confirmed: false, userData: body.data });
@@ -142,7 +142,7 @@ export class AuthApi {
         userData: body.data,
       });
       if (!this.confirmsEmail()) return json(200, await this.sessions.open(session, user, 'password'));
-      await this.send(session, user, 'signup', undefined, challengeOf(body));
+      await this.send(session, user, 'signup', returnTo, challengeOf(body));
       return json(200, publicUser(user));
     });
   }
@@ -234,9 +234,9 @@ export class AuthApi {
     this.mailbox.deliver({
       to: user.email ?? '',
       subject: SUBJECTS[purpose],
-      text: 'Enter this code in the app, or open the link. It works for one hour.',
+      text: `Enter this code in the app${returnTo ? ', or open the link' : ''}. It works for one hour.`,
       code,
-      link: this.linkOf(token, purpose, returnTo),
+      ...(returnTo ? { link: this.linkOf(token, purpose, returnTo) } : {}),
     });
   }
 

@@ -33,7 +33,7 @@ export class Mailbox {
   show(): Answer {
     const mails = this.mails.map(
       (mail) => `<article><header><strong>${escapeHtml(mail.subject)}</strong>
-<span>${escapeHtml(mail.to)}</span><time>${escapeHtml(mail.sentAt.replace('T', ' ').slice(0, 19))}</time></header>
+<span>${escapeHtml(mail.to)}</span><time>${escapeHtml(new Date(mail.sentAt).toLocaleString('en-PH'))}</time></header>
 <p>${escapeHtml(mail.text)}</p>
 ${mail.code ? `<p class="code">${escapeHtml(mail.code)}</p>` : ''}
 ${mail.link ? `<p><a href="${escapeHtml(mail.link)}">Open the link</a></p>` : ''}</article>`,

@@ -112,6 +112,11 @@ export class TestCloud {
     return (await this.control('GET')).mails;
   }
 
+  /** What passes every policy, as an edge function holds it. */
+  async serviceKey(): Promise<string> {
+    return (await this.control('GET')).serviceKey;
+  }
+
   /** Runs SQL above every policy, or in the name of a user. */
   sql<Row = Record<string, unknown>>(sql: string, userId?: string): Promise<Row[]> {
     return this.control('POST', '/sql', {

@@ -1,7 +1,8 @@
 -- Businesses, their branches and who works in them.
 --
 -- Everything starts closed: a function runs for nobody and a signed-out visitor reads no table until a
--- migration says so. A refused read is an error; an empty answer would look like "there are no records".
+-- migration says so (an extension's functions too). A refused read is an error; an empty answer would look
+-- like "there are no records".
 alter default privileges revoke execute on functions from public;
 alter default privileges in schema public revoke execute on functions from anon, authenticated;
 alter default privileges in schema public revoke all on tables from anon;

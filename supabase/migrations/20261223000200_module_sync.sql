@@ -86,7 +86,8 @@ begin
     with touched as materialized (
       select t.*, dataset, row_number() over (partition by t.business_id, dataset order by t.entity_id, t.operation) as place
       from (%s) t cross join unnest(t.datasets) dataset
-      where t.business_id is not null
+      -- The records of a business that is being deleted go with it, and nobody has to hear of them.
+      where exists (select from public.korvel_businesses business where business.id = t.business_id)
     ), counted as materialized (
       -- The number is taken under a lock that lasts until the end of the transaction, so that numbers
       -- become visible in their order and no device reads past a change that is still being written.
@@ -117,7 +118,7 @@ end
 $$;
 
 -- Puts a table of `public` under sync: it needs the columns `id` (uuid) and `business_id`. A row without a
--- branch is for the whole business. Rows that are already there count as just inserted.
+-- branch is for the whole business. Rows that are already there count as just changed.
 create function korvel.sync_table(
   p_table text,
   p_datasets text[],
