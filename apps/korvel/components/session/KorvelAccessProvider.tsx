@@ -21,6 +21,8 @@ export interface KorvelAccess {
   session?: KorvelSession;
   /** Forgets what is known and checks again: for whoever has changed the business, the branch or the role. */
   refreshAccess: () => void;
+  /** For an owner who worked here without a cloud account and now has one. */
+  adoptUser: (user: Pick<KorvelSession, 'userId' | 'email'>) => void;
 }
 
 const AccessContext = createContext<KorvelAccess | undefined>(undefined);
@@ -44,5 +46,9 @@ export function KorvelAccessProvider({ children }: { children: ReactNode }) {
   // Before the new screen is painted.
   useLayoutEffect(() => access.show(path), [access, path]);
 
-  return <AccessContext value={{ state, session, refreshAccess: access.refresh }}>{children}</AccessContext>;
+  return (
+    <AccessContext value={{ state, session, refreshAccess: access.refresh, adoptUser: access.adoptUser }}>
+      {children}
+    </AccessContext>
+  );
 }

@@ -21,7 +21,8 @@ export function useWorkspaceUpkeep({ businessId, branchId, vertical, loading }: 
 
   // A business that was set up without a network goes up first: until then the cloud has no profile of it.
   const update = useEffectEvent(async () => {
-    if (await sendWaitingWorkspaces()) access?.refreshAccess();
+    const owner = await sendWaitingWorkspaces();
+    if (owner) access?.adoptUser({ userId: owner.userId, email: owner.email });
     await refreshBusinessProfileFromCloud(businessId);
   });
 

@@ -284,6 +284,15 @@ export function createRouteAccess(firstPath: string) {
     check();
   }
 
+  /** The person on screen has got a cloud account: nobody else, nowhere else, so nothing is drawn anew for it. */
+  function adoptUser(user: Pick<KorvelSession, 'userId' | 'email'>) {
+    const { decision, memory } = snapshot;
+    if (!memory.session || memory.session.userId === user.userId) return;
+    const session = { ...memory.session, ...user };
+    remember({ session });
+    if (decision.status === 'allowed') decide(allow(decision.route, session));
+  }
+
   return {
     getSnapshot: () => snapshot,
     subscribe(listener: () => void): () => void {
@@ -299,6 +308,7 @@ export function createRouteAccess(firstPath: string) {
       check();
     },
     refresh,
+    adoptUser,
     /** Checks again whenever rights, the device's place or the sign-in change. */
     start(): () => void {
       const stops = [

@@ -1,6 +1,7 @@
 // An owner's new business opens on the device first and reaches the cloud when it can: without an account
 // (passwordlessWorkspace) or with an e-mail and a password (pendingLocalAccount).
 
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { syncPendingPasswordlessOwnerWorkspace } from './passwordlessWorkspace';
 import { syncPendingLocalAccount } from './pendingLocalAccount';
@@ -20,10 +21,9 @@ export {
   syncPendingLocalAccount,
 } from './pendingLocalAccount';
 
-/** Sends every business that was set up here and waits. True when the owner has got their cloud account by it. */
-export async function sendWaitingWorkspaces(): Promise<boolean> {
-  const before = await loadVerifiedKorvelSession();
+/** Sends every business that was set up here and waits. The answer is who is signed in after that. */
+export async function sendWaitingWorkspaces(): Promise<KorvelSession | null> {
   await syncPendingPasswordlessOwnerWorkspace();
   await syncPendingLocalAccount();
-  return (await loadVerifiedKorvelSession())?.userId !== before?.userId;
+  return loadVerifiedKorvelSession();
 }
