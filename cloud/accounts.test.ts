@@ -133,7 +133,9 @@ test('a one-time token signs a device in once', async () => {
   expect((await cloud.device().auth.verifyOtp(token)).data.user?.id).toBe(user?.id);
   expect((await cloud.device().auth.verifyOtp(token)).error).toMatchObject({ code: 'otp_expired' });
   const { device } = await signUp('jun@tindahan.ph');
-  expect((await device.auth.admin.listUsers()).error).toMatchObject({ code: 'not_admin' });
+  expect(
+    (await device.auth.admin.generateLink({ type: 'magiclink', email: 'ida@tindahan.ph' })).error,
+  ).toMatchObject({ code: 'not_admin' });
 });
 
 test('an ended session is refused everywhere', async () => {

@@ -15,10 +15,18 @@ const { values } = parseArgs({
   },
 });
 
+/** A database server clears away what was deleted by itself; the one inside this process has to be told. */
+function keepSmall(database: Database): void {
+  const vacuum = () => database.run('vacuum').catch((error) => console.warn('Clearing up failed:', error));
+  void vacuum();
+  setInterval(vacuum, 3_600_000).unref();
+}
+
 async function main() {
   const folder = values.data === 'memory' ? null : DataFolder.open(values.data);
+  const database = await Database.open(folder?.database ?? null);
   const cloud = await startServer({
-    database: await Database.open(folder?.database ?? null),
+    database,
     secret: folder?.secret ?? randomBytes(32).toString('hex'),
     port: Number(values.port),
   });
@@ -35,6 +43,7 @@ async function main() {
   mkdirSync(dirname(values.announce), { recursive: true });
   writeFileSync(`${values.announce}.new`, JSON.stringify({ url, anonKey, controlUrl }));
   renameSync(`${values.announce}.new`, values.announce);
+  if (folder) keepSmall(database);
   console.log(
     `The local cloud runs at ${url}\nPublic key: ${anonKey}\nMail: ${url}/mail\nSwitches: ${controlUrl}`,
   );

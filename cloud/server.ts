@@ -14,7 +14,7 @@ import { type Claims, TokenError, TokenSigner } from '@/cloud/tokens';
 
 /** Addresses that a browser opens by itself, from a link or a picture. */
 const opensWithoutKey = ({ method, path }: Request) =>
-  /^\/auth\/v1\/(authorize|consent|settings|health)$/.test(path) ||
+  /^\/auth\/v1\/(authorize|consent|settings)$/.test(path) ||
   (method === 'GET' && path === '/auth/v1/verify') ||
   (method !== 'POST' && StorageApi.opensWithoutKey(path));
 
@@ -102,7 +102,10 @@ export async function startServer(options: {
       return auth.handle(request, request.headers.authorization ? claimsOf(request) : null);
     }
     if (path.startsWith('/storage/v1/object/')) return storage.handle(request, claimsOf(request));
-    if (path.startsWith('/functions/v1/')) return functions.handle(request);
+    if (path.startsWith('/functions/v1/')) {
+      claimsOf(request);
+      return functions.handle(request);
+    }
     throw new HttpError(404, { message: `${path} is not served` });
   };
 

@@ -15,14 +15,13 @@ import {
   createUser,
   emailOf,
   findUserByEmail,
-  listUsers,
   publicUser,
   requireUsablePassword,
   requireUser,
   type UserRow,
 } from '@/cloud/auth/users';
 import type { Database, Session } from '@/cloud/database';
-import { type Answer, json, type Request, readJson, redirect, textOf } from '@/cloud/http';
+import { type Answer, HttpError, json, type Request, readJson, redirect, textOf } from '@/cloud/http';
 import type { Claims } from '@/cloud/tokens';
 
 type Body = Record<string, unknown>;
@@ -32,12 +31,9 @@ const challengeOf = (body: Body): Challenge => ({
   code_challenge_method: textOf(body.code_challenge_method),
 });
 
-const SUBJECTS: Record<OneTimePurpose, string> = {
+const SUBJECTS: Record<Exclude<OneTimePurpose, 'magiclink'>, string> = {
   signup: 'Confirm your e-mail address',
   recovery: 'Your password reset code',
-  magiclink: 'Your sign-in code',
-  invite: 'You have been invited',
-  email_change: 'Confirm your new e-mail address',
 };
 
 /** The part of the hosted sign-in service that the client library uses here. */
@@ -57,7 +53,7 @@ export class AuthApi {
 
   async handle(request: Request, claims: Claims | null): Promise<Answer> {
     const route = `${request.method} ${request.path.replace('/auth/v1', '')}`;
-    if (route.includes(' /admin/')) return this.admin(request, claims);
+    const returnTo = request.query.get('redirect_to') ?? undefined;
     switch (route) {
       case 'GET /settings':
         return json(200, {
@@ -65,8 +61,6 @@ export class AuthApi {
           disable_signup: false,
           mailer_autoconfirm: !this.confirmsEmail(),
         });
-      case 'GET /health':
-        return json(200, { name: 'GoTrue', description: 'Local sign-in service' });
       case 'GET /authorize':
         return this.consent.show(request);
       case 'POST /consent':
@@ -74,18 +68,17 @@ export class AuthApi {
       case 'GET /verify':
         return this.followLink(request);
       case 'POST /signup':
-        return this.signUp(readJson(request), request.query.get('redirect_to') ?? undefined);
+        return this.signUp(readJson(request), returnTo);
       case 'POST /token':
         return this.token(request.query.get('grant_type') ?? '', readJson(request));
       case 'POST /verify':
         return this.verify(readJson(request));
-      case 'POST /otp':
-      case 'POST /magiclink':
-        return this.sendSignInCode(request, readJson(request));
       case 'POST /recover':
-        return this.sendIfKnown(request, readJson(request), 'recovery');
+        return this.sendIfKnown(readJson(request), 'recovery', returnTo);
       case 'POST /resend':
-        return this.sendIfKnown(request, readJson(request), 'signup');
+        return this.sendIfKnown(readJson(request), 'signup', returnTo);
+      case 'POST /admin/generate_link':
+        return this.generateLink(claims, readJson(request), returnTo);
       case 'GET /user':
         return this.withUser(claims, async (_, user) => json(200, publicUser(user)));
       case 'PUT /user':
@@ -212,7 +205,8 @@ export class AuthApi {
         });
         return redirect(`${returnTo}#${fragment}`);
       });
-    } catch {
+    } catch (error) {
+      if (!(error instanceof HttpError)) throw error;
       return redirect(
         withParameters(returnTo, {
           error: 'access_denied',
@@ -226,7 +220,7 @@ export class AuthApi {
   private async send(
     session: Session,
     user: UserRow,
-    purpose: OneTimePurpose,
+    purpose: keyof typeof SUBJECTS,
     returnTo?: string,
     challenge: Challenge = {},
   ): Promise<void> {
@@ -246,33 +240,13 @@ export class AuthApi {
   }
 
   /** Answers the same for an address without an account, so that nobody learns who has one. */
-  private sendIfKnown(request: Request, body: Body, purpose: OneTimePurpose): Promise<Answer> {
+  private sendIfKnown(body: Body, purpose: keyof typeof SUBJECTS, returnTo?: string): Promise<Answer> {
     const email = emailOf(body.email);
     return this.database.transaction(async (session) => {
       const user = await findUserByEmail(session, email);
       if (user && !(purpose === 'signup' && user.email_confirmed_at)) {
-        await this.send(
-          session,
-          user,
-          purpose,
-          request.query.get('redirect_to') ?? undefined,
-          challengeOf(body),
-        );
+        await this.send(session, user, purpose, returnTo, challengeOf(body));
       }
-      return json(200, {});
-    });
-  }
-
-  private sendSignInCode(request: Request, body: Body): Promise<Answer> {
-    const email = emailOf(body.email);
-    return this.database.transaction(async (session) => {
-      const found = await findUserByEmail(session, email);
-      if (!found && body.create_user === false) {
-        throw authError(422, 'otp_disabled', 'Signups not allowed for otp');
-      }
-      const user = found ?? (await createUser(session, { email, confirmed: false, userData: body.data }));
-      const returnTo = request.query.get('redirect_to') ?? undefined;
-      await this.send(session, user, 'magiclink', returnTo, challengeOf(body));
       return json(200, {});
     });
   }
@@ -294,71 +268,25 @@ export class AuthApi {
     });
   }
 
-  private async admin(request: Request, claims: Claims | null): Promise<Answer> {
+  /** For edge functions, which send the link themselves. An address without an account gets one. */
+  private generateLink(claims: Claims | null, body: Body, returnTo?: string): Promise<Answer> {
     if (claims?.role !== 'service_role') throw authError(403, 'not_admin', 'User not allowed');
-    const [, kind, id] = request.path.replace('/auth/v1', '').split('/').filter(Boolean);
-    const body = request.method === 'GET' ? {} : readJson(request);
-    return this.database.transaction(async (session) => {
-      if (kind === 'generate_link' && request.method === 'POST') {
-        return this.generateLink(session, body, request.query.get('redirect_to') ?? undefined);
-      }
-      if (kind !== 'users') throw authError(404, 'not_found', `${request.path} is not served`);
-      if (!id && request.method === 'GET') {
-        const perPage = Math.min(Number(request.query.get('per_page') || 50), 1000);
-        const users = await listUsers(session, Number(request.query.get('page') || 1), perPage);
-        return json(200, { users: users.map(publicUser), aud: 'authenticated' });
-      }
-      if (!id && request.method === 'POST') {
-        const user = await createUser(session, {
-          email: body.email ? emailOf(body.email) : null,
-          password: textOf(body.password) ?? null,
-          confirmed: body.email_confirm === true,
-          userData: body.user_metadata,
-          appData: body.app_metadata,
-        });
-        return json(200, publicUser(user));
-      }
-      const user = await requireUser(session, id ?? '');
-      if (request.method === 'DELETE') {
-        await session.rows('delete from auth.users where id = $1::uuid', [user.id]);
-        return json(200, {});
-      }
-      if (request.method === 'GET') return json(200, publicUser(user));
-      const changed = await changeUser(session, user.id, {
-        email: body.email ? emailOf(body.email) : undefined,
-        password: textOf(body.password),
-        userData: body.user_metadata,
-        appData: body.app_metadata,
-        confirmed: body.email_confirm === true,
-      });
-      return json(200, publicUser(changed));
-    });
-  }
-
-  private async generateLink(session: Session, body: Body, returnTo?: string): Promise<Answer> {
-    const purpose = (textOf(body.type) ?? 'magiclink') as OneTimePurpose;
-    if (!Object.hasOwn(SUBJECTS, purpose))
-      throw authError(400, 'validation_failed', 'Invalid email action link type');
+    if (body.type !== 'magiclink') {
+      throw authError(400, 'validation_failed', 'Invalid email action link type requested');
+    }
     const email = emailOf(body.email);
-    const found = await findUserByEmail(session, email);
-    if (!found && purpose === 'recovery')
-      throw authError(404, 'user_not_found', 'User with this email not found');
-    const user =
-      found ??
-      (await createUser(session, {
-        email,
-        password: textOf(body.password),
-        confirmed: false,
-        userData: body.data,
-      }));
-    const { code, token } = await issueOneTimeToken(session, user, purpose);
-    return json(200, {
-      ...publicUser(user),
-      action_link: this.linkOf(token, purpose, returnTo),
-      email_otp: code,
-      hashed_token: token,
-      verification_type: purpose,
-      redirect_to: returnTo ?? this.origin,
+    return this.database.transaction(async (session) => {
+      const user =
+        (await findUserByEmail(session, email)) ?? (await createUser(session, { email, confirmed: false }));
+      const { code, token } = await issueOneTimeToken(session, user, 'magiclink');
+      return json(200, {
+        ...publicUser(user),
+        action_link: this.linkOf(token, 'magiclink', returnTo),
+        email_otp: code,
+        hashed_token: token,
+        verification_type: 'magiclink',
+        redirect_to: returnTo ?? this.origin,
+      });
     });
   }
 }

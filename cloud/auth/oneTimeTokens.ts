@@ -4,7 +4,7 @@ import { hashToken } from '@/cloud/auth/sessions';
 import { requireUser, type UserRow } from '@/cloud/auth/users';
 import type { Session } from '@/cloud/database';
 
-export type OneTimePurpose = 'signup' | 'recovery' | 'magiclink' | 'invite' | 'email_change';
+export type OneTimePurpose = 'signup' | 'recovery' | 'magiclink';
 
 export interface OneTimeToken {
   /** Six digits that a person types. */
@@ -52,13 +52,7 @@ export async function issueOneTimeToken(
 interface TokenRow extends Challenge {
   id: string;
   user_id: string;
-  token_type: OneTimePurpose;
 }
-
-/** "email" stands for whichever of the two sign-in mails was sent. */
-const purposesOf = (type: string): string[] => (type === 'email' ? ['signup', 'magiclink'] : [type]);
-
-const list = (values: string[]) => `{${values.map((value) => `"${value.replace(/[\\"]/g, '')}"`).join(',')}}`;
 
 /** Uses up the token of a link. */
 export async function takeToken(
@@ -67,33 +61,31 @@ export async function takeToken(
   type: string,
 ): Promise<TokenRow & { user: UserRow }> {
   const [row] = await session.rows<TokenRow>(
-    `delete from auth.one_time_tokens where token_hash = $1 and token_type = any($2::text[]) and expires_at > now()
+    `delete from auth.one_time_tokens where token_hash = $1 and token_type = $2 and expires_at > now()
      returning *`,
-    [hashToken(token), list(purposesOf(type))],
+    [hashToken(token), type],
   );
   if (!row) throw expiredCode();
   return { ...row, user: await requireUser(session, row.user_id) };
 }
 
-/** Uses up a typed code, or answers null; a few wrong ones end it. Null lets the count of failures be kept. */
+/** Uses up a typed code. After a few wrong ones the right one does not help any more. */
 export async function takeCode(
   session: Session,
-  user: UserRow | null,
+  user: UserRow,
   code: string,
   type: string,
 ): Promise<boolean> {
-  if (!user) return false;
-  const purposes = list(purposesOf(type));
   const used = await session.rows(
-    `delete from auth.one_time_tokens where user_id = $1::uuid and token_type = any($2::text[])
+    `delete from auth.one_time_tokens where user_id = $1::uuid and token_type = $2
        and code_hash = $3 and expires_at > now() and failed_attempts < ${WRONG_CODES_ALLOWED} returning id`,
-    [user.id, purposes, hashToken(`${user.id}:${code}`)],
+    [user.id, type, hashToken(`${user.id}:${code}`)],
   );
   if (used.length > 0) return true;
   await session.rows(
     `update auth.one_time_tokens set failed_attempts = failed_attempts + 1
-     where user_id = $1::uuid and token_type = any($2::text[])`,
-    [user.id, purposes],
+     where user_id = $1::uuid and token_type = $2`,
+    [user.id, type],
   );
   return false;
 }

@@ -18,9 +18,6 @@ export class AuthSessions {
 
   /** Signs a user in on one more device. */
   async open(session: Session, user: UserRow, method: string) {
-    if (user.banned_until && Date.parse(user.banned_until) > Date.now()) {
-      throw authError(403, 'user_banned', 'User is banned');
-    }
     const [row] = await session.rows<{ id: string }>(
       'insert into auth.sessions (user_id, amr) values ($1::uuid, $2::jsonb) returning id',
       [user.id, JSON.stringify([{ method, timestamp: Math.floor(Date.now() / 1000) }])],

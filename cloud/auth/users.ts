@@ -12,7 +12,6 @@ export interface UserRow {
   raw_app_meta_data: Record<string, unknown>;
   raw_user_meta_data: Record<string, unknown>;
   is_anonymous: boolean;
-  banned_until: string | null;
   created_at: string;
   updated_at: string;
   identities: Identity[];
@@ -43,13 +42,6 @@ export const findUserById = (session: Session, id: string) => findUser(session, 
 export const findUserByEmail = (session: Session, email: string) =>
   findUser(session, 'u.email = lower(btrim($1))', email);
 
-export async function listUsers(session: Session, page: number, perPage: number): Promise<UserRow[]> {
-  const rows = await session.rows<{ user: UserRow }>(
-    `${USER} order by u.created_at desc limit ${perPage} offset ${(page - 1) * perPage}`,
-  );
-  return rows.map((row) => row.user);
-}
-
 export const emailOf = (value: unknown): string => {
   const email = typeof value === 'string' ? value.trim().toLowerCase() : '';
   if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
@@ -69,7 +61,6 @@ export interface NewUser {
   password?: string | null;
   confirmed: boolean;
   userData?: unknown;
-  appData?: unknown;
   provider?: string;
   providerId?: string;
 }
@@ -88,7 +79,7 @@ export async function createUser(session: Session, user: NewUser): Promise<UserR
       user.email ?? null,
       user.password ? await hashPassword(user.password) : null,
       String(user.confirmed),
-      JSON.stringify({ ...appData, ...(user.appData as object | undefined) }),
+      JSON.stringify(appData),
       JSON.stringify(user.userData ?? {}),
       String(!user.email),
     ],
@@ -128,9 +119,7 @@ export interface UserChange {
   email?: string;
   password?: string;
   userData?: unknown;
-  appData?: unknown;
   confirmed?: boolean;
-  bannedUntil?: string | null;
 }
 
 /** A new password ends every other session: whoever is still signed in has to know it. */
@@ -158,10 +147,8 @@ export async function changeUser(
        email = coalesce($2, email),
        encrypted_password = coalesce($3, encrypted_password),
        raw_user_meta_data = raw_user_meta_data || coalesce($4::jsonb, '{}'),
-       raw_app_meta_data = raw_app_meta_data || coalesce($5::jsonb, '{}'),
-       email_confirmed_at = case when $6::boolean then coalesce(email_confirmed_at, now()) else email_confirmed_at end,
+       email_confirmed_at = case when $5::boolean then coalesce(email_confirmed_at, now()) else email_confirmed_at end,
        is_anonymous = is_anonymous and $2 is null,
-       banned_until = case when $7::boolean then $8::timestamptz else banned_until end,
        updated_at = now()
      where id = $1::uuid`,
     [
@@ -169,10 +156,7 @@ export async function changeUser(
       change.email ?? null,
       change.password === undefined ? null : await hashPassword(change.password),
       change.userData === undefined ? null : JSON.stringify(change.userData),
-      change.appData === undefined ? null : JSON.stringify(change.appData),
       String(Boolean(change.confirmed)),
-      String(change.bannedUntil !== undefined),
-      change.bannedUntil ?? null,
     ],
   );
   if (change.email) await addIdentity(session, id, 'email', id, { email: change.email });

@@ -80,7 +80,7 @@ export class RealtimeSockets {
   ) {}
 
   async start(server: Server, isOffline: () => boolean): Promise<void> {
-    await this.reload();
+    this.tables = await watchPublishedTables(this.database);
     await this.database.onChanges(() => this.drain());
     const acceptor = new WebSocketServer({ noServer: true });
     server.on('upgrade', (request, socket, head) => {
@@ -97,10 +97,6 @@ export class RealtimeSockets {
         this.open(opened, url.searchParams.get('apikey') ?? ''),
       );
     });
-  }
-
-  async reload(): Promise<void> {
-    this.tables = await watchPublishedTables(this.database);
   }
 
   /** Cuts every connection, as a bad network does. */

@@ -65,15 +65,11 @@ function readRows(request: Request, relation: Relation): { text: string; columns
 export class RestApi {
   private constructor(
     private readonly database: Database,
-    private catalog: Catalog,
+    private readonly catalog: Catalog,
   ) {}
 
   static async start(database: Database): Promise<RestApi> {
     return new RestApi(database, await readCatalog(database));
-  }
-
-  async reload(): Promise<void> {
-    this.catalog = await readCatalog(this.database);
   }
 
   async handle(request: Request, claims: Claims): Promise<Answer> {
