@@ -36,8 +36,10 @@ export const keyValueStore: KeyValueStore = {
   getItem,
   setItem: (key, value) => write({ set: [[key, value]] }),
   removeItem: (key) => write({ remove: [key] }),
-  multiGet: (wanted) =>
-    Promise.all(wanted.map(async (key): Promise<[string, string | null]> => [key, await getItem(key)])),
+  async multiGet(wanted) {
+    const found = await values.readMany<string | undefined>((store) => wanted.map((key) => store.get(key)));
+    return wanted.map((key, index) => [key, found[index] ?? null]);
+  },
   write,
   keys,
   async removeByPrefix(prefix) {

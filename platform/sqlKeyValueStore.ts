@@ -8,6 +8,8 @@ const remove = 'DELETE FROM entries WHERE key = ?';
 // Compared by characters: LIKE would take "_" for any character and "a" for "A".
 const startsWith = 'substr(key, 1, length(?1)) = ?1';
 
+const keysAtOnce = 400;
+
 async function apply(tx: SqlExecutor, changes: KeyValueChanges) {
   for (const key of changes.remove ?? []) await tx.run(remove, [key]);
   for (const [key, value] of changes.set ?? []) await tx.run(set, [key, value]);
@@ -33,24 +35,29 @@ export function createSqlKeyValueStore(open: () => Promise<SqlDatabase>): KeyVal
     return opening;
   }
 
-  async function getItem(key: string): Promise<string | null> {
-    const row = await (await file()).first<{ value: string }>('SELECT value FROM entries WHERE key = ?', [
-      key,
-    ]);
-    return row?.value ?? null;
+  async function multiGet(keys: readonly string[]): Promise<Array<[string, string | null]>> {
+    const found = new Map<string, string>();
+    for (let start = 0; start < keys.length; start += keysAtOnce) {
+      const some = keys.slice(start, start + keysAtOnce);
+      const rows = await (await file()).all<{ key: string; value: string }>(
+        `SELECT key, value FROM entries WHERE key IN (${some.map(() => '?').join()})`,
+        some,
+      );
+      for (const { key, value } of rows) found.set(key, value);
+    }
+    return keys.map((key) => [key, found.get(key) ?? null]);
   }
 
   return {
     hasOtherWriters: false,
-    getItem,
+    getItem: async (key) => (await multiGet([key]))[0]?.[1] ?? null,
     async setItem(key, value) {
       await (await file()).run(set, [key, value]);
     },
     async removeItem(key) {
       await (await file()).run(remove, [key]);
     },
-    multiGet: (keys) =>
-      Promise.all(keys.map(async (key): Promise<[string, string | null]> => [key, await getItem(key)])),
+    multiGet,
     async write(changes) {
       if (!changes.set?.length && !changes.remove?.length) return;
       await (await file()).transaction((tx) => apply(tx, changes));

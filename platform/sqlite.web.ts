@@ -19,15 +19,21 @@ function failAll(error: Error) {
 }
 
 function startWorker(): Worker {
+  // Without this the browser may throw the business's records away when the device runs short of room.
+  navigator.storage?.persist?.().catch(() => undefined);
   // The bundler knows this form alone, and puts the address of the worker's own bundle in its place.
   const started = new Worker(new URL('./web/sqliteWorker', window.location.href));
+  let answers = false;
   started.onmessage = ({ data }: MessageEvent<SqliteAnswer>) => {
+    answers = true;
     const caller = callers.get(data.id);
     callers.delete(data.id);
     if ('error' in data) caller?.reject(new Error(data.error));
     else caller?.resolve(data.result);
   };
   started.onerror = (event) => {
+    // One that has answered may be in the middle of a transaction, which another could not go on with.
+    if (answers) return;
     worker = undefined;
     started.terminate();
     failAll(new Error(event.message || 'The database could not be started in this browser.'));

@@ -1,6 +1,8 @@
 /** One object store of a browser database, opened when first used. */
 export interface ObjectStore {
   read<T>(request: (store: IDBObjectStore) => IDBRequest<T>): Promise<T>;
+  /** Several at once, all from the same moment. */
+  readMany<T>(requests: (store: IDBObjectStore) => Array<IDBRequest<T>>): Promise<T[]>;
   /** All requests that the work makes, or none: it must make them without waiting for anything else. */
   write(work: (store: IDBObjectStore) => void, durability?: IDBTransactionDurability): Promise<void>;
 }
@@ -59,6 +61,10 @@ export function openObjectStore(databaseName: string, storeName: string): Object
     async read(request) {
       const transaction = await start('readonly');
       return settle(request(transaction.objectStore(storeName)));
+    },
+    async readMany(requests) {
+      const transaction = await start('readonly');
+      return Promise.all(requests(transaction.objectStore(storeName)).map(settle));
     },
     async write(work, durability) {
       const transaction = await start('readwrite', durability);
