@@ -1,5 +1,3 @@
-const { defaults } = require('jest-config');
-
 // In Node each of these is its twin in platform/testing: real behaviour without a phone or a browser.
 const twins = [
   'androidActivity',
@@ -33,7 +31,7 @@ module.exports = {
     // Node takes the icons in its own module format.
     '^lucide-react-native/icons/(.*)$': '<rootDir>/node_modules/lucide-react-native/dist/cjs/icons/$1.js',
   },
-  testPathIgnorePatterns: [...defaults.testPathIgnorePatterns, '<rootDir>/dist/', '<rootDir>/.cache/'],
+  testPathIgnorePatterns: ['/node_modules/', '<rootDir>/dist/', '<rootDir>/.cache/'],
   modulePathIgnorePatterns: ['<rootDir>/dist/', '<rootDir>/.cache/'],
   setupFilesAfterEnv: ['<rootDir>/jest.setup.ts'],
 };
