@@ -149,6 +149,11 @@ export const shellPhrases: PhraseFile = {
     'This part of the app is still being built. Nothing is lost: everything else keeps working.':
       'Ginagawa pa ang bahaging ito ng app. Walang nawala: gumagana ang lahat ng iba.',
 
+    'This page does not exist': 'Walang ganitong pahina',
+    'The link may be old or incomplete. Ask whoever sent it for a new one.':
+      'Baka luma o putol ang link. Humingi ng bago sa nagpadala.',
+    'Open Korvel': 'Buksan ang Korvel',
+
     // While a screen opens
     'Setting things up…': 'Inihahanda na…',
     'Stacking the receipts…': 'Isinasalansan ang mga resibo…',

@@ -1,6 +1,8 @@
+import { router } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
+import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { NotAvailableCard } from './NotAvailableCard';
 
@@ -10,6 +12,7 @@ export function PageNotAvailableYet({ title }: { title: string }) {
     <TextDefaultsContext value={businessTextDefaults}>
       <View style={styles.page}>
         <NotAvailableCard title={title} />
+        {router.canGoBack() ? <KitButton label="Back" tone="quiet" onPress={router.back} /> : null}
       </View>
     </TextDefaultsContext>
   );

@@ -1,0 +1,5 @@
+import { PageNotFound } from '@/apps/korvel/components/shell/PageNotFound';
+
+export default function NotFoundRoute() {
+  return <PageNotFound />;
+}

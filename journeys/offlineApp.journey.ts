@@ -1,0 +1,66 @@
+import assert from 'node:assert/strict';
+import type { Page } from 'playwright-core';
+import type { StoryContext } from './story';
+
+export const name = 'A shop opens its app without a network, and finds every screen with the keyboard alone';
+export const cloud = false;
+
+/** The page keeps its files by itself, a moment after the first visit. */
+async function waitUntilKept(page: Page) {
+  for (let tries = 0; tries < 150; tries += 1) {
+    const kept = await page.evaluate(async () => Boolean(await caches.match('/kept/files')));
+    if (kept) return;
+    await page.waitForTimeout(200);
+  }
+  assert.fail('The page never finished keeping its files.');
+}
+
+async function focus(page: Page, label: string) {
+  for (let stops = 0; stops < 60; stops += 1) {
+    await page.keyboard.press('Tab');
+    const focused = await page.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+    if (focused === label) return;
+  }
+  assert.fail(`The keyboard never reached "${label}".`);
+}
+
+export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-US' });
+  const page = await context.newPage();
+  await page.goto(`${baseUrl}/korvel/onboarding`);
+  await page.getByLabel('Choose Dastro').click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('textbox').nth(0).fill('Ben Reyes');
+  await page.getByRole('textbox').nth(1).fill('Reyes Hardware');
+  await page.getByRole('button', { name: 'Create my business' }).click();
+  await page.waitForURL('**/korvel/dashboard');
+  await waitUntilKept(page);
+
+  await context.setOffline(true);
+  await page.reload();
+  await page.getByTestId('korvel-screen-root').waitFor();
+  assert.equal(await page.title(), 'Dastro');
+  assert.equal(
+    await page.locator('link[rel=manifest]').getAttribute('href'),
+    '/manifests/dastro.webmanifest',
+  );
+
+  await focus(page, 'Open menu');
+  await page.keyboard.press('Enter');
+  await focus(page, 'Customers & Suppliers');
+  await page.keyboard.press('Enter');
+  await page.waitForURL('**/korvel/customers');
+  await page.getByTestId('korvel-screen-root').last().waitFor();
+
+  await focus(page, 'Open menu');
+  await page.keyboard.press('Enter');
+  await page.getByText('Reyes Hardware').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByText('Reyes Hardware').waitFor({ state: 'detached' });
+  assert.equal(
+    await page.evaluate(() => document.activeElement?.getAttribute('aria-label')),
+    'Open menu',
+    'The drawer gives the focus back.',
+  );
+  await context.close();
+}
