@@ -3,8 +3,9 @@ export interface Comparison {
   /** How often the plain work fits into ours. */
   ratio: number;
   limit: number;
-  plainMs: number;
-  oursMs: number;
+  plain: number;
+  ours: number;
+  unit: string;
 }
 
 const median = (times: number[]): number => times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
@@ -32,16 +33,17 @@ export async function compare(
     plain.push(await timeOf(options.plain, round));
     ours.push(await timeOf(options.ours, round));
   }
-  const plainMs = median(plain);
-  const oursMs = median(ours);
-  return { name, limit, plainMs, oursMs, ratio: oursMs / plainMs };
+  const [bare, own] = [median(plain), median(ours)];
+  return { name, limit, plain: bare, ours: own, unit: 'ms', ratio: own / bare };
 }
 
 /** Prints what was measured; the process then fails when anything took longer than it may. */
 export function report(comparisons: readonly Comparison[]): void {
-  for (const { name, plainMs, oursMs, ratio, limit } of comparisons) {
-    const times = `${oursMs.toFixed(2)} ms, plain ${plainMs.toFixed(2)} ms`;
-    console.log(`${name}: ${times} = ${ratio.toFixed(2)} (limit ${limit})`);
+  for (const { name, plain, ours, unit, ratio, limit } of comparisons) {
+    const sizes = `${ours.toFixed(2)} ${unit}, plain ${plain.toFixed(2)} ${unit}`;
+    console.log(
+      `${ratio > limit ? 'TOO MUCH' : 'ok      '} ${name}: ${sizes} = ${ratio.toFixed(2)} (limit ${limit})`,
+    );
     if (ratio > limit) process.exitCode = 1;
   }
 }

@@ -1,0 +1,29 @@
+import { chromium } from 'playwright-core';
+import { report } from './compare';
+import { ledgerComparisons } from './ledger';
+import { pageComparisons } from './page';
+import { storageComparisons } from './storage';
+import { verticalComparison } from './vertical';
+
+// npm run bench [-- ledger|vertical|storage|page …]
+const [browserPath, ...wanted] = process.argv.slice(2);
+
+async function main() {
+  const browser = await chromium.launch({ executablePath: browserPath });
+  const groups = {
+    ledger: ledgerComparisons,
+    vertical: async () => [await verticalComparison()],
+    storage: () => storageComparisons(browser),
+    page: () => pageComparisons(browser),
+  };
+  for (const [name, measure] of Object.entries(groups)) {
+    if (wanted.length === 0 || wanted.includes(name)) report(await measure());
+  }
+  await browser.close();
+  process.exit();
+}
+
+main().catch((error) => {
+  console.error(error);
+  process.exit(1);
+});
