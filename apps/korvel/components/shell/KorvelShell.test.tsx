@@ -1,9 +1,10 @@
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import type { ReactNode } from 'react';
 import { Dimensions, Text } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
 import { clearKorvelSessionMemory, getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { keyValueStore } from '@/platform/keyValueStore';
@@ -85,6 +86,18 @@ test('a cashier is offered the counter and the cash, and no way back from the la
   expect(screen.getByLabelText('Payment')).toBeTruthy();
   expect(screen.queryByLabelText('Today')).toBeNull();
   expect(screen.queryByLabelText(/^Back to/)).toBeNull();
+});
+
+test('the menu follows Cashier View at once, and offers no way round it', async () => {
+  await open(<KorvelShell role={owner} title="Stock" />, { width: tablet });
+  const offered = () =>
+    ['Team', 'Sell', 'Switch owner workspace view'].map((name) => Boolean(screen.queryByLabelText(name)));
+  expect(offered()).toEqual([true, true, true]);
+  await act(async () => void (await cashierViewModeService.enter()));
+  await act(async () => void (await cashierViewModeService.updatePolicy({ attendance: false })));
+  await waitFor(() => expect(offered()).toEqual([false, true, false]));
+  await act(async () => void (await cashierViewModeService.exit()));
+  await waitFor(() => expect(offered()).toEqual([true, true, true]));
 });
 
 test('a screen in a tab brings no second frame', async () => {
