@@ -5,7 +5,11 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
-import { clearKorvelSessionMemory, getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import {
+  clearKorvelSessionMemory,
+  getKorvelSession,
+  primeKorvelSessionMemory,
+} from '@/apps/korvel/services/session/korvelSession';
 import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { testDialogs } from '@/platform/testing/dialogs';
@@ -40,6 +44,11 @@ async function open(shown: ReactNode, { width = phone, path = '/korvel/inventory
   mockPath = path;
   clearKorvelSessionMemory();
   await saveVerifiedKorvelSession({ userId: 'u', businessId: 'b', branchId: 'm', role });
+  show(shown);
+  await screen.findByTestId('korvel-screen-root');
+}
+
+function show(shown: ReactNode) {
   render(
     <SafeAreaProvider initialMetrics={metrics}>
       <KorvelAccessProvider>
@@ -47,7 +56,6 @@ async function open(shown: ReactNode, { width = phone, path = '/korvel/inventory
       </KorvelAccessProvider>
     </SafeAreaProvider>,
   );
-  await screen.findByTestId('korvel-screen-root');
 }
 
 beforeEach(() => {
@@ -98,6 +106,20 @@ test('the menu follows Cashier View at once, and offers no way round it', async 
   await waitFor(() => expect(offered()).toEqual([false, true, false]));
   await act(async () => void (await cashierViewModeService.exit()));
   await waitFor(() => expect(offered()).toEqual([true, true, true]));
+});
+
+test('an owner who looks at the device as a cashier finds the way back, a cashier finds none', async () => {
+  const till = <KorvelShell role={cashier} title="POS" />;
+  await open(till, { width: tablet, path: '/korvel/pos', role: cashier });
+  expect(screen.queryByLabelText('Switch owner workspace view')).toBeNull();
+  screen.unmount();
+
+  const session = { userId: 'u', businessId: 'b', branchId: 'm' };
+  await saveVerifiedKorvelSession({ ...session, role: owner });
+  primeKorvelSessionMemory({ ...session, role: cashier });
+  show(till);
+  fireEvent.press(await screen.findByLabelText('Switch owner workspace view'));
+  expect(mockRouter.push).toHaveBeenCalledWith('/korvel/select-role');
 });
 
 test('a screen in a tab brings no second frame', async () => {

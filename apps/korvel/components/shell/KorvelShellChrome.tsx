@@ -30,6 +30,7 @@ import { useRoleRights } from './useRoleRights';
 import { useScreenPath } from './useScreenPath';
 import { useShellMenu } from './useShellMenu';
 import { useShellNavigation } from './useShellNavigation';
+import { useWorkspaceSwitch } from './useWorkspaceSwitch';
 import { WorkspaceBackground } from './WorkspaceBackground';
 
 const narrowLabelsBelow = 420;
@@ -79,7 +80,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
     role,
     permissions,
     path,
-    canSwitchWorkspace: session?.role === 'owner' && !cashierView,
+    ...useWorkspaceSwitch(session, cashierView),
     onNavigate: navigateTo,
     onToggleSidebar: shell.toggleSidebar,
     onCloseDrawer: shell.closeMenus,

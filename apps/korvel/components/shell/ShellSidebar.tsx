@@ -1,4 +1,3 @@
-import { type Href, router } from 'expo-router';
 import { useState } from 'react';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
@@ -15,6 +14,7 @@ export interface ShellSidebarProps {
   role: KorvelRole;
   permissions: readonly string[];
   canSwitchWorkspace: boolean;
+  onSwitchWorkspace: () => void;
   path: string;
   onNavigate: (route: string) => void;
   onToggleSidebar: () => void;
@@ -53,7 +53,6 @@ export function ShellSidebar({ role, permissions, path, ...body }: ShellSidebarP
       brandReady={!loading}
       roleLabel={ROLE_LABELS[role]}
       logoSource={vertical.logo}
-      onSwitchWorkspace={() => router.push('/korvel/select-business' as Href)}
       onLogOut={askToLeaveWorkspace}
     />
   );
