@@ -18,8 +18,6 @@ export interface RouteScene {
   freeze(): (() => void) | null;
   /** Covers the scene with the matching part of a window picture, or with its plain background. */
   cover(frame: DesktopFrame | null): (() => void) | null;
-  /** Tells of every change that may have finished a screen. */
-  observe(onChange: () => void): () => void;
   /** Set by a page that embeds the app and keeps its chrome across routes. */
   hasPersistentShell(): boolean;
   clearPersistentShell(): void;

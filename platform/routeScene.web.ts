@@ -80,33 +80,6 @@ function cover(frame: DesktopFrame | null): (() => void) | null {
   return remove;
 }
 
-function observe(onChange: () => void): () => void {
-  let followed: HTMLElement | undefined;
-  const size = new ResizeObserver(onChange);
-  function followScreen() {
-    const screen = findScreen();
-    if (screen === followed) return;
-    size.disconnect();
-    followed = screen;
-    if (screen) size.observe(screen);
-  }
-  const page = new MutationObserver(() => {
-    followScreen();
-    onChange();
-  });
-  page.observe(document.body, {
-    subtree: true,
-    childList: true,
-    characterData: true,
-    attributeFilter: ['aria-label', 'data-testid', 'style'],
-  });
-  followScreen();
-  return () => {
-    page.disconnect();
-    size.disconnect();
-  };
-}
-
 async function captureFrame() {
   const { innerWidth: width, innerHeight: height } = window;
   const dataUrl = await window.korvelDesktopNavigation?.captureFrame?.();
@@ -132,7 +105,6 @@ export const routeScene: RouteScene | null = inBrowser
       },
       freeze,
       cover,
-      observe,
       hasPersistentShell: () => document.documentElement.dataset.korvelPersistentShell === 'true',
       clearPersistentShell() {
         delete document.documentElement.dataset.korvelPersistentShell;

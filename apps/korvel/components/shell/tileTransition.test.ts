@@ -9,7 +9,7 @@ const sales = 'Transactions of today, all of them, with their totals and their r
 const stock = 'Inventory of the main branch, with every product and its stock on hand';
 
 /** A page whose route, text and screen the test changes by hand. */
-const page = { path: '', text: '', title: '' as string | null, held: 0, changed: () => {} };
+const page = { path: '', text: '', title: '' as string | null, held: 0 };
 
 jest.mock('@/platform/routeScene', () => ({
   routeScene: {
@@ -23,10 +23,6 @@ jest.mock('@/platform/routeScene', () => ({
       };
     },
     cover: () => null,
-    observe(onChange) {
-      page.changed = onChange;
-      return () => {};
-    },
     hasPersistentShell: () => false,
     clearPersistentShell() {},
     captureFrame: null,
@@ -35,7 +31,6 @@ jest.mock('@/platform/routeScene', () => ({
 
 function show(changes: Partial<typeof page>) {
   Object.assign(page, changes);
-  page.changed();
   jest.advanceTimersByTime(20);
 }
 

@@ -1,4 +1,5 @@
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { loadRouteCode } from '@/platform/routeCode';
 import { routeScene } from '@/platform/routeScene';
 import type { DesktopFrame, RouteScene } from '@/platform/routeScene.types';
 
@@ -17,6 +18,7 @@ const captureAfterMs = 180;
 const leastText = 40;
 
 let preserved: PreservedScene | null = null;
+let latest = 0;
 let desktopFrame: DesktopFrame | null = null;
 let captureTimer: ReturnType<typeof setTimeout> | undefined;
 const listeners = new Set<(route: string) => void>();
@@ -75,40 +77,53 @@ function isReady(page: RouteScene, scene: PreservedScene): boolean {
 }
 
 function watchForDestination(page: RouteScene, scene: PreservedScene) {
-  let pending: (() => void) | null = null;
+  let cancelNext = () => {};
 
   function check() {
-    pending?.();
-    pending = null;
-    if (preserved === scene && isReady(page, scene)) release();
-  }
-  // A page in the background gets no frames.
-  function checkSoon() {
-    if (pending) return;
+    cancelNext();
+    if (preserved !== scene) return;
+    if (isReady(page, scene)) {
+      release();
+      return;
+    }
+    // A page in the background gets no frames.
     const frame = requestAnimationFrame(check);
     const timer = setTimeout(check, frameMs);
-    pending = () => {
+    cancelNext = () => {
       cancelAnimationFrame(frame);
       clearTimeout(timer);
     };
   }
 
-  const stopObserving = page.observe(checkSoon);
   const { leave } = scene;
   scene.leave = () => {
-    stopObserving();
-    pending?.();
+    cancelNext();
     leave();
   };
   check();
 }
 
-/** Changes the route without an empty moment between two screens. */
-export function runKorvelTileTransition(route: string, navigate: () => void): void {
-  if (routeScene) preserve(routeScene, cleanKorvelRoute(route));
+function navigateInTransition(route: string, navigate: () => void) {
+  if (routeScene) preserve(routeScene, route);
   const scene = preserved;
   if (!navigateSafely(navigate)) release();
   else if (routeScene && scene && preserved === scene) watchForDestination(routeScene, scene);
+}
+
+/** Changes the route without an empty moment between two screens. */
+export function runKorvelTileTransition(path: string, navigate: () => void): void {
+  const route = cleanKorvelRoute(path);
+  latest += 1;
+  const transition = latest;
+  const code = loadRouteCode(route);
+  if (!code) {
+    navigateInTransition(route, navigate);
+    return;
+  }
+  // The screen that is left stays alive until its successor can draw; whoever taps again meanwhile goes there.
+  code.finally(() => {
+    if (transition === latest) navigateInTransition(route, navigate);
+  });
 }
 
 async function captureForNextTransition(page: RouteScene, route: string) {
