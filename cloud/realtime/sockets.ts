@@ -185,6 +185,7 @@ export class RealtimeSockets {
       case 'access_token': {
         const claims = this.claimsOf(message.payload.access_token);
         if (channel && claims) channel.claims = claims;
+        reply('ok', {});
         return;
       }
       default:

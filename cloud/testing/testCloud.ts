@@ -5,11 +5,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import WebSocket from 'ws';
-import type { Mail } from '@/cloud/auth/mailbox';
-import type { Switches } from '@/cloud/control';
+import type { Mail } from '../auth/mailbox';
+import type { Switches } from '../control';
 
 // Several may start at once on a busy machine.
-jest.setTimeout(30_000);
+if (typeof jest !== 'undefined') jest.setTimeout(30_000);
 
 const root = join(__dirname, '..', '..');
 
@@ -22,6 +22,15 @@ function freePort(): Promise<number> {
       probe.close(() => resolve(typeof address === 'object' && address ? address.port : 0));
     });
   });
+}
+
+/** The client leaves a timer of ten seconds behind, for which Jest would wait. */
+export async function closeSockets(devices: readonly SupabaseClient[]): Promise<void> {
+  const { setTimeout: start } = globalThis;
+  const startLoosely = (...given: Parameters<typeof start>) => start(...given).unref();
+  globalThis.setTimeout = startLoosely as typeof start;
+  await Promise.all(devices.map((device) => device.removeAllChannels()));
+  globalThis.setTimeout = start;
 }
 
 /** A local cloud of its own process, empty at the start: PGlite does not load inside Jest. */
@@ -57,22 +66,13 @@ export class TestCloud {
   }
 
   async stop(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
-    await this.closeSockets();
+    await closeSockets(this.devices);
     if (this.process.exitCode === null) {
       const ended = new Promise((resolve) => this.process.once('exit', resolve));
       this.process.kill(signal);
       await ended;
     }
     rmSync(this.folder, { recursive: true, force: true });
-  }
-
-  /** The client leaves a timer of ten seconds behind, for which Jest would wait. */
-  private async closeSockets(): Promise<void> {
-    const { setTimeout: start } = globalThis;
-    const startLoosely = (...given: Parameters<typeof start>) => start(...given).unref();
-    globalThis.setTimeout = startLoosely as typeof start;
-    await Promise.all(this.devices.map((device) => device.removeAllChannels()));
-    globalThis.setTimeout = start;
   }
 
   /** A device of its own, signed out. */

@@ -1,0 +1,138 @@
+/** @jest-environment ./cloud/testing/appEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import { loadVerticalPosCache, updateVerticalPosCache } from '@/apps/korvel/offline/sync/verticalPosCache';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { verticalPosService } from '@/apps/korvel/services/pos/verticalPosService';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { saveIssueReport } from '@/apps/korvel/services/support/issueReports';
+import { featureMonitoringSnapshotService } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
+import { synchronizeModuleScope } from '@/apps/korvel/services/sync/moduleSyncEngine';
+import { crossDeviceMonitoringService } from '@/apps/korvel/services/sync/monitoringService';
+import { registerProjectionAdapters } from '@/apps/korvel/services/sync/projectionAdapters';
+import { refreshModuleDatasetSyncFlags } from '@/apps/korvel/services/sync/syncModules';
+import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/sync/syncRegistry';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import {
+  createPasswordlessOwnerWorkspace,
+  syncPendingPasswordlessOwnerWorkspace,
+} from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
+import { supabase } from '@/platform/supabase';
+
+// The app's own services against the cloud: each side alone may agree with its tests and not with the other.
+declare const testCloud: TestCloud;
+
+afterAll(() => closeSockets(supabase ? [supabase] : []));
+
+async function until<T>(read: () => Promise<T | null | undefined | false>): Promise<T> {
+  for (;;) {
+    const found = await read();
+    if (found) return found;
+    await new Promise((resolve) => setTimeout(resolve, 30));
+  }
+}
+
+/** An owner without an account, whose business has reached the cloud. */
+async function openCafe() {
+  const ids = await createPasswordlessOwnerWorkspace({
+    ownerName: 'Nena Reyes',
+    businessName: 'Kapihan ni Nena',
+    businessType: 'cafe',
+    branchName: 'Main Branch',
+    location: 'Cebu',
+    country: 'Philippines',
+    currency: 'PHP',
+    timezone: 'Asia/Manila',
+  });
+  await until(syncPendingPasswordlessOwnerWorkspace);
+  return ids;
+}
+
+test('a branch is listed with its people, under the name that this device gave it', async () => {
+  const { businessId, branchId } = await openCafe();
+  await branchService.renameBranch(businessId, branchId, 'Colon Street');
+  await until(async () => {
+    const rows = supabase
+      ?.from('korvel_branches')
+      .select()
+      .eq('id', branchId)
+      .eq('branch_name', 'Colon Street');
+    return (await rows)?.data?.length;
+  });
+  expect(await branchService.listBranches(businessId)).toMatchObject([
+    { id: branchId, branchName: 'Colon Street', activeUserCount: 1 },
+  ]);
+  expect(await branchService.refreshTransferBranches(businessId)).toHaveLength(1);
+});
+
+test('menu items travel to the cloud, and those of another device come back', async () => {
+  const { businessId, branchId } = await openCafe();
+  const item = { id: 'barako', businessId, productId: 'p1', categoryName: 'Coffee', active: true };
+  await updateVerticalPosCache(businessId, (current) => ({ ...current, menuItems: [item] as never }));
+  expect(await verticalPosService.syncPending(businessId)).toEqual({ synced: 1, failed: 0 });
+  await testCloud.sql(
+    `insert into public.korvel_vertical_sync_mutations (business_id, entity_type, entity_local_id, operation,
+       idempotency_key, payload) values ('${businessId}', 'menu_item', 'tsokolate', 'upsert', '${randomUUID()}',
+       '${JSON.stringify({ ...item, id: 'tsokolate' })}')`,
+  );
+
+  registerProjectionAdapters();
+  const datasets = await refreshModuleDatasetSyncFlags('cafe', businessId, branchId);
+  expect(datasets).toEqual(['food_service', 'operations']);
+  const pull = { module: 'cafe', businessId, branchId, reason: 'manual_recovery' } as const;
+  await synchronizeModuleScope({ ...pull, allowSnapshot: true });
+  const { menuItems } = await loadVerticalPosCache(businessId);
+  expect(menuItems.map(({ id }) => id).sort()).toEqual(['barako', 'tsokolate']);
+});
+
+test('an owner elsewhere sees what happens in the branch', async () => {
+  const { businessId, branchId } = await openCafe();
+  const heard = new Set<string>();
+  let status = '';
+  crossDeviceMonitoringService.subscribe(
+    businessId,
+    branchId,
+    (dataset) => heard.add(dataset),
+    (now) => {
+      status = now;
+    },
+  );
+  await until(async () => status === 'live');
+
+  await mutationAuditService.record({
+    eventType: 'sale.voided',
+    module: 'POS',
+    action: 'Sale voided',
+    summary: 'Wrong size',
+    businessId,
+    branchId,
+    entityType: 'transaction',
+    entityId: 't1',
+    actor: {},
+    source: 'local_offline',
+    outcome: 'success',
+  });
+  await until(async () => (await mutationAuditService.getPendingCount()) === 0);
+
+  const sourceUpdatedAt = new Date().toISOString();
+  const sales = { title: 'Sales', summary: 'None yet', kpis: [], rows: [], sourceUpdatedAt };
+  registerFeatureSnapshotBuilder('pos', async () => sales);
+  featureMonitoringSnapshotService.start(await until(getKorvelSession));
+  await featureMonitoringSnapshotService.publishNow();
+  featureMonitoringSnapshotService.stop();
+  const seen = await featureMonitoringSnapshotService.get(businessId, branchId, true);
+  expect(seen?.features.pos).toMatchObject(sales);
+  await until(async () => heard.has('timeline') && heard.has('features'));
+
+  const summary = await crossDeviceMonitoringService.getBranchSummary(businessId, branchId, { force: true });
+  expect(summary).toMatchObject({ transactionCount: 0, expectedCash: 0 });
+  const version = await crossDeviceMonitoringService.getFeatureVersionToken(businessId, branchId);
+  expect(version?.split('|')).toHaveLength(7);
+});
+
+test('an issue report opens a support ticket', async () => {
+  await openCafe();
+  const problem = { title: 'The printer is silent', message: 'Nothing printed', sanitizedError: 'timeout' };
+  const report = await saveIssueReport({ kind: 'HARDWARE_ISSUE', ...problem });
+  expect(report.status).toBe('synced');
+});
