@@ -32,7 +32,7 @@ const wantsOneRow = (request: Request) =>
   (request.headers.accept ?? '').includes('application/vnd.pgrst.object+json');
 
 /** A body as PostgreSQL reads it, and the columns that it gives. */
-function readRows(request: Request, relation: Relation): { text: string; columns: string[]; many: boolean } {
+function readRows(request: Request, relation: Relation): { text: string; columns: string[] } {
   let value: unknown;
   try {
     value = JSON.parse(request.body.toString() || '{}');
@@ -58,7 +58,19 @@ function readRows(request: Request, relation: Relation): { text: string; columns
       `Could not find the '${column}' column of '${relation.name}' in the schema cache`,
     );
   }
-  return { text: JSON.stringify(rows), columns, many: Array.isArray(value) };
+  return { text: JSON.stringify(rows), columns };
+}
+
+function readArguments(request: Request): Record<string, unknown> {
+  if (request.method !== 'POST')
+    throw apiError(405, 'PGRST117', `Unsupported HTTP method: ${request.method}`);
+  try {
+    const value: unknown = JSON.parse(request.body.toString() || '{}');
+    if (typeof value === 'object' && value !== null) return value as Record<string, unknown>;
+  } catch {
+    // Answered below.
+  }
+  throw apiError(400, 'PGRST102', 'Empty or invalid json');
 }
 
 /** The part of the hosted data API that the client library uses: tables and procedures. */
@@ -159,13 +171,9 @@ export class RestApi {
     );
     const where = () => {
       const text = statement.where(relation, 'target', query);
-      if (!text)
-        throw apiError(
-          400,
-          '21000',
-          `${request.method === 'PATCH' ? 'UPDATE' : 'DELETE'} requires a WHERE clause`,
-        );
-      return text;
+      if (text) return text;
+      const command = request.method === 'PATCH' ? 'UPDATE' : 'DELETE';
+      throw apiError(400, '21000', `${command} requires a WHERE clause`);
     };
     if (request.method === 'DELETE') return `delete from ${table} as target${where()}`;
 
@@ -173,8 +181,6 @@ export class RestApi {
     const list = columns.map(quote).join(', ');
     const body = `json_populate_recordset(null::${table}, ${statement.bind(text)}::json)`;
     if (request.method === 'PATCH') {
-      if (columns.length === 0)
-        return `update ${table} as target set ${quote([...relation.columns.keys()][0] ?? '')} = null where false`;
       const values = columns.map((column) => `${quote(column)} = given.${quote(column)}`).join(', ');
       return `update ${table} as target set ${values} from ${body} as given${where()}`;
     }
@@ -255,11 +261,8 @@ export class RestApi {
   }
 
   private async call(session: Session, request: Request, name: string): Promise<Answer> {
-    const given = this.readArguments(request, name);
+    const given = readArguments(request);
     const procedure = this.choose(name, Object.keys(given));
-    if (request.method !== 'POST' && !procedure.readsOnly) {
-      throw apiError(405, '25006', `cannot execute ${name} in a read-only transaction`);
-    }
     const statement = new Statement(this.catalog);
     const used = procedure.arguments.filter((argument) => Object.hasOwn(given, argument.name));
     const types = used.map((argument) => `${quote(argument.name)} ${argument.type}`).join(', ');
@@ -290,22 +293,6 @@ export class RestApi {
     };
   }
 
-  private readArguments(request: Request, name: string): Record<string, unknown> {
-    if (request.method !== 'POST') {
-      const known = new Set(
-        this.catalog.procedures.get(name)?.flatMap((each) => each.arguments.map((argument) => argument.name)),
-      );
-      return Object.fromEntries([...request.query].filter(([key]) => known.has(key)));
-    }
-    try {
-      const value: unknown = JSON.parse(request.body.toString() || '{}');
-      if (typeof value === 'object' && value !== null) return value as Record<string, unknown>;
-    } catch {
-      // Answered below.
-    }
-    throw apiError(400, 'PGRST102', 'Empty or invalid json');
-  }
-
   private choose(name: string, given: string[]): Procedure {
     const fitting = (this.catalog.procedures.get(name) ?? []).filter(
       (procedure) =>
@@ -325,10 +312,14 @@ export class RestApi {
       );
     }
     if (fitting.length > 1) {
+      const candidates = fitting.map((each) => {
+        const list = each.arguments.map((argument) => `${argument.name} => ${argument.type}`);
+        return `public.${name}(${list.join(', ')})`;
+      });
       throw apiError(
         300,
         'PGRST203',
-        `Could not choose the best candidate function between: ${fitting.map((each) => `public.${name}(${each.arguments.map((argument) => `${argument.name} => ${argument.type}`).join(', ')})`).join(', ')}`,
+        `Could not choose the best candidate function between: ${candidates.join(', ')}`,
       );
     }
     return procedure;

@@ -29,7 +29,6 @@ export interface Procedure {
   returnsNothing: boolean;
   /** The columns of the answer, or null when it is one plain value. */
   columns: Relation | null;
-  readsOnly: boolean;
 }
 
 /** What the API serves: the tables, keys and procedures of the schema "public". */
@@ -51,7 +50,6 @@ interface ProcedureRow {
   returns_set: boolean;
   returns_nothing: boolean;
   columns: Column[] | null;
-  reads_only: boolean;
 }
 
 const RELATIONS = `
@@ -91,7 +89,6 @@ select p.proname as name,
     ) order by n) from generate_series(1, p.pronargs) n), '[]') as arguments,
   p.proretset as returns_set,
   p.prorettype = 'void'::regtype as returns_nothing,
-  p.provolatile <> 'v' as reads_only,
   case
     when p.proargmodes && '{o,b,t}' and (select count(*) from unnest(p.proargmodes) mode where mode <> 'i') > 1
       then (select jsonb_agg(jsonb_build_object('name', p.proargnames[n], 'type',
@@ -123,7 +120,6 @@ export async function readCatalog(database: Database): Promise<Catalog> {
           arguments: row.arguments,
           returnsSet: row.returns_set,
           returnsNothing: row.returns_nothing,
-          readsOnly: row.reads_only,
           columns: row.columns && relationOf(row.name, row.columns),
         },
       ]);

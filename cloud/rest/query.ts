@@ -10,7 +10,6 @@ export type Selection =
       alias: string | null;
       hint: string | null;
       inner: boolean;
-      spread: boolean;
       children: Selection[];
     };
 
@@ -68,7 +67,7 @@ export function unquote(text: string): string {
   return text.slice(1, -1).replace(/\\(.)/g, '$1');
 }
 
-const RELATION = /^(\.\.\.)?(?:([^:()]+):)?([A-Za-z_][\w$]*)((?:![A-Za-z_][\w$]*)*)\((.*)\)$/s;
+const RELATION = /^(?:([^:()]+):)?([A-Za-z_][\w$]*)((?:![A-Za-z_][\w$]*)*)\((.*)\)$/s;
 const COLUMN = /^(?:("[^"]+"|[^:,()]+):(?!:))?((?:"[^"]+"|[^:"])+?)(?:::([\w ]+))?$/s;
 
 export function parseSelect(text: string): Selection[] {
@@ -77,15 +76,14 @@ export function parseSelect(text: string): Selection[] {
     if (part === '*') return { kind: 'all' };
     const relation = RELATION.exec(part);
     if (relation) {
-      const marks = (relation[4] ?? '').split('!').filter(Boolean);
+      const marks = (relation[3] ?? '').split('!').filter(Boolean);
       return {
         kind: 'relation',
-        spread: Boolean(relation[1]),
-        alias: relation[2] ?? null,
-        name: relation[3] ?? '',
+        alias: relation[1] ?? null,
+        name: relation[2] ?? '',
         inner: marks.includes('inner'),
         hint: marks.find((mark) => mark !== 'inner' && mark !== 'left') ?? null,
-        children: parseSelect(relation[5] ?? ''),
+        children: parseSelect(relation[4] ?? ''),
       };
     }
     const column = COLUMN.exec(part);
@@ -100,7 +98,7 @@ export function parseSelect(text: string): Selection[] {
 }
 
 const JOINT = /^(not\.)?(and|or)\((.*)\)$/s;
-const TEST = /^(not\.)?([a-z]+(?:\((?:any|all)\))?)\.(.*)$/s;
+const TEST = /^(not\.)?([a-z]+)\.(.*)$/s;
 
 function parseTest(path: string, text: string): Condition {
   const match = TEST.exec(text);

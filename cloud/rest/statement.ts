@@ -12,12 +12,7 @@ const COMPARISONS: Readonly<Record<string, string>> = {
   gte: '>=',
   lt: '<',
   lte: '<=',
-  match: '~',
-  imatch: '~*',
   cs: '@>',
-  cd: '<@',
-  ov: '&&',
-  isdistinct: 'is distinct from',
 };
 
 const IS_VALUES = new Set(['null', 'not_null', 'true', 'false', 'unknown']);
@@ -82,12 +77,8 @@ export class Statement {
       }
       return `${sql} is ${wanted.replace('_', ' ')}`;
     }
-    const pattern = /^(i?like)(?:\((any|all)\))?$/.exec(operator);
-    if (pattern) {
-      if (!pattern[2]) return `${sql} ${pattern[1]} ${this.bind(value.replaceAll('*', '%'))}`;
-      const values = splitList(value.replace(/^\{|\}$/g, '')).map((each) => unquote(each));
-      const patterns = this.bind(arrayLiteral(values.map((each) => each.replaceAll('*', '%'))));
-      return `${sql} ${pattern[1]} ${pattern[2]}(${patterns}::text[])`;
+    if (operator === 'like' || operator === 'ilike') {
+      return `${sql} ${operator} ${this.bind(value.replaceAll('*', '%'))}`;
     }
     const comparison = Object.hasOwn(COMPARISONS, operator) ? COMPARISONS[operator] : undefined;
     if (!comparison) {
@@ -141,8 +132,9 @@ export class Statement {
         columns.push(`${selection.cast ? `cast(${sql} as ${selection.cast})` : sql} as ${quote(name)}`);
       } else this.nest(relation, alias, selection, query, columns, joins);
     }
-    const list = columns.length ? columns.join(', ') : '';
-    return `select ${list} from ${source} as ${alias}${joins.join('')}${this.where(relation, alias, query, also(alias))}${this.tail(relation, alias, query)}`;
+    const where = this.where(relation, alias, query, also(alias));
+    const tail = this.tail(relation, alias, query);
+    return `select ${columns.join(', ')} from ${source} as ${alias}${joins.join('')}${where}${tail}`;
   }
 
   private nest(
@@ -176,13 +168,7 @@ export class Statement {
     joins.push(
       ` ${selection.inner ? 'join' : 'left join'} lateral (select ${one} as data from (${rows}) as found) as ${joined} on ${selection.inner ? `${joined}.data is not null` : 'true'}`,
     );
-    if (selection.spread) {
-      for (const inner of selection.children) {
-        if (inner.kind !== 'column') continue;
-        const column = inner.alias ?? inner.path;
-        columns.push(`${joined}.data -> '${column.replaceAll("'", "''")}' as ${quote(column)}`);
-      }
-    } else columns.push(`${many ? `coalesce(${joined}.data, '[]')` : `${joined}.data`} as ${quote(name)}`);
+    columns.push(`${many ? `coalesce(${joined}.data, '[]')` : `${joined}.data`} as ${quote(name)}`);
   }
 
   /** Finds the foreign key between a relation and the one nested in it. */
