@@ -51,8 +51,8 @@ export const emailOf = (value: unknown): string => {
 };
 
 export function requireUsablePassword(password: string): void {
-  if (password.length < 6) {
-    throw authError(422, 'weak_password', 'Password should be at least 6 characters.');
+  if (password.length < 8) {
+    throw authError(422, 'weak_password', 'Password should be at least 8 characters.');
   }
 }
 
