@@ -54,9 +54,11 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
 
   await focus(page, 'Open menu');
   await page.keyboard.press('Enter');
-  await page.getByText('Reyes Hardware').waitFor();
+  // The drawer that was left may still be on its way out.
+  const drawer = page.getByText('Reyes Hardware').last();
+  await drawer.waitFor();
   await page.keyboard.press('Escape');
-  await page.getByText('Reyes Hardware').waitFor({ state: 'detached' });
+  await drawer.waitFor({ state: 'detached' });
   assert.equal(
     await page.evaluate(() => document.activeElement?.getAttribute('aria-label')),
     'Open menu',

@@ -11,11 +11,24 @@ async function load(file: string): Promise<void> {
   }
 }
 
+function isMissing(file: string): boolean {
+  return ctx.keys().includes(file) && !here.has(file);
+}
+
 /**
  * Fetches the code of a route that is about to open; null when there is nothing to wait for. A screen whose
  * code is on the page draws at once, where the router would show an empty page for a third of a second.
  */
 export function loadRouteCode(route: string): Promise<void> | null {
   const file = `.${route}.tsx`;
-  return here.has(file) || !ctx.keys().includes(file) ? null : load(file);
+  return isMissing(file) ? load(file) : null;
+}
+
+/** The same for the first route, with the layouts around it. */
+export async function loadFirstRouteCode(path: string): Promise<void> {
+  const folders = path.split('/').filter(Boolean);
+  const places = ['.', ...folders.map((_, depth) => `./${folders.slice(0, depth + 1).join('/')}`)];
+  const last = places.at(-1);
+  const files = [...places.map((place) => `${place}/_layout.tsx`), `${last}.tsx`, `${last}/index.tsx`];
+  await Promise.all(files.filter(isMissing).map(load));
 }

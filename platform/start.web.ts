@@ -1,0 +1,9 @@
+// Brings the loader of the routes' code, among other things.
+import 'expo';
+import { loadFirstRouteCode } from './routeCode.web';
+
+const { pathname } = window.location;
+// The index only sends on to the business app.
+const first = pathname === '/' ? ['/', '/korvel'] : [pathname];
+// The page shows its start picture until everything that the first screen needs is there.
+Promise.all(first.map(loadFirstRouteCode)).then(() => require('expo-router/entry'));
