@@ -27,6 +27,16 @@ test('the newest row of a record counts, by instants and not by texts', () => {
   expect(newestRows([undated, early, late]).map(({ payload: { name } }) => name)).toEqual(['late']);
 });
 
+test('of two changes in one millisecond every device keeps the same', () => {
+  const rows = [row({ id: 'tea', price: 20 }, { id: 'b' }), row({ id: 'tea', price: 22 }, { id: 'a' })];
+  for (const order of [rows, [...rows].reverse()]) expect(newestRows(order)).toEqual([rows[0]]);
+  for (const price of [20, 22]) {
+    const current = payload({ menuItems: [{ id: 'tea', price }] });
+    queueChanges('shop', payload({}), current, nine);
+    expect(mergeVerticalRows('shop', current, rows).payload.menuItems).toEqual([{ id: 'tea', price: 20 }]);
+  }
+});
+
 test('kitchen records go by their count of writes before any clock', () => {
   const type = { entityType: 'operational_order' };
   const third = row({ id: 'o', revision: 3 }, { ...type, id: '1', changedAt: eight });
@@ -70,4 +80,14 @@ test('an answer from before the own change was uploaded does not undo it', () =>
   queueChanges('shop', before, current, nine); // uploaded meanwhile: the queue is empty again
   const outdated = row({ id: 'tea', price: 20 }, { changedAt: eight });
   expect(mergeVerticalRows('shop', current, [outdated]).payload).toBe(current);
+});
+
+test('an own change that the cloud already has no longer waits, and a newer one of another device wins', () => {
+  const before = payload({});
+  const changed = payload({ menuItems: [{ id: 'tea', price: 22 }, { id: 'rice' }] });
+  const current = { ...changed, syncQueue: queueChanges('shop', before, changed, eight) };
+  const own = row({ price: 22, id: 'tea' }, { id: '1', changedAt: eight });
+  const merged = mergeVerticalRows('shop', current, [own, row({ id: 'tea', price: 25 }, { id: '2' })]);
+  expect(merged.payload.menuItems).toEqual([{ id: 'tea', price: 25 }, { id: 'rice' }]);
+  expect(merged.payload.syncQueue.map((entry) => entry.entityId)).toEqual(['rice']);
 });

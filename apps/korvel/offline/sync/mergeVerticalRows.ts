@@ -6,6 +6,7 @@ import {
   type VerticalEntity,
   type VerticalPosCache,
   type VerticalRecord,
+  type VerticalSyncMutation,
   verticalEntity,
 } from './verticalRecords';
 
@@ -19,7 +20,7 @@ export interface PulledVerticalRow {
   changedAt: string;
 }
 
-export const changedAtOf = (row: PulledVerticalRow): number => {
+export const changedAtOf = (row: Pick<PulledVerticalRow, 'changedAt'>): number => {
   const time = Date.parse(row.changedAt);
   return Number.isFinite(time) ? time : Number.NEGATIVE_INFINITY;
 };
@@ -29,18 +30,23 @@ function newerRevision(a: VerticalRecord, b: VerticalRecord): number {
   return typeof a.revision === 'number' && typeof b.revision === 'number' ? a.revision - b.revision : 0;
 }
 
+type Dated = Pick<PulledVerticalRow, 'id' | 'changedAt'>;
+
+/** Above 0 when the first row is the later one. Of two in the same millisecond, every device must choose the same. */
+export const compareChanges = (a: Dated, b: Dated): number =>
+  changedAtOf(a) - changedAtOf(b) || (a.id === b.id ? 0 : a.id > b.id ? 1 : -1);
+
 /** The newest row of every record, newest first. */
 export function newestRows(rows: readonly PulledVerticalRow[]): PulledVerticalRow[] {
   const newest = new Map<string, PulledVerticalRow>();
   for (const row of rows) {
     const target = `${row.entityType}:${row.entityId}`;
     const known = newest.get(target);
-    const order = known
-      ? newerRevision(row.payload, known.payload) || changedAtOf(row) - changedAtOf(known)
-      : 1;
-    if (order > 0 || (order === 0 && known && row.id > known.id)) newest.set(target, row);
+    if (!known || (newerRevision(row.payload, known.payload) || compareChanges(row, known)) > 0) {
+      newest.set(target, row);
+    }
   }
-  return [...newest.values()].sort((a, b) => changedAtOf(b) - changedAtOf(a));
+  return [...newest.values()].sort((a, b) => compareChanges(b, a));
 }
 
 function localCopy(entity: VerticalEntity, payload: VerticalRecord): VerticalRecord {
@@ -66,19 +72,37 @@ export interface VerticalMerge {
   leftAlone: PulledVerticalRow[];
 }
 
+/**
+ * What still waits for upload, without the entries that are among the rows: those have arrived, whatever became of
+ * the cloud's answer.
+ */
+function stillWaiting(
+  queue: VerticalSyncMutation[],
+  rows: readonly PulledVerticalRow[],
+): VerticalSyncMutation[] {
+  if (queue.length === 0) return queue;
+  const received = new Map(rows.map((row) => [`${row.entityType}:${row.entityId}:${changedAtOf(row)}`, row]));
+  const waiting = queue.filter((entry) => {
+    const row = received.get(`${mutationTarget(entry)}:${Date.parse(entry.createdAt)}`);
+    return row?.operation !== entry.operation || !sameRecord(row.payload, entry.payload);
+  });
+  return waiting.length === queue.length ? queue : waiting;
+}
+
 /** Takes the newest rows into the payload, except where this device has something newer or still unsent. */
 export function mergeVerticalRows(
   businessId: string,
   current: VerticalPosCache,
   rows: readonly PulledVerticalRow[],
 ): VerticalMerge {
-  const waiting = new Set(current.syncQueue.map(mutationTarget));
+  const syncQueue = stillWaiting(current.syncQueue, rows);
+  const waiting = new Set(syncQueue.map(mutationTarget));
   const lists = new Map<VerticalEntity, Map<string, VerticalRecord>>();
   const changed = new Set<VerticalEntity>();
   const taken: PulledVerticalRow[] = [];
   const leftAlone: PulledVerticalRow[] = [];
 
-  for (const row of rows) {
+  for (const row of newestRows(rows)) {
     const entity = verticalEntity(row.entityType);
     if (!entity) continue;
     if (waiting.has(`${row.entityType}:${row.entityId}`)) {
@@ -100,7 +124,6 @@ export function mergeVerticalRows(
     }
     if (!row.payload.id || (row.payload.businessId ?? businessId) !== businessId) continue;
     taken.push(row);
-    if (local && changeTimeOf(local) === changedAtOf(row)) continue;
     const received = localCopy(entity, row.payload);
     const record = local && sameRecord(local, received) ? local : received;
     rememberChangeTime(record, changedAtOf(row));
@@ -109,9 +132,9 @@ export function mergeVerticalRows(
     changed.add(entity);
   }
 
-  if (changed.size === 0) return { payload: current, taken, leftAlone };
+  if (changed.size === 0 && syncQueue === current.syncQueue) return { payload: current, taken, leftAlone };
   const newest = Math.max(...taken.map(changedAtOf));
-  const payload = { ...current };
+  const payload = { ...current, syncQueue };
   if (newest > Date.parse(current.updatedAt)) payload.updatedAt = new Date(newest).toISOString();
   for (const entity of changed)
     Object.assign(payload, { [entity.list]: [...(lists.get(entity)?.values() ?? [])] });

@@ -2,7 +2,7 @@ import { newestRows, type PulledVerticalRow } from '@/apps/korvel/offline/sync/m
 import type { ModuleSyncChange } from '@/apps/korvel/services/sync/moduleSyncRecords';
 import { VERTICAL_MUTATIONS_TABLE } from '@/apps/korvel/services/sync/verticalOutbox';
 import {
-  changedMutationIds,
+  mutationNotices,
   readChangedRows,
   takeRows,
   toPulledRow,
@@ -45,14 +45,17 @@ export async function pullFoodServiceUpdates(
   changes?: readonly ModuleSyncChange[],
 ) {
   if (!supabase) return { orders: 0, tickets: 0 };
-  const ids = changedMutationIds(changes ?? []);
-  const rows = newestRows(
-    ids.length > 0
-      ? await readChangedRows(supabase, businessId, ids)
-      : await readBranchRows(businessId, branchId, signal, changes),
-  ).filter((row) => PULLED_TYPES.includes(row.entityType) && row.payload.branchId === branchId);
+  const notices = mutationNotices(changes ?? []);
+  const read =
+    notices.length > 0
+      ? await readChangedRows(supabase, businessId, notices)
+      : await readBranchRows(businessId, branchId, signal, changes);
+  const rows = read.filter(
+    (row) => PULLED_TYPES.includes(row.entityType) && row.payload.branchId === branchId,
+  );
   if (rows.length > 0) await takeRows(businessId, rows);
-  const orders = rows.filter((row) => row.entityType === 'operational_order').length;
+  const pulled = newestRows(rows);
+  const orders = pulled.filter((row) => row.entityType === 'operational_order').length;
   // Stand-in: renumbering duplicate orders and re-sending missing tickets come with the kitchen order engine.
-  return { orders, tickets: rows.length - orders, repairedOrderNumbers: 0, repairedKitchenTickets: 0 };
+  return { orders, tickets: pulled.length - orders, repairedOrderNumbers: 0, repairedKitchenTickets: 0 };
 }

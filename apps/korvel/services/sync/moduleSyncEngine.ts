@@ -110,7 +110,9 @@ interface DatasetRun {
 }
 
 async function reload({ scope, adapter, head, save }: DatasetRun): Promise<void> {
-  if (!(await loadSnapshot(scope, adapter))) {
+  if (adapter.bootstrapsFirst) {
+    await adapter.bootstrap?.(scope);
+  } else if (!(await loadSnapshot(scope, adapter))) {
     void recordModuleSyncTelemetry({
       kind: 'legacy_fallback',
       module: scope.module,

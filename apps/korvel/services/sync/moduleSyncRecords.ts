@@ -44,6 +44,8 @@ export interface ModuleSyncAdapter {
   flush?(scope: ModuleSyncScope): Promise<unknown>;
   /** Reloads the whole dataset. Without it the dataset is never taken from a snapshot, so never for the first time. */
   bootstrap?(scope: ModuleSyncScope): Promise<unknown>;
+  /** `bootstrap` reads less than the general snapshot, and takes its place. */
+  bootstrapsFirst?: boolean;
   /**
    * The records (cloud or local ids) whose own change still waits for upload. Their pulled changes are left out;
    * the upload raises the dataset's version, so the record comes back by itself.

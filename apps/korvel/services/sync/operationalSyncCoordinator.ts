@@ -44,6 +44,7 @@ let followUpReason: string | null = null;
 let failures = 0;
 let timer: ReturnType<typeof setTimeout> | undefined;
 let quiesced = false;
+let polling: ReturnType<typeof setInterval> | undefined;
 let listening = false;
 let state: OperationalSyncState = { running: false, pending: 0 };
 const subscribers = new Set<(state: OperationalSyncState) => void>();
@@ -214,6 +215,7 @@ async function guardedPass(current: KorvelSession, reason: string, onProgress?: 
 
 function unbind() {
   clearTimeout(timer);
+  clearInterval(polling);
   publish({ running: false, pending: 0, lastError: undefined });
 }
 
@@ -269,7 +271,6 @@ function listen() {
   appState.subscribe((next) => {
     if (next === 'active') void request('foreground');
   });
-  setInterval(() => void poll(), POLL_MS);
 }
 
 /** Uploads what waits on this device, one pass at a time, in a fixed order. It never changes queued work itself. */
@@ -284,6 +285,8 @@ export const operationalSyncCoordinator = {
     session = next;
     featureMonitoringSnapshotService.start(next);
     listen();
+    clearInterval(polling);
+    polling = setInterval(() => void poll(), POLL_MS);
     void request('startup');
     return () => {};
   },

@@ -24,6 +24,8 @@ export const verticalAdapter = (dataset: string): ModuleSyncAdapter => ({
   flush: ({ businessId }) => verticalPosService.syncPending(businessId),
   bootstrap: ({ businessId, branchId }) =>
     verticalPosService.pullVerticalProjectionChanges(businessId, branchId),
+  // The general snapshot would hold every change that was ever made to a record.
+  bootstrapsFirst: true,
   // Years of orders are not read again for one change; only a page that names none asks for everything.
   applyChanges: ({ businessId, branchId, changes }) =>
     verticalPosService.pullVerticalProjectionChanges(

@@ -1,6 +1,7 @@
 import { businessModuleStateStore } from '@/apps/korvel/offline/sync/businessModuleStateStore';
 import {
   changedAtOf,
+  compareChanges,
   mergeVerticalRows,
   newestRows,
   type PulledVerticalRow,
@@ -41,15 +42,6 @@ function slices<T>(items: readonly T[], size: number): T[][] {
 /** Rows that a pull had to leave alone, by business; the next pull looks at them again. */
 const leftAlone = new Map<string, Set<string>>();
 
-/** The mutation rows that pulled change notices point at. */
-export const changedMutationIds = (changes: readonly ModuleSyncChange[]): string[] => [
-  ...new Set(
-    changes
-      .filter((change) => change.table === VERTICAL_MUTATIONS_TABLE && change.operation !== 'DELETE')
-      .map((change) => change.entityId),
-  ),
-];
-
 async function readRows(cloud: CloudClient, businessId: string, ids: readonly string[]) {
   const rows: PulledVerticalRow[] = [];
   for (const slice of slices(ids, IDS_A_REQUEST)) {
@@ -78,15 +70,14 @@ async function readNewerRows(cloud: CloudClient, businessId: string, changed: re
       .select('id, entity_type, entity_local_id, client_updated_at')
       .eq('business_id', businessId)
       .in('entity_local_id', [...new Set(slice.map((row) => row.entityId))])
-      .gt('client_updated_at', new Date(Number.isFinite(oldest) ? oldest : 0).toISOString())
+      .gte('client_updated_at', new Date(Number.isFinite(oldest) ? oldest : 0).toISOString())
       .order('client_updated_at', { ascending: false })
       .order('id', { ascending: false })
       .throwOnError();
     for (const row of data.map(toPulledRow)) {
       const target = `${row.entityType}:${row.entityId}`;
       const rival = known.get(target);
-      if (!rival || newer.has(target) || changedAtOf(row) <= changedAtOf(rival)) continue;
-      newer.set(target, row);
+      if (rival && !newer.has(target) && compareChanges(row, rival) > 0) newer.set(target, row);
     }
   }
   return readRows(
@@ -96,15 +87,24 @@ async function readNewerRows(cloud: CloudClient, businessId: string, changed: re
   );
 }
 
-/** What the cloud now holds of the records that the given mutation rows are about. */
+/** The notices that point at stored mutation rows. */
+export const mutationNotices = (changes: readonly ModuleSyncChange[]): ModuleSyncChange[] =>
+  changes.filter((change) => change.table === VERTICAL_MUTATIONS_TABLE && change.operation !== 'DELETE');
+
+/** What the cloud now holds of the records that the given notices are about. */
 export async function readChangedRows(
   cloud: CloudClient,
   businessId: string,
-  ids: readonly string[],
+  notices: readonly ModuleSyncChange[],
 ): Promise<PulledVerticalRow[]> {
-  if (ids.length === 0) return [];
-  const wanted = new Set([...ids, ...(leftAlone.get(businessId) ?? [])]);
-  const changed = await readRows(cloud, businessId, [...wanted]);
+  if (notices.length === 0) return [];
+  const delivered = notices.flatMap(({ record }) => (record ? [toPulledRow(record)] : []));
+  const missing = new Set([
+    ...notices.map((change) => change.entityId),
+    ...(leftAlone.get(businessId) ?? []),
+  ]);
+  for (const row of delivered) missing.delete(row.id);
+  const changed = [...delivered, ...(await readRows(cloud, businessId, [...missing]))];
   return [...changed, ...(await readNewerRows(cloud, businessId, changed))];
 }
 
@@ -154,15 +154,13 @@ export async function pullVerticalProjectionChanges(
   changes?: readonly ModuleSyncChange[],
 ): Promise<{ applied: number }> {
   if (!supabase) return { applied: 0 };
-  const rows = newestRows(
-    changes
-      ? await readChangedRows(supabase, businessId, changedMutationIds(changes))
-      : await readSnapshot(supabase, businessId, branchId),
-  );
+  const rows = changes
+    ? await readChangedRows(supabase, businessId, mutationNotices(changes))
+    : await readSnapshot(supabase, businessId, branchId);
   if (rows.length === 0) return { applied: 0 };
   const taken = await takeRows(businessId, rows);
   for (const { scope, changes: stateRows } of projectVerticalRows(businessId, branchId, taken)) {
     await businessModuleStateStore.apply(scope, stateRows);
   }
-  return { applied: rows.length };
+  return { applied: newestRows(rows).length };
 }

@@ -1,0 +1,85 @@
+import { runInThisContext } from 'node:vm';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { VerticalPosCache } from '@/apps/korvel/offline/sync/verticalRecords';
+import type { NetworkLine } from './networkLine';
+
+type Cache = typeof import('@/apps/korvel/offline/sync/verticalPosCache');
+type Cloud = typeof import('@/platform/supabase');
+
+export interface Device {
+  cloud: NonNullable<Cloud['supabase']>;
+  load(): Promise<VerticalPosCache>;
+  /** Changes records as a service does, and says that they wait for upload. */
+  change(updater: (current: VerticalPosCache) => VerticalPosCache): Promise<unknown>;
+  startSync(session: KorvelSession, verticalId: string): void;
+  stopSync(): void;
+  syncState(): ReturnType<
+    typeof import('../operationalSyncCoordinator')['operationalSyncCoordinator']['getState']
+  >;
+  setOnline(online: boolean): void;
+  /** What survives the end of the app. */
+  stored(): Record<string, string>;
+}
+
+const setTimer = globalThis.setTimeout;
+
+/** A closed socket waits a while for its end: what is left of a device must not keep the test's process alive. */
+function startPassingTimer(...input: Parameters<typeof setTimer>) {
+  const timer = setTimer(...input);
+  if ((input[1] ?? 0) >= 5000) timer.unref();
+  return timer;
+}
+
+/** The app on a device of its own: nothing is shared with the others but the cloud. */
+export function openDevice(
+  line: NetworkLine,
+  anonKey: string,
+  businessId: () => string,
+  stored: Record<string, string> = {},
+): Device {
+  let device: Device | undefined;
+  // The phone's own way to make requests needs a phone; outside of the test's sandbox is Node's.
+  globalThis.fetch = runInThisContext('fetch');
+  globalThis.setTimeout = Object.assign(startPassingTimer, setTimer);
+  jest.isolateModules(() => {
+    Object.assign(globalThis, {
+      __KORVEL_SETTINGS__: { supabaseUrl: `http://127.0.0.1:${line.port}`, supabaseKey: anonKey },
+    });
+    const { testSecureStore }: typeof import('@/platform/testing/secureStore') =
+      require('@/platform/secureStore');
+    const { testKeyValueStore }: typeof import('@/platform/testing/keyValueStore') =
+      require('@/platform/keyValueStore');
+    const { testNetwork }: typeof import('@/platform/testing/network') = require('@/platform/network');
+    // The sign-in is then kept with the other values, and survives with them.
+    testSecureStore.setAvailable(false);
+    testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
+    const { supabase }: Cloud = require('@/platform/supabase');
+    const cache: Cache = require('@/apps/korvel/offline/sync/verticalPosCache');
+    const sync: typeof import('../syncStart') = require('../syncStart');
+    const { operationalSyncCoordinator }: typeof import('../operationalSyncCoordinator') =
+      require('../operationalSyncCoordinator');
+    const { requestOperationalSync }: typeof import('../operationalSyncSignal') =
+      require('../operationalSyncSignal');
+    if (!supabase) throw new Error('The device has no cloud.');
+    device = {
+      cloud: supabase,
+      load: () => cache.loadVerticalPosCache(businessId()),
+      async change(updater) {
+        await cache.updateVerticalPosCache(businessId(), updater);
+        requestOperationalSync('manual');
+      },
+      startSync: (session, verticalId) =>
+        sync.startSync(session, { businessId: session.businessId, branchId: session.branchId, verticalId }),
+      stopSync: sync.stopSync,
+      syncState: operationalSyncCoordinator.getState,
+      setOnline(online) {
+        if (online) line.restore();
+        else line.cut();
+        testNetwork.set({ isConnected: online, isInternetReachable: online });
+      },
+      stored: testKeyValueStore.contents,
+    };
+  });
+  if (!device) throw new Error('The device did not open.');
+  return device;
+}

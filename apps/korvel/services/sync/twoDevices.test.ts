@@ -1,0 +1,189 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { VerticalPosCache } from '@/apps/korvel/offline/sync/verticalRecords';
+import { type LocalCloud, startLocalCloud } from './testing/localCloud';
+import { NetworkLine } from './testing/networkLine';
+import { type Device, openDevice } from './testing/openDevice';
+
+let cloud: LocalCloud;
+let session: KorvelSession;
+let lines: NetworkLine[] = [];
+let devices: Device[] = [];
+const account = { email: 'ana@kape.example', password: 'one of many beans' };
+
+async function newLine() {
+  const line = await NetworkLine.to(cloud.port);
+  lines.push(line);
+  return line;
+}
+
+function newDevice(line: NetworkLine, stored?: Record<string, string>) {
+  const device = openDevice(line, cloud.anonKey, () => session.businessId, stored);
+  devices.push(device);
+  return device;
+}
+
+/** A second device of the same owner, in step with the cloud. */
+async function joinedDevice() {
+  const line = await newLine();
+  const device = newDevice(line);
+  const { error } = await device.cloud.auth.signInWithPassword(account);
+  if (error) throw error;
+  device.startSync(session, 'cafe');
+  await until(async () => device.syncState().lastSuccessAt !== undefined);
+  return { device, line };
+}
+
+async function until(condition: () => Promise<boolean>, withinMs = 5000): Promise<number> {
+  const start = Date.now();
+  while (!(await condition())) {
+    if (Date.now() - start > withinMs) throw new Error(`Not within ${withinMs} ms.`);
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+  return Date.now() - start;
+}
+
+const addOrder = (id: string) => (current: VerticalPosCache) => ({
+  ...current,
+  orders: [...current.orders, { id, branchId: session.branchId, revision: 1, status: 'open', lines: [] }],
+});
+const addItem =
+  (id: string, price = 1) =>
+  (current: VerticalPosCache) => ({
+    ...current,
+    menuItems: [...current.menuItems.filter((item) => item.id !== id), { id, price }],
+  });
+const idsOf = async (device: Device) => {
+  const { orders, menuItems } = await device.load();
+  return [...orders, ...menuItems].map((record) => record.id).sort();
+};
+const isInStep = async (device: Device) => (await device.load()).syncQueue.length === 0;
+
+beforeAll(async () => {
+  cloud = await startLocalCloud();
+  const first = newDevice(await newLine());
+  session = { userId: '', businessId: '', branchId: '', role: 'owner' };
+  const signUp = await first.cloud.auth.signUp(account);
+  if (signUp.error) throw signUp.error;
+  const { data } = await first.cloud
+    .rpc('korvel_bootstrap_owner', {
+      p_business_name: 'Kape ni Ana',
+      p_branch_name: 'Main',
+      p_currency: 'PHP',
+      p_timezone: 'Asia/Manila',
+      p_full_name: 'Ana',
+    })
+    .throwOnError();
+  session = {
+    userId: signUp.data.user?.id ?? '',
+    businessId: data.business_id,
+    branchId: data.branch_id,
+    role: 'owner',
+  };
+}, 60_000);
+
+afterEach(async () => {
+  for (const device of devices) {
+    device.stopSync();
+    await device.cloud.removeAllChannels();
+    await device.cloud.auth.stopAutoRefresh();
+  }
+  for (const line of lines) await line.close();
+  lines = [];
+  devices = [];
+});
+
+afterAll(() => cloud?.stop());
+
+test('what one device changes the other shows within a second', async () => {
+  const [till, kitchen] = [await joinedDevice(), await joinedDevice()];
+  await till.device.change(addOrder('latte'));
+  expect(await until(async () => (await idsOf(kitchen.device)).includes('latte'))).toBeLessThan(1000);
+  await kitchen.device.change(addItem('menu: latte', 120));
+  expect(await until(async () => (await idsOf(till.device)).includes('menu: latte'))).toBeLessThan(1000);
+});
+
+test('an hour of work without a network on both devices meets afterwards: nothing twice, nothing lost', async () => {
+  const [till, kitchen] = [await joinedDevice(), await joinedDevice()];
+  await till.device.change(addItem('tea', 20));
+  await until(async () => (await idsOf(kitchen.device)).includes('tea'));
+  for (const { device } of [till, kitchen]) device.setOnline(false);
+  for (let number = 1; number <= 30; number += 1) {
+    await till.device.change(addOrder(`till ${number}`));
+    await kitchen.device.change(addOrder(`kitchen ${number}`));
+  }
+  await till.device.change(addItem('tea', 25));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await kitchen.device.change(addItem('tea', 30));
+  await kitchen.device.change((current) => ({
+    ...current,
+    orders: current.orders.map((order) =>
+      order.id === 'kitchen 1' ? { ...order, revision: 2, status: 'served' } : order,
+    ),
+  }));
+
+  // The one with the newer price comes back first, and the other's older one must not win by coming late.
+  kitchen.device.setOnline(true);
+  await until(async () => isInStep(kitchen.device), 15_000);
+  till.device.setOnline(true);
+  await until(async () => isInStep(till.device), 15_000);
+  const records = async ({ device }: typeof till) => {
+    const { orders, menuItems } = await device.load();
+    return [...orders, ...menuItems].map((record) => JSON.stringify(Object.entries(record).sort())).sort();
+  };
+  await until(async () => {
+    const [atTill, inKitchen] = [await records(till), await records(kitchen)];
+    return JSON.stringify(atTill) === JSON.stringify(inKitchen);
+  }, 15_000);
+  const { orders, menuItems } = await till.device.load();
+  expect(menuItems.filter((item) => item.id === 'tea')).toEqual([{ id: 'tea', price: 30 }]);
+  expect(orders.find((order) => order.id === 'kitchen 1')).toMatchObject({ status: 'served' });
+  const made = orders.map((order) => order.id).filter((id) => /^(till|kitchen) /.test(id ?? ''));
+  expect([made.length, new Set(made).size]).toEqual([60, 60]);
+}, 60_000);
+
+test('a device that dies in the middle of an upload uploads nothing twice when it is back', async () => {
+  const [till, kitchen] = [await joinedDevice(), await joinedDevice()];
+  till.line.loseAnswers();
+  await till.device.change(addOrder('mocha'));
+  await until(async () => (await idsOf(kitchen.device)).includes('mocha'));
+  const stored = { ...till.device.stored() };
+  expect(await isInStep(till.device)).toBe(false);
+  till.device.stopSync();
+  till.line.cut();
+
+  const again = newDevice(await newLine(), stored);
+  again.startSync(session, 'cafe');
+  await until(async () => isInStep(again), 10_000);
+  const { data } = await again.cloud
+    .from('korvel_vertical_sync_mutations')
+    .select('id')
+    .eq('entity_local_id', 'mocha')
+    .throwOnError();
+  expect(data).toHaveLength(1);
+  expect((await idsOf(kitchen.device)).filter((id) => id === 'mocha')).toHaveLength(1);
+}, 30_000);
+
+test('a record that the cloud refuses holds up no other, and says why', async () => {
+  const [till, kitchen] = [await joinedDevice(), await joinedDevice()];
+  await till.device.change((current) => ({
+    ...current,
+    menuItems: [
+      ...current.menuItems,
+      ...Array.from({ length: 150 }, (_, index) => ({
+        id: `dish ${index}`,
+        name: index === 70 ? 'bad \u0000' : 'good',
+      })),
+    ],
+  }));
+  await until(
+    async () => (await idsOf(kitchen.device)).filter((id) => id?.startsWith('dish')).length === 149,
+  );
+  const { syncQueue } = await till.device.load();
+  expect(syncQueue).toMatchObject([
+    { entityId: 'dish 70', status: 'failed', lastError: expect.stringContaining('nicode') },
+  ]);
+  expect(till.device.syncState()).toMatchObject({
+    pending: 1,
+    lastError: '1 kitchen/order update will retry',
+  });
+}, 30_000);
