@@ -1,3 +1,5 @@
+// Before React, so that edits show without a reload while developing.
+import '@expo/metro-runtime';
 // Brings the loader of the routes' code, among other things.
 import 'expo';
 import { loadFirstRouteCode } from './routeCode.web';
