@@ -1,17 +1,19 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { VerticalPosCache } from '@/apps/korvel/offline/sync/verticalRecords';
-import { type LocalCloud, startLocalCloud } from './testing/localCloud';
+import { openShop } from '@/cloud/testing/openShop';
+import { closeSockets, TestCloud } from '@/cloud/testing/testCloud';
 import { NetworkLine } from './testing/networkLine';
 import { type Device, openDevice } from './testing/openDevice';
 
-let cloud: LocalCloud;
+let cloud: TestCloud;
 let session: KorvelSession;
 let lines: NetworkLine[] = [];
 let devices: Device[] = [];
 const account = { email: 'ana@kape.example', password: 'one of many beans' };
 
 async function newLine() {
-  const line = await NetworkLine.to(cloud.port);
+  const line = await NetworkLine.to(Number(new URL(cloud.url).port));
   lines.push(line);
   return line;
 }
@@ -59,34 +61,19 @@ const idsOf = async (device: Device) => {
 const isInStep = async (device: Device) => (await device.load()).syncQueue.length === 0;
 
 beforeAll(async () => {
-  cloud = await startLocalCloud();
-  const first = newDevice(await newLine());
-  session = { userId: '', businessId: '', branchId: '', role: 'owner' };
-  const signUp = await first.cloud.auth.signUp(account);
-  if (signUp.error) throw signUp.error;
-  const { data } = await first.cloud
-    .rpc('korvel_bootstrap_owner', {
-      p_business_name: 'Kape ni Ana',
-      p_branch_name: 'Main',
-      p_currency: 'PHP',
-      p_timezone: 'Asia/Manila',
-      p_full_name: 'Ana',
-    })
-    .throwOnError();
-  session = {
-    userId: signUp.data.user?.id ?? '',
-    businessId: data.business_id,
-    branchId: data.branch_id,
-    role: 'owner',
-  };
-}, 60_000);
+  cloud = await TestCloud.start();
+  const shop = await openShop(cloud, 'Kape ni Ana');
+  const { error } = await shop.device.auth.updateUser(account);
+  if (error) throw error;
+  session = { userId: shop.user, businessId: shop.business, branchId: shop.branch, role: 'owner' };
+});
 
 afterEach(async () => {
   for (const device of devices) {
     device.stopSync();
-    await device.cloud.removeAllChannels();
     await device.cloud.auth.stopAutoRefresh();
   }
+  await closeSockets(devices.map((device) => device.cloud));
   for (const line of lines) await line.close();
   lines = [];
   devices = [];
@@ -154,12 +141,8 @@ test('a device that dies in the middle of an upload uploads nothing twice when i
   const again = newDevice(await newLine(), stored);
   again.startSync(session, 'cafe');
   await until(async () => isInStep(again), 10_000);
-  const { data } = await again.cloud
-    .from('korvel_vertical_sync_mutations')
-    .select('id')
-    .eq('entity_local_id', 'mocha')
-    .throwOnError();
-  expect(data).toHaveLength(1);
+  const uploaded = "select from korvel_vertical_sync_mutations where entity_local_id = 'mocha'";
+  expect(await cloud.sql(uploaded)).toHaveLength(1);
   expect((await idsOf(kitchen.device)).filter((id) => id === 'mocha')).toHaveLength(1);
 }, 30_000);
 

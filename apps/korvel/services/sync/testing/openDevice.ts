@@ -1,4 +1,3 @@
-import { runInThisContext } from 'node:vm';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { VerticalPosCache } from '@/apps/korvel/offline/sync/verticalRecords';
 import type { NetworkLine } from './networkLine';
@@ -21,15 +20,6 @@ export interface Device {
   stored(): Record<string, string>;
 }
 
-const setTimer = globalThis.setTimeout;
-
-/** A closed socket waits a while for its end: what is left of a device must not keep the test's process alive. */
-function startPassingTimer(...input: Parameters<typeof setTimer>) {
-  const timer = setTimer(...input);
-  if ((input[1] ?? 0) >= 5000) timer.unref();
-  return timer;
-}
-
 /** The app on a device of its own: nothing is shared with the others but the cloud. */
 export function openDevice(
   line: NetworkLine,
@@ -38,9 +28,6 @@ export function openDevice(
   stored: Record<string, string> = {},
 ): Device {
   let device: Device | undefined;
-  // The phone's own way to make requests needs a phone; outside of the test's sandbox is Node's.
-  globalThis.fetch = runInThisContext('fetch');
-  globalThis.setTimeout = Object.assign(startPassingTimer, setTimer);
   jest.isolateModules(() => {
     Object.assign(globalThis, {
       __KORVEL_SETTINGS__: { supabaseUrl: `http://127.0.0.1:${line.port}`, supabaseKey: anonKey },
