@@ -73,7 +73,7 @@ test('a device pages through the changes since its last version, each record in 
   expect(new Set([...first.seen, ...rest.seen].map((change) => change.split(' ')[1]))).toEqual(
     new Set(['a', 'b', 'c']),
   );
-  expect(await heads()).toEqual({ payables: rest.next });
+  expect(await heads()).toMatchObject({ payables: rest.next });
   expect((await changes(rest.next)).seen).toEqual([]);
 
   const { data } = await shop.device.rpc('business_module_bootstrap_snapshot', {
@@ -127,7 +127,7 @@ test('records of the editions reach the datasets that their modules pull', async
     shop.device.from('korvel_vertical_sync_mutations').upsert(rows, { onConflict: 'idempotency_key' });
   await upload().throwOnError();
   await upload().throwOnError();
-  expect(await heads()).toEqual({ food_service: 4, quotations: 2, laundry: 2, operations: 2, hardware: 2 });
+  expect(await heads()).toMatchObject({ food_service: 4, quotations: 2, laundry: 2, operations: 2, hardware: 2 });
   const { data } = await shop.device.rpc('business_module_vertical_projection_snapshot', {
     p_business_id: shop.business,
     p_branch_id: shop.branch,

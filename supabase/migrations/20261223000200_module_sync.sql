@@ -10,7 +10,8 @@ create table korvel.synced_tables (
   dataset_rule text not null,
   branch_column text,
   local_id_column text,
-  parent_column text
+  parent_column text,
+  business_column text not null
 );
 
 create table korvel.dataset_versions (
@@ -67,7 +68,8 @@ declare
 begin
   select * into synced from korvel.synced_tables where table_name = tg_table_name;
   picked := format(
-    'r.business_id, r.id as entity_id, %s as branch_id, %s as local_id, %s as parent_id, %s as datasets',
+    'r.%I as business_id, r.id as entity_id, %s as branch_id, %s as local_id, %s as parent_id, %s as datasets',
+    synced.business_column,
     coalesce('r.' || quote_ident(synced.branch_column) || '::text', 'null::text'),
     coalesce('r.' || quote_ident(synced.local_id_column) || '::text', 'null::text'),
     coalesce('r.' || quote_ident(synced.parent_column) || '::text', 'null::text'),
@@ -125,12 +127,13 @@ create function korvel.sync_table(
   p_branch_column text default 'branch_id',
   p_local_id_column text default null,
   p_parent_column text default null,
-  p_dataset_rule text default null
+  p_dataset_rule text default null,
+  p_business_column text default 'business_id'
 ) returns void language plpgsql set search_path = '' as $$
 begin
   insert into korvel.synced_tables values (
     p_table, p_datasets, coalesce(p_dataset_rule, format('%L::text[]', p_datasets)), p_branch_column,
-    p_local_id_column, p_parent_column
+    p_local_id_column, p_parent_column, p_business_column
   );
   execute format(
     'create trigger sync_insert after insert on public.%1$I referencing new table as latest

@@ -3,7 +3,15 @@ import {
   type StateRowChange,
 } from '@/apps/korvel/offline/sync/businessModuleStateStore';
 import { verticalPosService } from '@/apps/korvel/services/pos/verticalPosService';
-import type { JsonRecord, ModuleSyncAdapter, ModuleSyncBatch, ModuleSyncChange } from './moduleSyncRecords';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspace/businessProfile';
+import type {
+  JsonRecord,
+  ModuleSyncAdapter,
+  ModuleSyncBatch,
+  ModuleSyncChange,
+  ModuleSyncScope,
+} from './moduleSyncRecords';
 import { registerModuleSyncAdapter } from './syncRegistry';
 import { VERTICAL_MUTATIONS_TABLE } from './verticalOutbox';
 
@@ -162,7 +170,22 @@ export const documentsAdapter = (
   },
 });
 
+async function refreshWorkspace({ businessId }: ModuleSyncScope) {
+  await refreshBusinessProfileFromCloud(businessId);
+  await branchService.listBranches(businessId);
+}
+
+/** The business's settings and its branches. They are merged field by field, so their services read them whole. */
+const workspaceAdapter: ModuleSyncAdapter = {
+  dataset: 'workspace',
+  handledTables: ['korvel_businesses', 'korvel_branches'],
+  bootstrapsFirst: true,
+  bootstrap: refreshWorkspace,
+  applyChanges: refreshWorkspace,
+};
+
 /** The datasets that this app can already keep. The others are registered by the services that own their records. */
 export function registerProjectionAdapters(): void {
+  registerModuleSyncAdapter(workspaceAdapter);
   for (const dataset of VERTICAL_DATASETS) registerModuleSyncAdapter(verticalAdapter(dataset));
 }

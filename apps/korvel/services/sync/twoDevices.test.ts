@@ -87,6 +87,10 @@ test('what one device changes the other shows within a second', async () => {
   expect(await until(async () => (await idsOf(kitchen.device)).includes('latte'))).toBeLessThan(1000);
   await kitchen.device.change(addItem('menu: latte', 120));
   expect(await until(async () => (await idsOf(till.device)).includes('menu: latte'))).toBeLessThan(1000);
+  const { businessId } = session;
+  await till.device.settings.saveBusinessProfile({ businessId, serviceChargeRate: 7 });
+  const rate = async () => (await kitchen.device.settings.getBusinessProfile(businessId)).serviceChargeRate;
+  expect(await until(async () => (await rate()) === 7)).toBeLessThan(1000);
 });
 
 test('an hour of work without a network on both devices meets afterwards: nothing twice, nothing lost', async () => {

@@ -3,6 +3,7 @@ import type { VerticalPosCache } from '@/apps/korvel/offline/sync/verticalRecord
 import type { NetworkLine } from './networkLine';
 
 type Cache = typeof import('@/apps/korvel/offline/sync/verticalPosCache');
+type Profile = typeof import('@/apps/korvel/services/workspace/businessProfile');
 type Cloud = typeof import('@/platform/supabase');
 
 export interface Device {
@@ -10,6 +11,7 @@ export interface Device {
   load(): Promise<VerticalPosCache>;
   /** Changes records as a service does, and says that they wait for upload. */
   change(updater: (current: VerticalPosCache) => VerticalPosCache): Promise<unknown>;
+  settings: Pick<Profile, 'saveBusinessProfile' | 'getBusinessProfile'>;
   startSync(session: KorvelSession, verticalId: string): void;
   stopSync(): void;
   syncState(): ReturnType<
@@ -42,6 +44,7 @@ export function openDevice(
     testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
     const { supabase }: Cloud = require('@/platform/supabase');
     const cache: Cache = require('@/apps/korvel/offline/sync/verticalPosCache');
+    const settings: Profile = require('@/apps/korvel/services/workspace/businessProfile');
     const sync: typeof import('../syncStart') = require('../syncStart');
     const { operationalSyncCoordinator }: typeof import('../operationalSyncCoordinator') =
       require('../operationalSyncCoordinator');
@@ -55,6 +58,7 @@ export function openDevice(
         await cache.updateVerticalPosCache(businessId(), updater);
         requestOperationalSync('manual');
       },
+      settings,
       startSync: (session, verticalId) =>
         sync.startSync(session, { businessId: session.businessId, branchId: session.branchId, verticalId }),
       stopSync: sync.stopSync,
