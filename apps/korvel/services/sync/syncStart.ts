@@ -2,6 +2,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { isCloudKorvelSession } from './cloudSession';
 import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';
+import { registerOwnFeatures } from './features/ownFeatures';
 import { startModuleLifecycleSync } from './moduleSyncLifecycle';
 import { monitoringOutbox, verticalOutbox } from './operationalOutboxes';
 import { operationalSyncCoordinator } from './operationalSyncCoordinator';
@@ -24,6 +25,7 @@ function registerOwnParts() {
   if (registered) return;
   registered = true;
   registerProjectionAdapters();
+  registerOwnFeatures();
   registerOperationalOutbox(verticalOutbox);
   registerOperationalOutbox(monitoringOutbox);
 }

@@ -69,11 +69,11 @@ beforeAll(async () => {
 });
 
 afterEach(async () => {
+  await closeSockets(devices.map((device) => device.cloud));
   for (const device of devices) {
     device.stopSync();
     await device.cloud.auth.stopAutoRefresh();
   }
-  await closeSockets(devices.map((device) => device.cloud));
   for (const line of lines) await line.close();
   lines = [];
   devices = [];

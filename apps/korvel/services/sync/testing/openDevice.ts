@@ -22,6 +22,15 @@ export interface Device {
   stored(): Record<string, string>;
 }
 
+const startTimer = globalThis.setTimeout;
+
+/** A device whose line is cut goes on waiting for answers; the test's process must not wait with it. */
+function startLooseTimer(...input: Parameters<typeof startTimer>) {
+  const timer = startTimer(...input);
+  if ((input[1] ?? 0) >= 1000) timer.unref();
+  return timer;
+}
+
 /** The app on a device of its own: nothing is shared with the others but the cloud. */
 export function openDevice(
   line: NetworkLine,
@@ -30,6 +39,7 @@ export function openDevice(
   stored: Record<string, string> = {},
 ): Device {
   let device: Device | undefined;
+  globalThis.setTimeout = Object.assign(startLooseTimer, startTimer);
   jest.isolateModules(() => {
     Object.assign(globalThis, {
       __KORVEL_SETTINGS__: { supabaseUrl: `http://127.0.0.1:${line.port}`, supabaseKey: anonKey },
