@@ -1,11 +1,14 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
+import { supabase } from '@/platform/supabase';
 import { isCloudKorvelSession } from './cloudSession';
 import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';
 import { registerOwnFeatures } from './features/ownFeatures';
 import { startModuleLifecycleSync } from './moduleSyncLifecycle';
+import type { ModuleSyncScope } from './moduleSyncRecords';
 import { monitoringOutbox, verticalOutbox } from './operationalOutboxes';
 import { operationalSyncCoordinator } from './operationalSyncCoordinator';
+import { requestOperationalSync } from './operationalSyncSignal';
 import { registerProjectionAdapters } from './projectionAdapters';
 import { moduleKeyForVertical } from './syncModules';
 import { registerOperationalOutbox } from './syncRegistry';
@@ -30,10 +33,36 @@ function registerOwnParts() {
   registerOperationalOutbox(monitoringOutbox);
 }
 
-async function startPull(scope: Parameters<typeof startModuleLifecycleSync>[0], key: string) {
-  // A device in a fixed role pulls by stricter rules, and its role may not have been read yet.
-  await getDeviceMode();
-  if (current?.key === key) current.stopPull = startModuleLifecycleSync(scope);
+/**
+ * Pulls for as long as the workspace's user is signed in to the cloud: without a sign-in the cloud tells nothing, and
+ * one that comes back has missed what happened meanwhile.
+ */
+function pullWhileSignedIn(scope: ModuleSyncScope): () => void {
+  let isSignedIn = false;
+  let turn = 0;
+  let stopPull = () => {};
+  const end = () => {
+    turn += 1;
+    stopPull();
+    stopPull = () => {};
+  };
+  const follow = async (userId: string | undefined) => {
+    if (isSignedIn === (userId === scope.userId)) return;
+    isSignedIn = !isSignedIn;
+    end();
+    if (!isSignedIn) return;
+    const own = turn;
+    // A device in a fixed role pulls by stricter rules, and its role may not have been read yet.
+    await getDeviceMode();
+    if (own !== turn) return;
+    stopPull = startModuleLifecycleSync(scope);
+    requestOperationalSync('reconnected');
+  };
+  const events = supabase?.auth.onAuthStateChange((_event, session) => void follow(session?.user.id));
+  return () => {
+    events?.data.subscription.unsubscribe();
+    end();
+  };
 }
 
 /**
@@ -53,10 +82,10 @@ export function startSync(session: KorvelSession | null | undefined, workspace: 
   if (current?.key === key) return;
   registerOwnParts();
   current?.stopPull();
-  current = { key, stopPull: () => {} };
   operationalSyncCoordinator.start(session);
   const module = moduleKeyForVertical(verticalId);
-  if (module) void startPull({ module, businessId, branchId, userId }, key);
+  const stopPull = module ? pullWhileSignedIn({ module, businessId, branchId, userId }) : () => {};
+  current = { key, stopPull };
 }
 
 export function stopSync(): void {
