@@ -25,15 +25,15 @@ test('refused rows end up alone, all others get through', async () => {
 });
 
 test.each([
-  ['no network', { error: { message: 'Failed to fetch', code: '' }, status: 0 }],
-  ['an expired sign-in', { error: { message: 'JWT expired', code: 'PGRST303' }, status: 401 }],
-  ['a busy server', { error: { message: 'try later', code: '57014' }, status: 500 }],
-])('%s fails the request once, whole', async (_, answer) => {
+  ['no network', true, { error: { message: 'Failed to fetch', code: '' }, status: 0 }],
+  ['an expired sign-in', false, { error: { message: 'JWT expired', code: 'PGRST303' }, status: 401 }],
+  ['a busy server', false, { error: { message: 'try later', code: '57014' }, status: 500 }],
+])('%s fails the request once, whole', async (_, isCutOff, answer) => {
   const send = jest.fn(async () => answer);
   const outcome = await sendSplittingRefusals([1, 2, 3], send);
   expect(send).toHaveBeenCalledTimes(1);
   expect(outcome.failed.size).toBe(3);
-  expect(outcome.refused.size).toBe(0);
+  expect(outcome).toMatchObject({ refused: new Set(), isCutOff });
 });
 
 test('a cloud that refuses everything is not asked for every row', async () => {

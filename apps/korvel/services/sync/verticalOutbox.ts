@@ -14,6 +14,10 @@ const URGENT = new Set<string>(['operational_order', 'preparation_ticket']);
 const URGENT_BATCH = 500;
 const BATCH = 100;
 
+/** A line too slow for a whole batch would never get it through: what failed goes up in smaller ones. */
+let carriedRows = URGENT_BATCH;
+const LEAST_ROWS = 25;
+
 /** Entries that the cloud has refused by themselves. They go last and alone, so that they hold up no others. */
 const refusedAlone = new Set<string>();
 const RETRIED_ALONE = 10;
@@ -77,11 +81,11 @@ export async function pushVerticalQueue(businessId: string): Promise<{ synced: n
   const batches = [
     ...inBatches(
       willing.filter((entry) => URGENT.has(entry.entityType)),
-      URGENT_BATCH,
+      carriedRows,
     ),
     ...inBatches(
       willing.filter((entry) => !URGENT.has(entry.entityType)),
-      BATCH,
+      Math.min(BATCH, carriedRows),
     ),
     ...inBatches(alone.slice(0, RETRIED_ALONE), 1),
   ];
@@ -97,6 +101,11 @@ export async function pushVerticalQueue(businessId: string): Promise<{ synced: n
       if (outcome.refused.has(entry)) refusedAlone.add(entry.id);
       else refusedAlone.delete(entry.id);
     }
+    if (outcome.isCutOff) {
+      carriedRows = Math.max(LEAST_ROWS, Math.ceil(batch.length / 2));
+      break;
+    }
+    if (batch.length >= carriedRows) carriedRows = Math.min(URGENT_BATCH, carriedRows * 2);
   }
   await updateVerticalPosSyncQueue(businessId, (queue) => settle(queue, sent, failed));
   return { synced: sent.size - failed.size, failed: syncQueue.length - sent.size + failed.size };
