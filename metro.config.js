@@ -1,4 +1,8 @@
 const { getDefaultConfig } = require('expo/metro-config');
+const { spreadWebCode } = require('./scripts/lib/webChunks');
+
+// The layouts around every business screen.
+spreadWebCode((path) => /\/apps\/korvel\/routes\/(korvel\/)?_layout\.tsx$/.test(path));
 
 const config = getDefaultConfig(__dirname);
 config.resolver.assetExts.push('wasm');

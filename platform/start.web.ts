@@ -3,7 +3,9 @@ import '@expo/metro-runtime';
 // Brings the loader of the routes' code, among other things.
 import 'expo';
 import { loadFirstRouteCode } from './routeCode.web';
+import { loadSharedCodeFirst } from './web/codeFiles';
 
+loadSharedCodeFirst();
 const { pathname } = window.location;
 // The index only sends on to the business app.
 const first = pathname === '/' ? ['/', '/korvel'] : [pathname];

@@ -10,6 +10,7 @@ const files = [
   'metro.config.js',
   'index.ts',
   'package-lock.json',
+  'scripts/lib/webChunks.js',
   'tsconfig.json',
 ];
 

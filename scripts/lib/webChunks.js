@@ -1,0 +1,127 @@
+// Spreads the code of the web app over files.
+//
+// Expo packs whatever two screens share into one file that every visit loads before its first screen: the till would
+// wait for payroll. Here that file holds only what each visit needs. Other shared code lies in files of its own, and an
+// import names every file that it needs, those first that the others build upon (see platform/codeFiles.web.ts).
+const { createRequire } = require('node:module');
+
+const expoRequire = createRequire(require.resolve('expo/package.json'));
+const { Chunk } = expoRequire('@expo/metro-config/build/serializer/serializeChunks');
+const naming = expoRequire('@expo/metro-config/build/serializer/computeChunkFilenames');
+
+/** How many characters the copies of a shared part may take in all before it gets a file of its own. */
+const COPIES_MAY_TAKE = 50_000;
+
+const sizeOf = (modules) =>
+  modules.flatMap(({ output }) => output).reduce((size, { data }) => size + (data.code?.length ?? 0), 0);
+
+function importsOf(module, graph, isWanted) {
+  return [...module.dependencies.values()].flatMap(({ absolutePath, data }) => {
+    const imported = isWanted(data.data.asyncType) && graph.dependencies.get(absolutePath);
+    return imported ? [imported] : [];
+  });
+}
+
+/** The modules and all that they import at once, without what is elsewhere. */
+function withImports(modules, graph, isElsewhere) {
+  const found = new Set(modules);
+  for (const module of found) {
+    for (const imported of importsOf(module, graph, (asyncType) => !asyncType)) {
+      if (!isElsewhere(imported)) found.add(imported);
+    }
+  }
+  return found;
+}
+
+/** Puts together what exactly the same entries need. */
+function partsSharedBy(entries, graph, isElsewhere) {
+  const usersOf = new Map();
+  for (const entry of entries) {
+    for (const module of withImports([entry], graph, isElsewhere)) {
+      usersOf.set(module, [...(usersOf.get(module) ?? []), entry]);
+    }
+  }
+  const parts = new Map();
+  for (const [module, users] of usersOf) {
+    if (users.length === 1) continue;
+    const key = users.map(({ path }) => path).join();
+    if (!parts.has(key)) parts.set(key, { users, modules: [] });
+    parts.get(key).modules.push(module);
+  }
+  return [...parts.values()];
+}
+
+/** Plans the files anew, but for the page's own and those of workers. */
+function spread(chunks, chunkOf, isOnEveryVisit) {
+  const common = [...chunks].find(({ name }) => name === '/__common.js');
+  if (!common) return;
+  const [page] = chunks;
+  const { graph, options } = page;
+  const isLater = (asyncType) => asyncType && asyncType !== 'worker';
+  const importedLater = new Set(
+    [...graph.dependencies.values()].flatMap((module) => importsOf(module, graph, isLater)),
+  );
+
+  const first = [...importedLater].filter(({ path }) => isOnEveryVisit(path));
+  common.deps = withImports(first, graph, (module) => page.deps.has(module));
+  const isFirst = (module) => page.deps.has(module) || common.deps.has(module);
+  const entries = [...importedLater].filter((module) => !isFirst(module));
+  const parts = partsSharedBy(entries, graph, isFirst);
+  for (const { users, modules } of parts) {
+    if (users.length > entries.length / 2) for (const module of modules) common.deps.add(module);
+  }
+
+  // Whoever needs a part needs its imports too: they have as many users or more.
+  const shared = parts
+    .filter(({ users, modules }) => sizeOf(modules) * (users.length - 1) > COPIES_MAY_TAKE)
+    .filter(({ modules }) => !isFirst(modules[0]))
+    .sort((a, b) => b.users.length - a.users.length);
+  const housed = new Set(shared.flatMap(({ modules }) => modules));
+  const isElsewhere = (module) => isFirst(module) || housed.has(module);
+
+  for (const chunk of chunks) if (chunk.isAsync && !chunk.sealed) chunks.delete(chunk);
+  const files = [];
+  const addFile = (name, modules, users) => {
+    const chunk = new Chunk(name, modules, graph, options, true);
+    chunk.deps = withImports(modules, graph, isElsewhere);
+    const needed = files.filter((file) => users.every((user) => file.users.includes(user)));
+    chunk.requiredChunks = new Set(needed.map((file) => file.chunk));
+    chunks.add(chunk);
+    return chunk;
+  };
+  for (const { users, modules } of shared)
+    files.push({ users, chunk: addFile('/shared.js', modules, users) });
+  for (const entry of entries) if (!housed.has(entry)) addFile(entry.path, [entry], [entry]);
+
+  chunkOf.clear();
+  for (const chunk of [...chunks].reverse()) {
+    for (const { path } of chunk.isAsync ? chunk.entries : chunk.deps) chunkOf.set(path, chunk);
+  }
+}
+
+const { precomputeChunkFilenames } = naming;
+const { getAsyncChunkTargets, getComputedPathsForAsyncDependencies } = Chunk.prototype;
+const sharedFilesOf = (chunk) => [...chunk.requiredChunks].filter(({ isAsync }) => isAsync);
+
+/** `isOnEveryVisit` tells by their paths the modules that are imported whatever a visit opens. */
+exports.spreadWebCode = (isOnEveryVisit) => {
+  naming.precomputeChunkFilenames = (plan) => {
+    spread(plan.chunks, plan.chunksByPath, isOnEveryVisit);
+    return precomputeChunkFilenames(plan);
+  };
+  // A file that names others gets a new name itself when theirs change.
+  Chunk.prototype.getAsyncChunkTargets = function (chunkOf) {
+    const targets = getAsyncChunkTargets.call(this, chunkOf);
+    for (const target of targets) for (const file of sharedFilesOf(target)) targets.add(file);
+    return targets;
+  };
+  Chunk.prototype.getComputedPathsForAsyncDependencies = function (chunkOf, nameOf) {
+    const paths = getComputedPathsForAsyncDependencies.call(this, chunkOf, nameOf);
+    for (const [path, address] of Object.entries(paths ?? {})) {
+      const chunk = chunkOf.get(path);
+      const shared = sharedFilesOf(chunk).map((file) => address.replace(nameOf.get(chunk), nameOf.get(file)));
+      if (shared.length > 0) paths[path] = [...shared, address];
+    }
+    return paths;
+  };
+};
