@@ -1,8 +1,9 @@
 // Runs the browser stories: whole roads through the app in a real browser, against a cloud of their own.
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { chromium } from 'playwright-core';
+import { type BrowserContext, chromium } from 'playwright-core';
 import { stopChildren, stopOnSignals } from '../scripts/lib/children.mjs';
 import { startCloud } from '../scripts/lib/localCloud.mjs';
 import { cacheFolder, freePort } from '../scripts/lib/machine.mjs';
@@ -29,8 +30,18 @@ async function runStory(story: Story, file: string, browserPath: string): Promis
     host: '127.0.0.1',
     settings: cloud ? { supabaseUrl: cloud.url, supabaseKey: cloud.anonKey } : {},
   });
+  const profile = mkdtempSync(join(tmpdir(), 'korvel-story-'));
+  let ownBrowser: BrowserContext | undefined;
   const context: StoryContext = {
     browser,
+    async openOwnBrowser(options) {
+      ownBrowser = await chromium.launchPersistentContext(profile, {
+        executablePath: browserPath,
+        headless: !values.show,
+        ...options,
+      });
+      return ownBrowser;
+    },
     baseUrl: `http://localhost:${port}`,
     cloud: cloud ? { url: cloud.url, anonKey: cloud.anonKey, controlUrl: cloud.controlUrl } : null,
   };
@@ -46,7 +57,8 @@ async function runStory(story: Story, file: string, browserPath: string): Promis
   } catch (error) {
     const folder = join(cacheFolder, 'journeys');
     mkdirSync(folder, { recursive: true });
-    const pages = browser.contexts().flatMap((each) => each.pages());
+    const contexts = ownBrowser ? [...browser.contexts(), ownBrowser] : browser.contexts();
+    const pages = contexts.flatMap((each) => each.pages());
     await Promise.all(
       pages.map((page, index) =>
         page
@@ -57,7 +69,8 @@ async function runStory(story: Story, file: string, browserPath: string): Promis
     return `${error instanceof Error ? (error.stack ?? error.message) : String(error)}\nPictures of the ${pages.length} open pages: .cache/journeys/${file}-*.png`;
   } finally {
     clearTimeout(timer);
-    await browser.close().catch(() => undefined);
+    await Promise.allSettled([browser.close(), ownBrowser?.close()]);
+    rmSync(profile, { recursive: true, force: true });
     server.closeAllConnections();
     server.close();
     cloud?.process.child.kill('SIGTERM');

@@ -1,7 +1,9 @@
-import type { Browser } from 'playwright-core';
+import type { Browser, BrowserContext, BrowserContextOptions } from 'playwright-core';
 
 export interface StoryContext {
   browser: Browser;
+  /** A browser with a place of its own on the disk: what it stored is there again after it was closed. */
+  openOwnBrowser(options?: BrowserContextOptions): Promise<BrowserContext>;
   baseUrl: string;
   /** The story's own cloud, empty at the start; null for a story that asked for none. */
   cloud: { url: string; anonKey: string; controlUrl: string } | null;

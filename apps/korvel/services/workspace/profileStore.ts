@@ -37,10 +37,46 @@ function defaultProfile(businessId: string): StoredProfile {
   return profile;
 }
 
+let revision = 0;
+const listeners = new Set<(businessId: string) => void>();
+/** What this tab last knew of each business that it has read. */
+const known = new Map<string, BusinessProfile>();
+
+export const profileRevision = (): number => revision;
+
+export function onProfileChange(listener: (businessId: string) => void): () => void {
+  const entry = (businessId: string) => listener(businessId);
+  listeners.add(entry);
+  return () => {
+    listeners.delete(entry);
+  };
+}
+
+function hear(businessId: string, stored: StoredProfile | null) {
+  const before = known.get(businessId);
+  const profile = publicProfile(stored ?? defaultProfile(businessId));
+  if (!before || sameSetting(before, profile)) return;
+  known.set(businessId, profile);
+  revision += 1;
+  for (const listener of [...listeners]) listener(businessId);
+}
+
+const followed = new Set<string>();
+
+/** Whoever changes the profile is heard: this tab, another one of the browser, a backup that is put back. */
+function profileOf(businessId: string) {
+  const store = profiles.of(businessId);
+  if (!followed.has(businessId)) store.subscribe((stored) => hear(businessId, stored));
+  followed.add(businessId);
+  return store;
+}
+
 export async function readProfile(businessId: string): Promise<StoredProfile> {
   try {
-    const stored = (await profiles.of(businessId).load()) ?? (await takeOverOldProfile(businessId));
-    return stored ?? defaultProfile(businessId);
+    const stored = (await profileOf(businessId).load()) ?? (await takeOverOldProfile(businessId));
+    const profile = stored ?? defaultProfile(businessId);
+    if (!known.has(businessId)) known.set(businessId, publicProfile(profile));
+    return profile;
   } catch {
     return defaultProfile(businessId);
   }
@@ -62,19 +98,6 @@ export function publicProfile(stored: StoredProfile): BusinessProfile {
   return profile;
 }
 
-let revision = 0;
-const listeners = new Set<(businessId: string) => void>();
-
-export const profileRevision = (): number => revision;
-
-export function onProfileChange(listener: (businessId: string) => void): () => void {
-  const entry = (businessId: string) => listener(businessId);
-  listeners.add(entry);
-  return () => {
-    listeners.delete(entry);
-  };
-}
-
 /** Changes of one business apply in call order, each to the profile that the one before left. */
 export async function changeProfile(
   businessId: string,
@@ -82,17 +105,12 @@ export async function changeProfile(
 ): Promise<{ previous: StoredProfile; next: StoredProfile }> {
   await readProfile(businessId);
   let previous = defaultProfile(businessId);
-  const next = await profiles.of(businessId).update((stored) => {
+  const next = await profileOf(businessId).update((stored) => {
     previous = stored ?? defaultProfile(businessId);
     const changed = { ...change(previous), businessId };
     return sameSetting(changed, previous) ? stored : changed;
   });
-  const result = { previous, next: next ?? previous };
-  if (!sameSetting(publicProfile(result.previous), publicProfile(result.next))) {
-    revision += 1;
-    for (const listener of [...listeners]) listener(businessId);
-  }
-  return result;
+  return { previous, next: next ?? previous };
 }
 
 export const forgetProfiles = (): void => profiles.forgetAll();

@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict';
+import type { Till } from './servicesPage';
+import { openServices } from './servicesPage/openServices';
+import { cloudSwitches } from './steps/cloudSwitches';
+import { phone } from './steps/screens';
+import { setUpBusiness } from './steps/setUpBusiness';
+import { until } from './steps/until';
+import type { StoryContext } from './story';
+
+export const name = 'Two tabs of one browser work in the same business, and neither overwrites the other';
+
+declare const till: Till;
+
+const numbers = (tab: string) => Array.from({ length: 20 }, (_, index) => `${tab} ${index + 1}`);
+
+export async function run(story: StoryContext): Promise<void> {
+  const { browser, baseUrl, cloud } = story;
+  const counter = await browser.newContext({ ...phone, serviceWorkers: 'block' });
+  const page = await counter.newPage();
+  await page.goto(`${baseUrl}/korvel/onboarding`);
+  await setUpBusiness(page, { edition: 'Pondro', owner: 'Ana Cruz', name: 'Kape ni Ana' });
+  const other = await counter.newPage();
+  await other.goto(`${baseUrl}/korvel/dashboard`);
+
+  const [left, right] = [await openServices(counter, story), await openServices(counter, story)];
+  await Promise.all([
+    left.evaluate((ids) => till.takeOrders(ids), numbers('left')),
+    right.evaluate((ids) => till.takeOrders(ids), numbers('right')),
+    left.evaluate(() => till.saveSettings({ serviceChargeRate: 5 })),
+    right.evaluate(() => till.saveSettings({ businessName: 'Kapihan ni Ana' })),
+  ]);
+  const all = [...numbers('left'), ...numbers('right')].sort();
+  for (const tab of [left, right]) {
+    // A tab hears of the other's last change a moment later.
+    await until(
+      'both tabs know all orders',
+      async () => {
+        const known = await tab.evaluate(() => till.orders());
+        return known.length >= all.length;
+      },
+      1000,
+    );
+    assert.deepEqual(await tab.evaluate(() => till.orders()), all);
+    const { serviceChargeRate, businessName } = await tab.evaluate(() => till.settings());
+    assert.deepEqual([serviceChargeRate, businessName], [5, 'Kapihan ni Ana']);
+  }
+  for (const tab of [page, other]) {
+    await tab.getByLabel('Open menu').click();
+    await tab.getByText('Kapihan ni Ana').last().waitFor();
+  }
+
+  await counter.setOffline(true);
+  await counter.setOffline(false);
+  const { sql } = cloudSwitches(cloud);
+  const uploaded = await until('every order is in the cloud', async () => {
+    const rows = await sql<{ id: string }>(
+      "select entity_local_id as id from korvel_vertical_sync_mutations where entity_type = 'operational_order'",
+    );
+    return rows.length >= all.length && rows;
+  });
+  assert.deepEqual(uploaded.map(({ id }) => id).sort(), all);
+}
