@@ -82,7 +82,7 @@ export class AuthApi {
       case 'GET /user':
         return this.withUser(claims, async (_, user) => json(200, publicUser(user)));
       case 'PUT /user':
-        return this.changeOwnUser(claims, readJson(request));
+        return this.changeOwnUser(claims, readJson(request), returnTo);
       case 'POST /logout':
         return this.withUser(claims, async (session, user) => {
           const scope = request.query.get('scope') ?? 'global';
@@ -251,7 +251,7 @@ export class AuthApi {
     });
   }
 
-  private changeOwnUser(claims: Claims | null, body: Body): Promise<Answer> {
+  private changeOwnUser(claims: Claims | null, body: Body, returnTo?: string): Promise<Answer> {
     return this.withUser(claims, async (session, user) => {
       const changed = await changeUser(
         session,
@@ -264,6 +264,9 @@ export class AuthApi {
         },
         claims?.session_id,
       );
+      if (body.email && this.confirmsEmail()) {
+        await this.send(session, changed, 'signup', returnTo, challengeOf(body));
+      }
       return json(200, publicUser(changed));
     });
   }

@@ -193,6 +193,21 @@ export const workspacePhrases: PhraseFile = {
     "Couldn't detect your location.": 'Hindi makita ang lokasyon mo.',
     'Business account could not be created.': 'Hindi nabuksan ang negosyo.',
 
+    // An email for a business that started without one
+    'Opens on this device only': 'Sa device na ito lang bukas',
+    'Add an email and password to open your business on other devices too.':
+      'Maglagay ng email at password para mabuksan ang negosyo mo sa iba pang device.',
+    'Add an email and password': 'Maglagay ng email at password',
+    'Your other phones, tablets and computers then open the same business.':
+      'Mabubuksan na ng iba mong phone, tablet, at computer ang parehong negosyo.',
+    'Save email and password': 'I-save ang email at password',
+    'You can log in anywhere now': 'Makaka-log in ka na kahit saan',
+    'Back to my business': 'Bumalik sa negosyo ko',
+    'Open the link in the email that was just sent to you, then log in.':
+      'Buksan ang link sa email na ipinadala sa iyo, saka mag-log in.',
+    'The email was not added.': 'Hindi naidagdag ang email.',
+    'Another account already uses this email.': 'May ibang account na gumagamit ng email na ito.',
+
     // After a sign-up with Google
     'Setting up your workspace…': 'Inihahanda ang workspace mo…',
     "You're all set!": 'Handa na ang lahat!',

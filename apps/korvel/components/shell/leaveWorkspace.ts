@@ -3,6 +3,7 @@ import { loginActivityService } from '@/apps/korvel/services/audit/loginActivity
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudAuthService';
 import { clearKorvelSessionMemory, getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { clearLocalOwnerSession } from '@/apps/korvel/services/session/localAccounts';
+import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/passwordlessWorkspaces';
 import { markExplicitKorvelLogout } from '@/apps/korvel/services/session/verifiedSession';
 import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { showDialog } from '@/platform/dialogs';
@@ -31,6 +32,8 @@ async function leaveCurrentWorkspace(route: Href, message: string): Promise<void
 }
 
 export async function askToLeaveWorkspace(): Promise<void> {
+  // Without an e-mail no other device can open the business.
+  const isOnlyHere = await getOpenPasswordlessWorkspace().catch(() => null);
   const choice = await showDialog({
     title: 'Leave this workspace',
     message:
@@ -38,11 +41,13 @@ export async function askToLeaveWorkspace(): Promise<void> {
       'The records of this workspace are not deleted.',
     choices: [
       { label: 'Cancel', value: 'stay', style: 'cancel' },
+      ...(isOnlyHere ? [{ label: 'Add an email and password', value: 'addLogin' }] : []),
       { label: 'Create new workspace', value: 'create' },
       { label: 'Log out', value: 'logOut', style: 'destructive' },
     ],
     dismissValue: 'stay',
   });
+  if (choice === 'addLogin') router.push('/korvel/onboarding?mode=account');
   if (choice === 'create') {
     await leaveCurrentWorkspace(
       '/korvel/onboarding',

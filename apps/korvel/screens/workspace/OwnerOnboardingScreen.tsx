@@ -10,6 +10,7 @@ import { findOnboardingOwner, type OnboardingOwner } from '@/apps/korvel/service
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, radii, spacing } from '@/ui/tokens';
+import { AddOwnerLogin } from './onboarding/AddOwnerLogin';
 import { BusinessDetailsStep } from './onboarding/BusinessDetailsStep';
 import { OwnerAccessStep } from './onboarding/OwnerAccessStep';
 import { SectionHeader } from './onboarding/SectionHeader';
@@ -23,7 +24,12 @@ export interface OwnerOnboardingScreenProps {
 
 type Link = { email?: string; vertical?: string; mode?: string };
 
-export function OwnerOnboardingScreen({ initialVertical }: OwnerOnboardingScreenProps) {
+export function OwnerOnboardingScreen(props: OwnerOnboardingScreenProps) {
+  const { mode } = useLocalSearchParams<Link>();
+  return mode === 'account' ? <AddOwnerLogin /> : <NewBusiness {...props} />;
+}
+
+function NewBusiness({ initialVertical }: OwnerOnboardingScreenProps) {
   const { email = '', vertical, mode } = useLocalSearchParams<Link>();
   const isAdding = mode === 'add';
   const [owner, setOwner] = useState<OnboardingOwner | null>(null);

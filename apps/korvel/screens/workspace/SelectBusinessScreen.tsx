@@ -11,6 +11,7 @@ import {
   clearKorvelSessionMemory,
   primeKorvelSessionMemory,
 } from '@/apps/korvel/services/session/korvelSession';
+import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/passwordlessWorkspaces';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';
 import {
@@ -130,6 +131,7 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
         {/* The route opens without the gate, and the shell draws no header for somebody it does not know. */}
         {access?.session ? null : <Heading {...heading} />}
         {role === 'owner' ? <OwnerActions /> : null}
+        {role === 'owner' ? <OpensHereOnly /> : null}
         {loading ? (
           <AppText muted translate={false} aria-live="polite">
             {t('loading_business_access')}
@@ -196,6 +198,40 @@ function OwnerActions() {
               onPress={() => router.push(route)}
             />
           ))}
+        </View>
+      </View>
+    </KitSectionCard>
+  );
+}
+
+/** For an owner who has neither e-mail nor password yet. */
+function OpensHereOnly() {
+  const router = useRouter();
+  const [isSo, setIsSo] = useState(false);
+
+  useEffect(() => {
+    let left = false;
+    getOpenPasswordlessWorkspace().then(
+      (open) => !left && setIsSo(open !== null),
+      () => {},
+    );
+    return () => {
+      left = true;
+    };
+  }, []);
+
+  if (!isSo) return null;
+  return (
+    <KitSectionCard title="Opens on this device only">
+      <View style={styles.actionCard}>
+        <AppText muted>Add an email and password to open your business on other devices too.</AppText>
+        <View style={styles.actions}>
+          <KitButton
+            label="Add an email and password"
+            tone="secondary"
+            compact
+            onPress={() => router.push('/korvel/onboarding?mode=account')}
+          />
         </View>
       </View>
     </KitSectionCard>

@@ -287,8 +287,9 @@ export function createRouteAccess(firstPath: string) {
   /** The person on screen has got a cloud account: nobody else, nowhere else, so nothing is drawn anew for it. */
   function adoptUser(user: Pick<KorvelSession, 'userId' | 'email'>) {
     const { decision, memory } = snapshot;
-    if (!memory.session || memory.session.userId === user.userId) return;
-    const session = { ...memory.session, ...user };
+    const known = memory.session;
+    if (!known || (known.userId === user.userId && known.email === user.email)) return;
+    const session = { ...known, ...user };
     remember({ session });
     if (decision.status === 'allowed') decide(allow(decision.route, session));
   }

@@ -1,0 +1,65 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { FieldErrors, OwnerAccess } from '@/apps/korvel/services/workspace/onboardingRules';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+
+export interface OwnerAccessFieldsProps {
+  owner: OwnerAccess;
+  onChange: (field: keyof OwnerAccess, text: string) => void;
+  errors: FieldErrors;
+  /** The password exists already, and is only asked for. */
+  isKnown?: boolean;
+}
+
+export function OwnerAccessFields({ owner, onChange, errors, isKnown }: OwnerAccessFieldsProps) {
+  const [isShown, setIsShown] = useState(false);
+  const entry = (field: keyof OwnerAccess) => ({
+    value: owner[field],
+    onChangeText: (text: string) => onChange(field, text),
+    error: errors[field],
+    autoCapitalize: 'none' as const,
+    autoCorrect: false,
+  });
+  const passwordKind = isKnown ? 'current-password' : 'new-password';
+
+  return (
+    <KitSectionCard>
+      <View style={styles.fields}>
+        <TextField
+          {...entry('email')}
+          label="Email"
+          placeholder="maria@example.com"
+          keyboardType="email-address"
+          autoComplete="email"
+        />
+        <TextField
+          {...entry('password')}
+          label="Password"
+          hint="At least 8 letters and numbers"
+          secureTextEntry={!isShown}
+          autoComplete={passwordKind}
+          right={
+            <Tappable aria-pressed={isShown} onPress={() => setIsShown(!isShown)} hitSlop={10}>
+              <AppText style={styles.show}>{isShown ? 'Hide' : 'Show'}</AppText>
+            </Tappable>
+          }
+        />
+        <TextField
+          {...entry('confirmPassword')}
+          label="Password again"
+          secureTextEntry={!isShown}
+          autoComplete={passwordKind}
+        />
+      </View>
+    </KitSectionCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  fields: { gap: spacing.lg },
+  show: { color: colors.brand, fontWeight: fontWeight.semibold },
+});

@@ -1,0 +1,56 @@
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import {
+  listOwnerBusinesses,
+  updateOwnerBusinessRecord,
+} from '@/apps/korvel/services/workspace/ownerBusinesses';
+import { syncPendingPasswordlessOwnerWorkspace } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { KORVEL_PRODUCTION_AUTH_CALLBACK } from './authCallbacks';
+import { normalizeAuthError } from './authErrors';
+import { type AuthUser, getCurrentAuthSession } from './cloudAuthService';
+import { isPasswordlessOwner } from './keptOwnerAccounts';
+import { clearKorvelSessionMemory } from './korvelSession';
+import { saveLocalPasswordVerifier } from './offlinePassword';
+import { requireCloud } from './requireCloud';
+import { loadVerifiedKorvelSession, saveVerifiedKorvelSession } from './verifiedSession';
+
+const isTaken = (error: { code?: string }) =>
+  error.code === 'email_exists' || error.code === 'user_already_exists';
+
+async function changeUser(email: string, password: string): Promise<AuthUser> {
+  const cloud = await requireCloud();
+  const { data, error } = await cloud.auth.updateUser(
+    { email, password },
+    { emailRedirectTo: KORVEL_PRODUCTION_AUTH_CALLBACK },
+  );
+  if (!error) return data.user;
+  if (isTaken(error)) throw new UserActionError('Another account already uses this email.');
+  throw normalizeAuthError(error);
+}
+
+/**
+ * Gives an owner who started without an account an e-mail and a password, and with them the same businesses on every
+ * device. False while the cloud waits for the e-mail to be confirmed.
+ */
+export async function addOwnerLogin(input: { email: string; password: string }): Promise<boolean> {
+  const email = input.email.trim().toLowerCase();
+  // The owner has no cloud user before the first of their businesses is there.
+  await syncPendingPasswordlessOwnerWorkspace();
+  const owner = (await getCurrentAuthSession())?.user;
+  if (!owner) throw new Error('The connection is needed once to add an email.');
+  if (!isPasswordlessOwner(owner)) throw new UserActionError(`You already log in as ${owner.email}.`);
+  const user = await changeUser(email, input.password);
+  if (user.email !== email || !user.email_confirmed_at) return false;
+
+  await saveLocalPasswordVerifier(email, input.password).catch(() => undefined);
+  const businesses = await listOwnerBusinesses();
+  for (const { businessId, ownerUserId } of businesses) {
+    if (ownerUserId !== user.id) continue;
+    await updateOwnerBusinessRecord(businessId, { ownerEmail: email });
+    await saveBusinessProfile({ businessId, ownerEmail: email });
+  }
+  const session = await loadVerifiedKorvelSession();
+  if (session?.userId === user.id) await saveVerifiedKorvelSession({ ...session, email });
+  clearKorvelSessionMemory();
+  return true;
+}
