@@ -153,6 +153,7 @@ test('a screen in a tab brings no second frame', async () => {
 
 async function pressLogOut() {
   fireEvent.press(screen.getByLabelText('Log out'));
+  await waitFor(() => expect(testDialogs.shown()).not.toBeNull());
   expect(mockRouter.replace).not.toHaveBeenCalled();
   await act(async () => testDialogs.press('Log out'));
   await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
