@@ -1,0 +1,74 @@
+import assert from 'node:assert/strict';
+import { cloudSwitches } from './steps/cloudSwitches';
+import { phone } from './steps/screens';
+import { setUpBusiness } from './steps/setUpBusiness';
+import { until } from './steps/until';
+import type { StoryContext } from './story';
+
+export const name =
+  'The network comes: an owner’s businesses reach the cloud by themselves, once, and she adds an e-mail';
+
+interface Business {
+  id: string;
+  name: string;
+  vertical: string;
+  country: string | null;
+  owners: number;
+}
+
+export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<void> {
+  const { set, sql } = cloudSwitches(cloud);
+  const businesses = () =>
+    sql<Business>(
+      `select business.id, business_name as name, business_vertical as vertical,
+              settings -> 'receiptProfile' ->> 'country' as country,
+              (select count(*)::int from korvel_users where business_id = business.id and role_id = 'owner') as owners
+       from korvel_businesses business order by business_name`,
+    );
+
+  await set({ offline: true });
+  const context = await browser.newContext(phone);
+  const page = await context.newPage();
+  await page.goto(`${baseUrl}/korvel/onboarding`);
+  await setUpBusiness(page, { edition: 'Quimba', owner: 'Ana Cruz', name: 'Lutong Ana' });
+  await page.goto(`${baseUrl}/korvel/onboarding?mode=add`);
+  await setUpBusiness(page, { edition: 'Brelis', owner: 'Ana Cruz', name: 'Ganda ni Ana' });
+  await page.goto(`${baseUrl}/korvel/select-business`);
+  await page.getByText('Lutong Ana').waitFor();
+  const made = (await page.getByText(/^(Quimba|Brelis) · /).allInnerTexts()).map(
+    (text) => text.split(' · ')[1],
+  );
+
+  // The cloud can be reached again, but its first answer is lost on the way.
+  const creation = 'ortano_create_passwordless_owner_workspace_v1';
+  await set({ offline: false, faults: [{ on: creation, outcome: 'lose the answer', times: 1 }] });
+  const arrived = await until(
+    'both businesses are in the cloud with their details',
+    async () => {
+      const rows = await businesses();
+      return rows.length >= 2 && rows.every(({ country }) => country) && rows;
+    },
+    40_000,
+  );
+  assert.deepEqual(
+    arrived.map(({ id: _, ...business }) => business),
+    [
+      { name: 'Ganda ni Ana', vertical: 'salon', country: 'Philippines', owners: 1 },
+      { name: 'Lutong Ana', vertical: 'resto', country: 'Philippines', owners: 1 },
+    ],
+  );
+  for (const { id } of arrived) assert(made.includes(id), `${id} is not one of the device's: ${made}`);
+
+  await page.getByRole('button', { name: 'Add an email and password' }).click();
+  await page.getByLabel('Email').fill('Ana@kape.example');
+  await page.getByLabel('Password', { exact: true }).fill('kapeniana1');
+  await page.getByLabel('Password again').fill('kapeniana1');
+  await page.getByRole('button', { name: 'Save email and password' }).click();
+  await page.getByText('You can log in anywhere now').waitFor();
+  assert.deepEqual(await businesses(), arrived);
+  const [owner] = await sql<{ businesses: number }>(
+    `select count(distinct business_id)::int as businesses from korvel_users
+     join auth.users on auth.users.id = auth_user_id where auth.users.email = 'ana@kape.example'`,
+  );
+  assert.equal(owner?.businesses, 2);
+}
