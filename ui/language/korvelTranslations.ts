@@ -1,5 +1,6 @@
 import type { PhraseFile } from './phraseFile';
 import { commonPhrases } from './phrases/common';
+import { errorPhrases } from './phrases/errors';
 import { legalPhrases } from './phrases/legal';
 import { sessionPhrases } from './phrases/session';
 import { shellPhrases } from './phrases/shell';
@@ -13,6 +14,7 @@ const phraseFiles: readonly PhraseFile[] = [
   workspacePhrases,
   shellPhrases,
   syncPhrases,
+  errorPhrases,
   legalPhrases,
 ];
 

@@ -83,7 +83,7 @@ function UpdateByHand({ manifest }: { manifest: ApkUpdateManifest }) {
   const ready = textOf('update_ready')
     .replace('{name}', edition)
     .replace('{version}', manifest.latestVersion);
-  const failed = textOf('update_needs_retry').replace('{message}', translate(message));
+  const failed = textOf('update_needs_retry').replace('{message}', () => translate(message));
   const label = hasFailed ? 'Retry update' : 'Accept & install';
   return (
     <View style={styles.strip}>

@@ -1,3 +1,4 @@
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { currentPosition, requestPermission, reverseGeocode } from '@/platform/location';
 
 export interface DetectedBusinessLocation {
@@ -13,9 +14,9 @@ const REFUSED =
 
 /** Where this device is now, as the address of the business that is being set up here. */
 export async function detectBusinessLocation(): Promise<DetectedBusinessLocation> {
-  if ((await requestPermission()) !== 'granted') throw new Error(REFUSED);
+  if ((await requestPermission()) !== 'granted') throw new UserActionError(REFUSED);
   const position = await currentPosition();
-  if (position === 'not_available') throw new Error(REFUSED);
+  if (position === 'not_available') throw new UserActionError(REFUSED);
   const { latitude, longitude } = position;
   const found = await reverseGeocode({ latitude, longitude }).catch(() => null);
   const place = found === 'not_available' ? null : found;

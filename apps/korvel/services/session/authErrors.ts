@@ -1,4 +1,6 @@
-export class AuthNotConfiguredError extends Error {
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+
+export class AuthNotConfiguredError extends UserActionError {
   override name = 'AuthNotConfiguredError';
   readonly code = 'auth_not_configured';
   constructor() {
@@ -6,7 +8,7 @@ export class AuthNotConfiguredError extends Error {
   }
 }
 
-export class InvalidLoginError extends Error {
+export class InvalidLoginError extends UserActionError {
   override name = 'InvalidLoginError';
   readonly code = 'invalid_login';
   constructor() {
@@ -14,7 +16,7 @@ export class InvalidLoginError extends Error {
   }
 }
 
-export class EmailVerificationPendingError extends Error {
+export class EmailVerificationPendingError extends UserActionError {
   override name = 'EmailVerificationPendingError';
   readonly code = 'email_verification_pending';
   constructor() {
@@ -22,7 +24,7 @@ export class EmailVerificationPendingError extends Error {
   }
 }
 
-export class AuthSessionExpiredError extends Error {
+export class AuthSessionExpiredError extends UserActionError {
   override name = 'AuthSessionExpiredError';
   readonly code = 'auth_session_expired';
   constructor() {
@@ -30,7 +32,7 @@ export class AuthSessionExpiredError extends Error {
   }
 }
 
-export class GoogleProviderDisabledError extends Error {
+export class GoogleProviderDisabledError extends UserActionError {
   override name = 'GoogleProviderDisabledError';
   readonly code = 'google_provider_disabled';
   constructor() {

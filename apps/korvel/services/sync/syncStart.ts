@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { issueReportOutbox } from '@/apps/korvel/services/support/issueReports';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { supabase } from '@/platform/supabase';
 import { isCloudKorvelSession } from './cloudSession';
@@ -31,6 +32,7 @@ function registerOwnParts() {
   registerOwnFeatures();
   registerOperationalOutbox(verticalOutbox);
   registerOperationalOutbox(monitoringOutbox);
+  registerOperationalOutbox(issueReportOutbox);
 }
 
 /**

@@ -15,6 +15,7 @@ import {
   savePendingAccountSecret,
 } from '@/apps/korvel/services/session/offlinePassword';
 import { bootstrapOwnerAccount } from '@/apps/korvel/services/session/pendingOwnerSignup';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { supabase } from '@/platform/supabase';
 import { normalizeBusinessVertical } from './businessVerticals';
 import { newUuid } from './newUuid';
@@ -136,7 +137,7 @@ export async function loadPendingLocalAccount(): Promise<PendingLocalAccount | n
 
 export async function enterPendingLocalWorkspace(): Promise<WorkspaceIds> {
   const account = await loadPendingLocalAccount();
-  if (!account) throw new Error('No saved workspace setup was found.');
+  if (!account) throw new UserActionError('No saved workspace setup was found.');
   await enterAccount(account, await passwordOf(account));
   return idsOf(account);
 }

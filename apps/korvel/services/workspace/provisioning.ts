@@ -9,6 +9,7 @@ import {
   savePendingOwnerSignup,
 } from '@/apps/korvel/services/session/pendingOwnerSignup';
 import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { saveBusinessProfile } from './businessProfile';
 import { normalizeBusinessVertical } from './businessVerticals';
 import { newUuid } from './newUuid';
@@ -67,10 +68,10 @@ export async function provisionOwnerWorkspace(
   const signup = await loadPendingOwnerSignup();
   if (!signup) return false;
   const user = (await getCurrentAuthSession())?.user;
-  if (!user) throw new Error('Google login must finish before creating your business.');
+  if (!user) throw new UserActionError('Google login must finish before creating your business.');
   if (signup.email && user.email && signup.email.toLowerCase() !== user.email.toLowerCase()) {
     const message = 'This setup was started for a different Google email.';
-    throw new Error(`${message} Go back and use the same owner account.`);
+    throw new UserActionError(`${message} Go back and use the same owner account.`);
   }
 
   const businessVertical = normalizeBusinessVertical(signup.businessType);

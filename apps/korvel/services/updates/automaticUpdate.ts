@@ -1,0 +1,99 @@
+import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
+import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
+import { appState } from '@/platform/appState';
+import { keyValueStore } from '@/platform/keyValueStore';
+import { dismiss, permission, post, presentInForeground, setBadge } from '@/platform/notifications';
+import { installApkUpdateInApp, resetInAppApkUpdateProgress } from './apkInstall';
+import type { ApkUpdateManifest } from './apkManifest';
+import { checkForApkUpdate, getApkUpdateLastCheck } from './apkUpdateService';
+
+const NOTIFIED_BUILD = 'korvel.apkUpdate.notifiedBuild.v1';
+const NOTIFICATION_ID = 'korvel.apkUpdate.systemNotificationId.v1';
+const INSTALL_ATTEMPT = 'korvel.apkUpdate.autoInstallAttempt.v1';
+
+const firstCheckAfterMs = 12_000;
+const sameBuildAgainAfterMs = 6 * 60 * 60 * 1000;
+
+presentInForeground({ banner: true, list: true, sound: false, badge: true });
+
+const ignore = () => undefined;
+
+async function postNotice({ latestVersion, latestBuildNumber: build }: ApkUpdateManifest) {
+  if ((await keyValueStore.getItem(NOTIFIED_BUILD).catch(ignore)) === String(build)) return;
+  if ((await permission().catch(ignore)) === 'granted') {
+    const id = await post({
+      title: `Morvane v${latestVersion} is ready`,
+      body: 'Korvel is downloading and preparing this update automatically.',
+      data: { route: '/korvel/settings?tab=Updates', build },
+    }).catch(ignore);
+    if (id) await keyValueStore.setItem(NOTIFICATION_ID, id).catch(ignore);
+  }
+  // Also without permission: an old notice that comes later would only puzzle.
+  await keyValueStore.setItem(NOTIFIED_BUILD, String(build)).catch(ignore);
+}
+
+async function clearIndicators() {
+  const id = await keyValueStore.getItem(NOTIFICATION_ID).catch(ignore);
+  if (id) await dismiss(id).catch(ignore);
+  await setBadge(0).catch(ignore);
+  await keyValueStore.write({ remove: [NOTIFIED_BUILD, NOTIFICATION_ID, INSTALL_ATTEMPT] }).catch(ignore);
+  notificationService.invalidate();
+}
+
+/** Whoever has just declined Android's question is not asked again at once. */
+async function wasTriedLately(build: number): Promise<boolean> {
+  try {
+    const attempt = JSON.parse((await keyValueStore.getItem(INSTALL_ATTEMPT)) ?? '{}');
+    return attempt.build === build && Date.now() - attempt.startedAt < sameBuildAgainAfterMs;
+  } catch {
+    return false;
+  }
+}
+
+let isInstalling = false;
+
+async function installByItself(manifest: ApkUpdateManifest) {
+  const build = manifest.latestBuildNumber;
+  isInstalling = true;
+  try {
+    if (await wasTriedLately(build)) return;
+    const attempt = JSON.stringify({ build, startedAt: Date.now() });
+    await keyValueStore.setItem(INSTALL_ATTEMPT, attempt).catch(ignore);
+    resetInAppApkUpdateProgress();
+    const isHandedOver = await installApkUpdateInApp(manifest);
+    if (!isHandedOver) await keyValueStore.removeItem(INSTALL_ATTEMPT).catch(ignore);
+  } finally {
+    isInstalling = false;
+  }
+}
+
+/**
+ * Looks for updates now and then, tells of each once, and installs it unless that is left to the user. Answers how to
+ * stop.
+ */
+export function startAutomaticUpdates({ installs }: { installs: boolean }): () => void {
+  let isActive = true;
+
+  async function check() {
+    const { status, manifest } = await checkForApkUpdate();
+    if (!isActive) return;
+    if (status === 'up_to_date') await clearIndicators();
+    if (status !== 'update_available' || !manifest || isInstalling) return;
+    notificationService.invalidate();
+    await postNotice(manifest);
+    if (installs && isActive && !isInstalling) await installByItself(manifest);
+  }
+
+  getApkUpdateLastCheck().then((last) => {
+    if (isActive && last?.status === 'up_to_date') void clearIndicators();
+  });
+  const cancelFirstCheck = scheduleNonUrgentWork(() => void check(), firstCheckAfterMs);
+  const stopListening = appState.subscribe((state) => {
+    if (state === 'active') void check();
+  });
+  return () => {
+    isActive = false;
+    cancelFirstCheck();
+    stopListening();
+  };
+}
