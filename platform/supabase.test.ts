@@ -16,8 +16,10 @@ function load(supabaseUrl?: string, supabaseKey?: string, isSecure = true) {
   const { secureStore, testSecureStore }: typeof import('./testing/secureStore') =
     require('@/platform/secureStore');
   testSecureStore.setAvailable(isSecure);
-  const cloud: typeof import('./supabase') = require('./supabase');
-  return { ...cloud, keyValueStore, secureStore };
+  const { isSupabaseConfigured }: typeof import('./cloudProject') = require('./cloudProject');
+  const { readStoredAuthUserId }: typeof import('./storedAuthSession') = require('./storedAuthSession');
+  const { supabase }: typeof import('./supabase') = require('./supabase');
+  return { isSupabaseConfigured, readStoredAuthUserId, supabase, keyValueStore, secureStore };
 }
 
 afterAll(() => {

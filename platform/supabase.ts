@@ -1,35 +1,8 @@
-import { type AuthSession, createClient, type SupabaseClient } from '@supabase/supabase-js';
+import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { appState } from '@/platform/appState';
-import { buildSettings } from '@/platform/buildSettings';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { secureStore } from '@/platform/secureStore';
+import { cloudProject } from '@/platform/cloudProject';
+import { authStorage, authStorageKey } from '@/platform/storedAuthSession';
 import { webPage } from '@/platform/webPage';
-
-/** Where the auth session survives a restart: the secure store, or the key-value store where there is none. */
-const authStorage = {
-  async getItem(key: string): Promise<string | null> {
-    if (!(await secureStore.isAvailable())) return keyValueStore.getItem(key);
-    const secured = await secureStore.getItem(key);
-    if (secured !== null) return secured;
-    const plain = await keyValueStore.getItem(key);
-    if (plain === null) return null;
-    try {
-      await secureStore.setItem(key, plain);
-      await keyValueStore.removeItem(key);
-    } catch {
-      // It moves the next time it is read; nobody is signed out for it.
-    }
-    return plain;
-  },
-  async setItem(key: string, value: string): Promise<void> {
-    if (await secureStore.isAvailable()) await secureStore.setItem(key, value);
-    else await keyValueStore.setItem(key, value);
-  },
-  async removeItem(key: string): Promise<void> {
-    if (await secureStore.isAvailable()) await secureStore.removeItem(key);
-    await keyValueStore.removeItem(key);
-  },
-};
 
 /** A request that a bad connection never answers would hold up whatever waits for it. Files take their time. */
 const ANSWER_WITHIN_MS = 60_000;
@@ -58,34 +31,12 @@ const cloudFetch: typeof fetch = async (input, init) => {
   return address.includes('grant_type=refresh_token') ? asRenewalAnswer(response) : response;
 };
 
-const LOOPBACK_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]']);
-
-/** Sign-ins travel encrypted; only a cloud on this very machine may be reached without. */
-export function isUsableCloudAddress(address: string): boolean {
-  try {
-    const { protocol, hostname } = new URL(address);
-    return protocol === 'https:' || (protocol === 'http:' && LOOPBACK_HOSTS.has(hostname));
-  } catch {
-    return false;
-  }
-}
-
-const cloudAddress = buildSettings.supabaseUrl ?? '';
-const publicKey = buildSettings.supabaseKey ?? '';
-
-export const isSupabaseConfigured: boolean = isUsableCloudAddress(cloudAddress) && publicKey !== '';
-
-// Supabase's own default name: a session stored by an earlier build stays signed in.
-const storageKey = isSupabaseConfigured
-  ? `sb-${new URL(cloudAddress).hostname.split('.')[0]}-auth-token`
-  : '';
-
 /** The client of the hosted project, or null in a build that works on the device alone. */
-export const supabase: SupabaseClient | null = isSupabaseConfigured
-  ? createClient(cloudAddress, publicKey, {
+export const supabase: SupabaseClient | null = cloudProject
+  ? createClient(cloudProject.address, cloudProject.publicKey, {
       auth: {
         storage: authStorage,
-        storageKey,
+        storageKey: authStorageKey,
         persistSession: true,
         autoRefreshToken: true,
         detectSessionInUrl: false,
@@ -101,27 +52,4 @@ if (supabase && !webPage) {
     if (state === 'active') void supabase.auth.startAutoRefresh();
     else void supabase.auth.stopAutoRefresh();
   });
-}
-
-/**
- * The auth session that this device holds, expired or not. The client's own `getSession` would first try to
- * renew an expired one, and wait for a network that may not be there.
- */
-export async function readStoredAuthSession(): Promise<AuthSession | null> {
-  if (!supabase) return null;
-  const text = await authStorage.getItem(storageKey);
-  const stored: unknown = text ? JSON.parse(text) : null;
-  const isSession = typeof stored === 'object' && stored !== null && 'refresh_token' in stored;
-  return isSession ? (stored as AuthSession) : null;
-}
-
-/** Puts a session in the place of the device's own, or none, without a word to the cloud. */
-export async function replaceStoredAuthSession(session: AuthSession | null): Promise<void> {
-  if (!supabase) return;
-  if (session) await authStorage.setItem(storageKey, JSON.stringify(session));
-  else await authStorage.removeItem(storageKey);
-}
-
-export async function readStoredAuthUserId(): Promise<string | null> {
-  return (await readStoredAuthSession())?.user?.id ?? null;
 }

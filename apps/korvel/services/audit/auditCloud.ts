@@ -2,8 +2,7 @@ import type { AuditActor, AuditEvent } from '@/apps/korvel/offline/audit/records
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { hasMatchingSupabaseKorvelSession } from '@/apps/korvel/services/sync/cloudSession';
-import { crossDeviceMonitoringService } from '@/apps/korvel/services/sync/monitoringService';
-import { supabase } from '@/platform/supabase';
+import { openCloud } from '@/platform/openCloud';
 
 const TABLE = 'korvel_monitoring_events';
 const COLUMNS =
@@ -82,11 +81,13 @@ function toEvent(row: EventRow, businessId: string, branchId: string): AuditEven
 
 /** Answers whether the cloud has taken the event. An owner's monitoring phone records nothing there. */
 export async function uploadAuditEvent(event: AuditEvent): Promise<boolean> {
-  if (!supabase || !isCloudWorkspaceScope(event.businessId, event.branchId)) return false;
+  if (!isCloudWorkspaceScope(event.businessId, event.branchId)) return false;
   const session = await getKorvelSession();
   if (!session || session.role === 'owner_monitor') return false;
   if (!(await hasMatchingSupabaseKorvelSession(session))) return false;
-  const { error } = await supabase
+  const cloud = await openCloud();
+  if (!cloud) return false;
+  const { error } = await cloud
     .from(TABLE)
     .upsert(toRow(event), { onConflict: 'business_id,branch_id,event_key' });
   return !error;
@@ -98,12 +99,14 @@ export async function readCloudAuditEvents(
   branchId: string,
   limit: number,
 ): Promise<AuditEvent[]> {
+  const { crossDeviceMonitoringService } = await import('@/apps/korvel/services/sync/monitoringService');
   const cached = async () => {
     const page = await crossDeviceMonitoringService.readPage(businessId, branchId, 'timeline', 1);
     return (page?.records ?? []) as AuditEvent[];
   };
-  if (!supabase || !isCloudWorkspaceScope(businessId, branchId)) return cached();
-  const { data, error } = await supabase
+  const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
+  if (!cloud) return cached();
+  const { data, error } = await cloud
     .from(TABLE)
     .select(COLUMNS)
     .eq('business_id', businessId)
@@ -122,8 +125,9 @@ export async function deleteCloudAuditEvents(
   branchId: string,
   idPrefix: string,
 ): Promise<void> {
-  if (!supabase || !idPrefix || !isCloudWorkspaceScope(businessId, branchId)) return;
-  await supabase
+  const cloud = idPrefix && isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
+  if (!cloud) return;
+  await cloud
     .from(TABLE)
     .delete()
     .eq('business_id', businessId)

@@ -11,6 +11,7 @@ const KEY = 'korvel.mutation_audit.v1';
 const mockUpsert = jest.fn();
 const mockRows = jest.fn();
 let mockRole = 'owner';
+jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
 jest.mock('@/platform/supabase', () => {
   const query = { select: () => query, eq: () => query, order: () => query, limit: () => mockRows() };
   return { supabase: { from: () => ({ upsert: (...args: unknown[]) => mockUpsert(...args), ...query }) } };

@@ -13,7 +13,7 @@ const mockPush = jest.fn<Promise<void>, [unknown, RolePermissionOverride]>();
 jest.mock('./roleOverridesCloud', () => ({
   cloudBranchOf: ({ businessId, branchId }: typeof branch) =>
     businessId && branchId ? { businessId, branchId } : undefined,
-  followOverrides: () => undefined,
+  followOverrides: async () => undefined,
   pullOverrides: () => mockPull(),
   pushOverride: (to: unknown, override: RolePermissionOverride) => mockPush(to, override),
 }));

@@ -208,7 +208,7 @@ function pull(branch: CloudBranch, { force = false } = {}): Promise<RoleManageme
 const ignore = () => undefined;
 
 function follow(branch: CloudBranch): void {
-  followOverrides(branch, () => void pull(branch).catch(ignore));
+  followOverrides(branch, () => void pull(branch).catch(ignore)).catch(ignore);
 }
 
 export const roleManagementService = {

@@ -1,7 +1,8 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
 import { isKorvelRole } from '@/apps/korvel/offline/session/records';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { supabase } from '@/platform/supabase';
+import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { openCloud } from '@/platform/openCloud';
 import type { RolePermissionOverride, RoleScope } from './roleRights';
 
 const TABLE = 'korvel_role_permission_overrides';
@@ -13,12 +14,14 @@ export interface CloudBranch {
 }
 
 export function cloudBranchOf({ businessId, branchId }: RoleScope): CloudBranch | undefined {
-  const known = supabase && businessId && branchId && isPulledWorkspaceScope(businessId, branchId);
+  const known =
+    isSupabaseConfigured && businessId && branchId && isPulledWorkspaceScope(businessId, branchId);
   return known ? { businessId, branchId } : undefined;
 }
 
 export async function pushOverride(branch: CloudBranch, override: RolePermissionOverride): Promise<void> {
-  if (!supabase) return;
+  const cloud = await openCloud();
+  if (!cloud) return;
   const row = {
     business_id: branch.businessId,
     branch_id: branch.branchId,
@@ -28,13 +31,14 @@ export async function pushOverride(branch: CloudBranch, override: RolePermission
     updated_at: override.updatedAt,
     updated_by_email: override.actorEmail ?? null,
   };
-  const { error } = await supabase.from(TABLE).upsert(row, { onConflict: 'business_id,branch_id,role_id' });
+  const { error } = await cloud.from(TABLE).upsert(row, { onConflict: 'business_id,branch_id,role_id' });
   if (error) throw error;
 }
 
 export async function pullOverrides(branch: CloudBranch): Promise<RolePermissionOverride[]> {
-  if (!supabase) return [];
-  const { data, error } = await supabase
+  const cloud = await openCloud();
+  if (!cloud) return [];
+  const { data, error } = await cloud
     .from(TABLE)
     .select('role_id, permissions, active, updated_at, updated_by_email')
     .eq('business_id', branch.businessId)
@@ -63,14 +67,15 @@ let opened = 0;
 let followed: { key: string; channel: RealtimeChannel } | undefined;
 
 /** Hears of changes that the owner makes elsewhere. A device follows one branch at a time. */
-export function followOverrides(branch: CloudBranch, onChange: () => void): void {
+export async function followOverrides(branch: CloudBranch, onChange: () => void): Promise<void> {
   const key = `${branch.businessId}-${branch.branchId}`;
-  if (!supabase || followed?.key === key) return;
-  if (followed) void supabase.removeChannel(followed.channel);
+  const cloud = await openCloud();
+  if (!cloud || followed?.key === key) return;
+  if (followed) void cloud.removeChannel(followed.channel);
   followed = undefined;
   opened += 1;
   try {
-    const channel = supabase
+    const channel = cloud
       .channel(`korvel-role-access-${key}-${opened}`)
       .on(
         'postgres_changes',

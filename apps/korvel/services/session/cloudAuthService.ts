@@ -2,8 +2,9 @@ import type { AuthSession, AuthUser } from '@supabase/supabase-js';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { keyValueStore } from '@/platform/keyValueStore';
+import { openCloud } from '@/platform/openCloud';
 import { markPerf, measurePerf } from '@/platform/perf';
-import { readStoredAuthSession, replaceStoredAuthSession, supabase } from '@/platform/supabase';
+import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/storedAuthSession';
 import { KORVEL_PRODUCTION_AUTH_CALLBACK } from './authCallbacks';
 import { EmailVerificationPendingError, normalizeAuthError } from './authErrors';
 import { isPasswordlessOwner, keepPasswordlessOwner } from './keptOwnerAccounts';
@@ -46,7 +47,7 @@ export interface AuthResult {
 const tidyEmail = (email: string) => email.trim().toLowerCase();
 
 export async function signInWithEmail(email: string, password: string): Promise<AuthResult> {
-  const cloud = requireCloud();
+  const cloud = await requireCloud();
   await keepPasswordlessOwner();
   const { data, error } = await cloud.auth.signInWithPassword({ email: tidyEmail(email), password });
   if (error) throw normalizeAuthError(error);
@@ -59,7 +60,7 @@ export async function signUpWithEmail(
   password: string,
   fullName: string,
 ): Promise<AuthResult> {
-  const cloud = requireCloud();
+  const cloud = await requireCloud();
   await keepPasswordlessOwner();
   const options = { data: { fullName }, emailRedirectTo: KORVEL_PRODUCTION_AUTH_CALLBACK };
   const { data, error } = await cloud.auth.signUp({ email, password, options });
@@ -69,7 +70,7 @@ export async function signUpWithEmail(
 
 /** The account of an owner who gave neither e-mail nor password. */
 export async function ensureAnonymousOwnerSession(): Promise<AuthSession> {
-  const cloud = requireCloud();
+  const cloud = await requireCloud();
   const stored = await readStoredAuthSession();
   if (stored?.user) return stored;
   const metadata = { korvelRole: 'owner', accountType: 'passwordless_installation' };
@@ -79,7 +80,8 @@ export async function ensureAnonymousOwnerSession(): Promise<AuthSession> {
 }
 
 async function askAccountRecovery(body: Record<string, string>): Promise<unknown> {
-  const { data, error } = await requireCloud().functions.invoke('korvel-account-recovery', { body });
+  const cloud = await requireCloud();
+  const { data, error } = await cloud.functions.invoke('korvel-account-recovery', { body });
   const refusal: unknown = typeof data === 'object' && data !== null && 'error' in data ? data.error : null;
   if (error || refusal) throw normalizeAuthError(refusal || error || new Error('account_recovery_failed'));
   return data;
@@ -100,13 +102,15 @@ export async function resetPasswordWithRecoveryCode(
 }
 
 export async function updateCurrentUserPassword(password: string): Promise<AuthUser> {
-  const { data, error } = await requireCloud().auth.updateUser({ password });
+  const cloud = await requireCloud();
+  const { data, error } = await cloud.auth.updateUser({ password });
   if (error) throw normalizeAuthError(error);
   return data.user;
 }
 
 export async function resendSignupVerification(email: string): Promise<unknown> {
-  const { data, error } = await requireCloud().auth.resend({ type: 'signup', email: tidyEmail(email) });
+  const cloud = await requireCloud();
+  const { data, error } = await cloud.auth.resend({ type: 'signup', email: tidyEmail(email) });
   if (error) throw normalizeAuthError(error);
   return data;
 }
@@ -124,8 +128,6 @@ function isRefusal(error: unknown): boolean {
  * stands: whoever works offline goes on working.
  */
 export async function getCurrentAuthSession(): Promise<AuthSession | null> {
-  if (!supabase) return null;
-  const { auth } = supabase;
   const stored = await measurePerf('supabase.auth.getSession', readStoredAuthSession).catch((error) => {
     throw normalizeAuthError(error);
   });
@@ -133,6 +135,7 @@ export async function getCurrentAuthSession(): Promise<AuthSession | null> {
   markPerf('supabase.auth.session-expired');
   if (peekDeviceOnline() === false) return stored;
   try {
+    const { auth } = await requireCloud();
     const { data, error } = await measurePerf('supabase.auth.refreshSession', () =>
       withinTime(auth.refreshSession(stored), RENEWAL_MS, 'Renewing the login: timeout.'),
     );
@@ -170,13 +173,14 @@ export async function hasMatchingActiveSupabaseSession(expected: {
  * without a network; the cloud is told when it can be reached.
  */
 async function endCloudSession(): Promise<void> {
-  if (!supabase) return;
   const stored = await readStoredAuthSession().catch(() => null);
   await keepPasswordlessOwner();
   await replaceStoredAuthSession(null);
-  const { error } = await supabase.auth.signOut({ scope: 'local' });
+  const cloud = await openCloud();
+  if (!cloud) return;
+  const { error } = await cloud.auth.signOut({ scope: 'local' });
   if (stored && !isPasswordlessOwner(stored.user)) {
-    supabase.auth.admin.signOut(stored.access_token, 'local').catch(() => undefined);
+    cloud.auth.admin.signOut(stored.access_token, 'local').catch(() => undefined);
   }
   if (error) throw error;
 }

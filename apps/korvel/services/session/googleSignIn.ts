@@ -2,7 +2,7 @@ import type { AuthSession } from '@supabase/supabase-js';
 import { completePendingAuthSession, openAuthSession } from '@/platform/authBrowser';
 import { buildSettings } from '@/platform/buildSettings';
 import { request } from '@/platform/http';
-import { readStoredAuthSession } from '@/platform/supabase';
+import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { KORVEL_NATIVE_AUTH_CALLBACK, resolveKorvelWebAuthCallback } from './authCallbacks';
 import { GoogleProviderDisabledError, normalizeAuthError } from './authErrors';
 import { isPasswordlessOwner, keepPasswordlessOwner } from './keptOwnerAccounts';
@@ -25,7 +25,7 @@ export async function completeGoogleOAuthCallback(input: {
   callbackUrl?: string;
   code?: string;
 }): Promise<AuthSession> {
-  const { auth } = requireCloud();
+  const { auth } = await requireCloud();
   const parameter = input.callbackUrl ? readCallback(input.callbackUrl) : () => null;
   const refusal = parameter('error');
   if (refusal === 'access_denied') throw new Error('Google sign-in was cancelled.');
@@ -71,7 +71,7 @@ export async function isGoogleProviderEnabled(): Promise<boolean> {
 export async function signInWithGoogleWeb(
   options: { loginHint?: string; redirectTo?: string } = {},
 ): Promise<{ url: string | null }> {
-  const { auth } = requireCloud();
+  const { auth } = await requireCloud();
   if (!(await isGoogleProviderEnabled())) throw new GoogleProviderDisabledError();
   const hint = options.loginHint?.trim();
   const { data, error } = await auth.signInWithOAuth({
@@ -87,7 +87,7 @@ export async function signInWithGoogleWeb(
 }
 
 export async function signInWithGoogleNative(): Promise<void> {
-  const { auth } = requireCloud();
+  const { auth } = await requireCloud();
   if (!(await isGoogleProviderEnabled())) throw new GoogleProviderDisabledError();
   const { data, error } = await auth.signInWithOAuth({
     provider: 'google',

@@ -1,7 +1,7 @@
 import type { AuthSession, AuthUser } from '@supabase/supabase-js';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { secureStore } from '@/platform/secureStore';
-import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/supabase';
+import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/storedAuthSession';
 
 // An owner who started without a password has no other proof of who they are than the session on this device.
 // Ending it would lock them out of their business for good, so it is put aside here instead.

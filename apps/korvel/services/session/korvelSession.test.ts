@@ -16,7 +16,7 @@ import { markExplicitKorvelLogout, saveVerifiedKorvelSession } from './verifiedS
 
 const mockAuthSession = jest.fn();
 jest.mock('./cloudAuthService', () => ({ getCurrentAuthSession: () => mockAuthSession() }));
-jest.mock('@/platform/supabase', () => ({ supabase: null, isSupabaseConfigured: true }));
+jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
 
 const owner: KorvelSession = {
   userId: 'nena',

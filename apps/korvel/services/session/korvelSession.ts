@@ -8,8 +8,8 @@ import {
   setSelectedBusinessBranch,
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { buildSettings } from '@/platform/buildSettings';
+import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { markPerf, measurePerf } from '@/platform/perf';
-import { isSupabaseConfigured } from '@/platform/supabase';
 import { type AuthUser, getCurrentAuthSession } from './cloudAuthService';
 import { hasExplicitKorvelLogout, loadVerifiedKorvelSession } from './verifiedSession';
 

@@ -1,8 +1,9 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
-import { supabase } from '@/platform/supabase';
+import { openCloud } from '@/platform/openCloud';
 import { AuthNotConfiguredError } from './authErrors';
 
-export function requireCloud(): SupabaseClient {
-  if (!supabase) throw new AuthNotConfiguredError();
-  return supabase;
+export async function requireCloud(): Promise<SupabaseClient> {
+  const cloud = await openCloud();
+  if (!cloud) throw new AuthNotConfiguredError();
+  return cloud;
 }

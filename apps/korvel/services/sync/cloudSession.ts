@@ -1,6 +1,6 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { isCloudUuid, isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { readStoredAuthUserId } from '@/platform/supabase';
+import { readStoredAuthUserId } from '@/platform/storedAuthSession';
 
 export function isCloudKorvelSession(session: KorvelSession | null | undefined): session is KorvelSession {
   return (

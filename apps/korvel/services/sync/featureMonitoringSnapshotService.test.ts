@@ -14,6 +14,9 @@ jest.mock('./connectivity', () => ({
 const mockUploads: string[][] = [];
 let mockRefusal: Error | null = null;
 let mockRows: object[] = [];
+jest.mock('@/platform/storedAuthSession', () => ({
+  readStoredAuthUserId: async () => '33333333-3333-4333-8333-333333333333',
+}));
 jest.mock('@/platform/supabase', () => {
   const table = {
     select: () => table,
@@ -21,7 +24,6 @@ jest.mock('@/platform/supabase', () => {
     order: async () => ({ data: mockRows, error: null }),
   };
   return {
-    readStoredAuthUserId: async () => '33333333-3333-4333-8333-333333333333',
     supabase: {
       from: () => table,
       rpc: (_name: string, { p_features: features }: { p_features: Array<{ featureKey: string }> }) => ({

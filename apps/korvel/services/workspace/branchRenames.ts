@@ -1,6 +1,7 @@
 import { createOutbox, type OutboxEntry } from '@/apps/korvel/offline/store/outbox';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
-import { supabase } from '@/platform/supabase';
+import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { openCloud } from '@/platform/openCloud';
 
 export interface BranchRename {
   businessId: string;
@@ -14,8 +15,9 @@ export interface BranchRename {
 type QueuedRename = BranchRename & OutboxEntry & { branchId: string };
 
 async function upload(rename: QueuedRename): Promise<void> {
-  if (!supabase) return;
-  const { data: row, error } = await supabase
+  const cloud = await openCloud();
+  if (!cloud) return;
+  const { data: row, error } = await cloud
     .from('korvel_branches')
     .select('branch_name, updated_at')
     .eq('business_id', rename.businessId)
@@ -30,7 +32,7 @@ async function upload(rename: QueuedRename): Promise<void> {
   const renamedElsewhere = isOlder && row.branch_name !== rename.previousName;
   if (renamedElsewhere || row.branch_name === rename.branchName) return;
   const updatedAt = isOlder ? new Date(rowTime + 1).toISOString() : rename.updatedAt;
-  const { data: written, error: refusal } = await supabase
+  const { data: written, error: refusal } = await cloud
     .from('korvel_branches')
     .update({ branch_name: rename.branchName, updated_at: updatedAt })
     .eq('business_id', rename.businessId)
@@ -43,7 +45,7 @@ async function upload(rename: QueuedRename): Promise<void> {
 
 const renames = createOutbox<QueuedRename>({
   key: 'korvel.branches.rename.outbox.v1',
-  isReady: async () => supabase !== null,
+  isReady: async () => isSupabaseConfigured,
   isBlocked: (rename) => !isCloudUuid(rename.businessId),
   groupOf: (rename) => rename.id,
   upload: async (batch) => {

@@ -12,6 +12,7 @@ interface Row {
 }
 const mockCloud = { rows: [] as Row[], online: true };
 
+jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
 jest.mock('@/platform/supabase', () => {
   const offline = { data: null, error: { message: 'Failed to fetch' } };
   const answer = (data: unknown) =>

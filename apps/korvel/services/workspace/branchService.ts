@@ -1,7 +1,8 @@
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
-import { supabase } from '@/platform/supabase';
+import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { openCloud } from '@/platform/openCloud';
 import {
   activeBranches,
   type BranchActivity,
@@ -72,11 +73,12 @@ async function changeBranches(
   return branches;
 }
 
-const isCloudBusiness = (businessId: string): boolean => supabase !== null && isCloudUuid(businessId);
+const isCloudBusiness = (businessId: string): boolean => isSupabaseConfigured && isCloudUuid(businessId);
 
 async function readBranchRows(businessId: string): Promise<BranchRow[]> {
-  if (!supabase) return [];
-  const { data, error } = await supabase
+  const cloud = await openCloud();
+  if (!cloud) return [];
+  const { data, error } = await cloud
     .from('korvel_branches')
     .select('id, branch_name, is_primary, status, business_vertical, updated_at')
     .eq('business_id', businessId)
@@ -87,13 +89,14 @@ async function readBranchRows(businessId: string): Promise<BranchRow[]> {
 }
 
 async function readActivity(businessId: string): Promise<BranchActivity> {
-  if (!supabase) return { users: [], sessions: [] };
-  const users = supabase
+  const cloud = await openCloud();
+  if (!cloud) return { users: [], sessions: [] };
+  const users = cloud
     .from('korvel_users')
     .select('id, branch_id')
     .eq('business_id', businessId)
     .eq('status', 'active');
-  const sessions = supabase
+  const sessions = cloud
     .from('korvel_cashier_sessions')
     .select('branch_id, last_active_at')
     .eq('business_id', businessId);
@@ -116,10 +119,11 @@ async function refreshBranches(businessId: string): Promise<BranchRecord[]> {
 const transferRefreshes = new Map<string, Promise<BranchRecord[]>>();
 
 async function loadTransfers(businessId: string): Promise<BranchRecord[]> {
-  if (!supabase || !isCloudBusiness(businessId)) {
+  const cloud = isCloudBusiness(businessId) ? await openCloud() : null;
+  if (!cloud) {
     return (await cachedTransfers(businessId)) ?? (await cachedBranches(businessId)) ?? [];
   }
-  const lookup = supabase.rpc('korvel_inventory_transfer_branch_directory', { p_business_id: businessId });
+  const lookup = cloud.rpc('korvel_inventory_transfer_branch_directory', { p_business_id: businessId });
   const { data, error } = await withinTime(lookup, LOOKUP_MS, LOOKUP_TIMED_OUT);
   if (error) throw new Error('Could not refresh transfer destinations.');
   const rows: BranchRow[] = data ?? [];

@@ -15,6 +15,7 @@ const mockCloud = {
   employees: [] as object[],
 };
 
+jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
 jest.mock('@/platform/supabase', () => ({
   supabase: {
     from: (table: string) => {

@@ -9,7 +9,7 @@ import type {
 } from '@/apps/korvel/offline/workspace/records';
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudAuthService';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { supabase } from '@/platform/supabase';
+import { openCloud } from '@/platform/openCloud';
 import { normalizeBusinessVertical } from './businessVerticals';
 import { listOwnerBusinesses } from './ownerBusinesses';
 import { setSelectedBusinessBranch } from './selectedBusinessBranch';
@@ -114,9 +114,10 @@ function cloudBranches(
 
 /** Every failure means fewer options, never an error. */
 async function cloudOptions(role: KorvelRole): Promise<BusinessBranchOption[]> {
-  const user = supabase && (await getCurrentAuthSession())?.user;
-  if (!supabase || !user) return [];
-  const { data: memberships } = await supabase
+  const user = (await getCurrentAuthSession())?.user;
+  const cloud = user && (await openCloud());
+  if (!cloud) return [];
+  const { data: memberships } = await cloud
     .from('korvel_users')
     .select('business_id, branch_id, role_id')
     .eq('auth_user_id', user.id)
@@ -126,13 +127,13 @@ async function cloudOptions(role: KorvelRole): Promise<BusinessBranchOption[]> {
   if (!memberships || businessIds.length === 0) return [];
 
   const [businesses, branches] = await Promise.all([
-    supabase
+    cloud
       .from('korvel_businesses')
       .select('id, business_name, business_vertical')
       .in('id', businessIds)
       .eq('status', 'active')
       .returns<BusinessRow[]>(),
-    supabase
+    cloud
       .from('korvel_branches')
       .select('id, business_id, branch_name, business_vertical, is_primary')
       .in('business_id', businessIds)
@@ -156,8 +157,9 @@ async function cloudOptions(role: KorvelRole): Promise<BusinessBranchOption[]> {
 
 /** The one branch that a paired cashier device belongs to. */
 async function pairedBranch(): Promise<{ businessId: string; branchId: string } | null> {
-  if (!supabase) return null;
-  const { data } = await supabase.rpc('ortano_get_cashier_device_scope', {
+  const cloud = await openCloud();
+  if (!cloud) return null;
+  const { data } = await cloud.rpc('ortano_get_cashier_device_scope', {
     p_device_id: await getOrCreateDeviceId(),
   });
   const scope = Array.isArray(data) ? data[0] : data;

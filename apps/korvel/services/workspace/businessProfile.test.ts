@@ -20,6 +20,9 @@ jest.mock('@/apps/korvel/services/audit/settingsAuditService', () => ({
 type Row = Record<string, unknown> & { updated_at: string; settings: Record<string, unknown> };
 const mockCloud = { row: {} as Row, online: true, refusesName: false, beforeWrite: () => {} };
 
+jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
+jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthUserId: async () => 'owner' }));
+
 /** One row of the cloud, with the filters and answers of the real client that a profile needs. */
 jest.mock('@/platform/supabase', () => {
   const offline = { data: null, error: { message: 'Failed to fetch' } };
@@ -44,7 +47,6 @@ jest.mock('@/platform/supabase', () => {
   const single = async () =>
     mockCloud.online ? { data: structuredClone(mockCloud.row), error: null } : offline;
   return {
-    readStoredAuthUserId: async () => 'owner',
     supabase: {
       from: () => ({ select: () => ({ eq: () => ({ single }) }), update }),
       rpc: async () => ({ error: mockCloud.refusesName || !mockCloud.online ? { message: 'no' } : null }),

@@ -32,6 +32,7 @@ const mockCloud = {
   calls: 0,
 };
 
+jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
 jest.mock('@/platform/supabase', () => ({
   supabase: {
     from: () => ({

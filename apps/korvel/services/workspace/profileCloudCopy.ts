@@ -1,5 +1,7 @@
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
-import { readStoredAuthUserId, supabase } from '@/platform/supabase';
+import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { openCloud } from '@/platform/openCloud';
+import { readStoredAuthUserId } from '@/platform/storedAuthSession';
 import { branchService } from './branchService';
 import { changeProfile, readProfile } from './profileStore';
 import { publishSharedImage } from './publishSharedImage';
@@ -25,14 +27,15 @@ interface BusinessRow {
 const asRecord = (value: unknown): Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {};
 
-export const hasCloudCopy = (businessId: string): boolean => supabase !== null && isCloudUuid(businessId);
+export const hasCloudCopy = (businessId: string): boolean => isSupabaseConfigured && isCloudUuid(businessId);
 
 /** The cloud shows a business to its own people only: without a sign-in there is nobody to ask. */
 const isSignedIn = async (): Promise<boolean> => Boolean(await readStoredAuthUserId().catch(() => null));
 
 async function readBusinessRow(businessId: string): Promise<BusinessRow> {
-  if (!supabase) throw new Error('Supabase is not configured on this device.');
-  const { data, error } = await supabase
+  const cloud = await openCloud();
+  if (!cloud) throw new Error('Supabase is not configured on this device.');
+  const { data, error } = await cloud
     .from('korvel_businesses')
     .select('business_name, business_vertical, currency, timezone, settings, updated_at')
     .eq('id', businessId)
@@ -52,6 +55,9 @@ function cloudCopyOf(row: BusinessRow, settings: SharedProfile): SharedProfile {
   };
 }
 
+export const hasUnsentSettings = async (businessId: string): Promise<boolean> =>
+  hasCloudCopy(businessId) && unsentSettings(await readProfile(businessId)).length > 0;
+
 /** Takes in what other devices saved. A business that the cloud does not have, or not now, is an error. */
 export async function refreshProfile(businessId: string): Promise<StoredProfile> {
   if (!(await isSignedIn())) return readProfile(businessId);
@@ -64,8 +70,9 @@ export async function refreshProfile(businessId: string): Promise<StoredProfile>
 
 /** The name and the vertical that people see before they are signed in to the business. */
 async function publishIdentity(businessId: string, profile: StoredProfile): Promise<boolean> {
-  if (!supabase) return false;
-  const { error } = await supabase.rpc('korvel_update_business_public_identity', {
+  const cloud = await openCloud();
+  if (!cloud) return false;
+  const { error } = await cloud.rpc('korvel_update_business_public_identity', {
     p_business_id: businessId,
     p_business_name: profile.businessName.trim(),
     p_business_vertical: profile.businessType?.trim() || null,
@@ -89,13 +96,14 @@ async function replaceSettings(
   row: BusinessRow,
   receiptProfile: SharedProfile,
 ): Promise<boolean> {
-  if (!supabase) return false;
+  const cloud = await openCloud();
+  if (!cloud) return false;
   const readAt = Date.parse(row.updated_at ?? '') || 0;
   const change = {
     settings: { ...asRecord(row.settings), receiptProfile },
     updated_at: new Date(Math.max(Date.now(), readAt + 1)).toISOString(),
   };
-  const rows = supabase.from('korvel_businesses').update(change).eq('id', businessId);
+  const rows = cloud.from('korvel_businesses').update(change).eq('id', businessId);
   const unchanged = row.updated_at ? rows.eq('updated_at', row.updated_at) : rows.is('updated_at', null);
   const { data, error } = await unchanged.select('id');
   if (error) throw error;

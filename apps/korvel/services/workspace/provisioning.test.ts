@@ -11,6 +11,7 @@ const mockCloud = {
   sent: [] as Record<string, string>[],
   error: null as object | null,
 };
+jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
 jest.mock('@/platform/supabase', () => ({
   supabase: {
     async rpc(_procedure: string, given: Record<string, string>) {

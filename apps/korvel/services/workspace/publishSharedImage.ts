@@ -1,5 +1,5 @@
 import { readBytes } from '@/platform/files';
-import { supabase } from '@/platform/supabase';
+import { openCloud } from '@/platform/openCloud';
 
 const MEDIA_BUCKET = 'korvel-public-media';
 
@@ -21,7 +21,8 @@ export async function publishSharedImage(image: {
   const uri = image.uri.trim();
   if (!uri) return undefined;
   if (/^https?:/i.test(uri)) return uri;
-  if (!supabase) return undefined;
+  const cloud = await openCloud();
+  if (!cloud) return undefined;
 
   const bytes = await readBytes(uri).catch(() => {
     throw new Error('The selected image is no longer readable on this device.');
@@ -30,7 +31,7 @@ export async function publishSharedImage(image: {
   const name = image.stablePath.replace(/[^a-z0-9/_-]+/gi, '-').replace(/^-+|-+$/g, '');
   const path = [image.businessId, image.branchId, `${name}.${extension}`].filter(Boolean).join('/');
 
-  const bucket = supabase.storage.from(MEDIA_BUCKET);
+  const bucket = cloud.storage.from(MEDIA_BUCKET);
   const { error } = await bucket.upload(path, bytes, { contentType, upsert: true, cacheControl: '3600' });
   if (error) throw error;
   // Every publish has an address of its own, or devices would go on showing the picture before it.

@@ -53,6 +53,8 @@ export function openDevice(
     testSecureStore.setAvailable(false);
     testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
     const { supabase }: Cloud = require('@/platform/supabase');
+    // What is imported later would come from outside of the device.
+    jest.doMock('@/platform/openCloud', () => ({ openCloud: async () => supabase }));
     const cache: Cache = require('@/apps/korvel/offline/sync/verticalPosCache');
     const settings: Profile = require('@/apps/korvel/services/workspace/businessProfile');
     const sync: typeof import('../syncStart') = require('../syncStart');
