@@ -2,11 +2,16 @@ import type { SupabaseClient } from '@supabase/supabase-js';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 
 /**
- * The cloud client for code that the first screen brings along: its own code, a fifth of the whole start, is loaded
- * when the first of them asks. Null in a build that works on the device alone; without a network it may fail.
+ * The cloud client, for services that a first screen brings along: its own code, a quarter of the app's start, is loaded
+ * by the first of them that asks. Null in a build that works on the device alone.
  */
 export async function openCloud(): Promise<SupabaseClient | null> {
   if (!isSupabaseConfigured) return null;
-  const { supabase } = await import('@/platform/supabase');
-  return supabase;
+  try {
+    const { supabase } = await import('@/platform/supabase');
+    return supabase;
+  } catch (cause) {
+    // A browser that cannot fetch the client could not reach the cloud with it either.
+    throw new Error('Network request failed', { cause });
+  }
 }

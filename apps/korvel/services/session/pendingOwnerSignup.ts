@@ -1,6 +1,6 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
-import { supabase } from '@/platform/supabase';
+import { openCloud } from '@/platform/openCloud';
 
 /** What an owner typed before they left for Google's page: they come back to it with an account. */
 export interface PendingOwnerSignup {
@@ -92,7 +92,8 @@ function resultOf(data: WorkspaceRow | WorkspaceRow[] | null): OwnerBootstrapRes
 
 /** Creates the owner's business, its first branch and the owner's place in it, or finds the ones they have. */
 export async function bootstrapOwnerAccount(request: OwnerBootstrapRequest): Promise<OwnerBootstrapResult> {
-  if (!supabase) throw new Error('Supabase is not configured on this device.');
+  const cloud = await openCloud();
+  if (!cloud) throw new Error('Supabase is not configured on this device.');
   const names = {
     p_business_name: request.businessName,
     p_branch_name: request.branchName ?? 'Main Branch',
@@ -113,12 +114,12 @@ export async function bootstrapOwnerAccount(request: OwnerBootstrapRequest): Pro
   ] as const;
   if (businessId && branchId && userId) {
     for (const [procedure, parameters] of withIds) {
-      const { data, error } = await supabase.rpc(procedure, parameters);
+      const { data, error } = await cloud.rpc(procedure, parameters);
       if (!error) return resultOf(data);
       if (!isMissing(procedure, error)) throw error;
     }
   }
-  const { data, error } = await supabase.rpc('korvel_bootstrap_owner', names);
+  const { data, error } = await cloud.rpc('korvel_bootstrap_owner', names);
   if (error) throw error;
   return resultOf(data);
 }

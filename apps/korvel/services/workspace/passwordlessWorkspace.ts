@@ -2,7 +2,8 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { describeFailure } from '@/apps/korvel/offline/store/uploadFailures';
 import { ensureAnonymousOwnerSession } from '@/apps/korvel/services/session/cloudAuthService';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { supabase } from '@/platform/supabase';
+import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { openCloud } from '@/platform/openCloud';
 import { newUuid } from './newUuid';
 import { updateOwnerBusinessRecord } from './ownerBusinesses';
 import {
@@ -76,9 +77,10 @@ export async function createPasswordlessOwnerWorkspace(
 }
 
 async function createInCloud(setup: PasswordlessWorkspaceSetup): Promise<void> {
-  if (!supabase) throw new Error('Supabase is not configured on this device.');
+  const client = await openCloud();
+  if (!client) throw new Error('Supabase is not configured on this device.');
   const { user } = await ensureAnonymousOwnerSession();
-  const { data, error } = await supabase.rpc('ortano_create_passwordless_owner_workspace_v1', {
+  const { data, error } = await client.rpc('ortano_create_passwordless_owner_workspace_v1', {
     p_business_name: setup.businessName,
     p_business_id: setup.businessId,
     p_branch_id: setup.branchId,
@@ -114,7 +116,8 @@ async function sendWaitingSetups(): Promise<boolean> {
     if (!setup) return setups.length === 0;
     const { businessId } = setup;
     tried.add(businessId);
-    if (!supabase || !(await mayOpenOwnerAccount({ businessId, ownerUserId: ownerOf(setup) }))) continue;
+    if (!isSupabaseConfigured || !(await mayOpenOwnerAccount({ businessId, ownerUserId: ownerOf(setup) })))
+      continue;
     try {
       await createInCloud(setup);
     } catch (error) {

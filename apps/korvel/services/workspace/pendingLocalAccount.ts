@@ -16,7 +16,7 @@ import {
 } from '@/apps/korvel/services/session/offlinePassword';
 import { bootstrapOwnerAccount } from '@/apps/korvel/services/session/pendingOwnerSignup';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { supabase } from '@/platform/supabase';
+import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { normalizeBusinessVertical } from './businessVerticals';
 import { newUuid } from './newUuid';
 import { updateOwnerBusinessRecord } from './ownerBusinesses';
@@ -226,7 +226,7 @@ async function syncAccount(account: PendingLocalAccount): Promise<PendingAccount
 async function syncAccounts(): Promise<PendingAccountSync> {
   const accounts = [...(await waiting.load())].reverse();
   if (accounts.length === 0) return { status: 'no_pending' };
-  if (!supabase) return { status: 'offline' };
+  if (!isSupabaseConfigured) return { status: 'offline' };
   const results: PendingAccountSync[] = [];
   for (const account of accounts) results.push(await syncAccount(account));
   return results.find(({ status }) => status !== 'synced') ?? results.at(-1) ?? { status: 'no_pending' };
