@@ -14,6 +14,8 @@ export interface BuildSettings {
   appVersion: string;
   buildNumber: number;
   buildType: string;
+  /** Answers users, also about their personal data. */
+  supportEmail: string;
   perfLog: boolean;
   demoEmails: readonly string[];
 }
@@ -66,6 +68,7 @@ export const buildSettings: BuildSettings = {
   appVersion: text(process.env.EXPO_PUBLIC_APP_VERSION) ?? '0.1.0',
   buildNumber: Number(text(process.env.EXPO_PUBLIC_BUILD_NUMBER) ?? 1),
   buildType: text(process.env.EXPO_PUBLIC_BUILD_TYPE) ?? 'development',
+  supportEmail: text(process.env.EXPO_PUBLIC_SUPPORT_EMAIL) ?? 'support@korvel.ph',
   perfLog: process.env.EXPO_PUBLIC_PERF_LOG === 'true',
   demoEmails: list(process.env.EXPO_PUBLIC_DEMO_EMAILS),
 };

@@ -1,7 +1,6 @@
 import type { PhraseFile } from './phraseFile';
 import { commonPhrases } from './phrases/common';
 import { errorPhrases } from './phrases/errors';
-import { legalPhrases } from './phrases/legal';
 import { sessionPhrases } from './phrases/session';
 import { shellPhrases } from './phrases/shell';
 import { syncPhrases } from './phrases/sync';
@@ -15,7 +14,6 @@ const phraseFiles: readonly PhraseFile[] = [
   shellPhrases,
   syncPhrases,
   errorPhrases,
-  legalPhrases,
 ];
 
 export type KorvelLanguage = 'english' | 'filipino';

@@ -1,6 +1,6 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { KorvelPrivacy } from './KorvelPrivacy';
+import { KorvelTerms } from './KorvelTerms';
 
-// Stand-in: the texts are still being written.
 export function LegalScreen({ type }: { type: 'privacy' | 'terms' }) {
-  return <PageNotAvailableYet title={type === 'privacy' ? 'Privacy Policy' : 'Terms of Service'} />;
+  return type === 'privacy' ? <KorvelPrivacy /> : <KorvelTerms />;
 }
