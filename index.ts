@@ -1,1 +1,4 @@
-import '@/platform/start';
+import { startApp } from '@/platform/start';
+import { loadFirstTexts } from '@/ui/language/languageSetting';
+
+startApp(loadFirstTexts());

@@ -6,8 +6,12 @@ import { loadFirstRouteCode } from './routeCode.web';
 import { loadSharedCodeFirst } from './web/codeFiles';
 
 loadSharedCodeFirst();
-const { pathname } = window.location;
-// The index only sends on to the business app.
-const first = pathname === '/' ? ['/', '/korvel'] : [pathname];
-// The page shows its start picture until everything that the first screen needs is there.
-Promise.all(first.map(loadFirstRouteCode)).then(() => require('expo-router/entry'));
+
+/** The page shows its start picture until everything that the first screen needs is there. */
+export async function startApp(texts: Promise<void> | null): Promise<void> {
+  const { pathname } = window.location;
+  // The index only sends on to the business app.
+  const first = pathname === '/' ? ['/', '/korvel'] : [pathname];
+  await Promise.all([texts, ...first.map(loadFirstRouteCode)]);
+  require('expo-router/entry');
+}

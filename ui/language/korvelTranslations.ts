@@ -1,38 +1,31 @@
-import type { PhraseFile } from './phraseFile';
+import { keyedTexts } from './keyedTexts';
 import { commonPhrases } from './phrases/common';
 import { errorPhrases } from './phrases/errors';
 import { sessionPhrases } from './phrases/session';
 import { shellPhrases } from './phrases/shell';
-import { syncPhrases } from './phrases/sync';
 import { workspacePhrases } from './phrases/workspace';
-
-/** Where two files give one English text, the later file wins. */
-const phraseFiles: readonly PhraseFile[] = [
-  commonPhrases,
-  sessionPhrases,
-  workspacePhrases,
-  shellPhrases,
-  syncPhrases,
-  errorPhrases,
-];
 
 export type KorvelLanguage = 'english' | 'filipino';
 
 type Dictionary = Readonly<Record<string, string>>;
 
-function join(files: readonly PhraseFile[]) {
-  const english: Record<string, string> = {};
-  const filipino: Record<string, string> = {};
-  const phrases: Record<string, string> = {};
-  for (const file of files) {
-    for (const [key, [inEnglish, inFilipino]] of Object.entries(file.keyed ?? {})) {
-      english[key] = inEnglish;
-      filipino[key] = inFilipino;
-    }
-    Object.assign(phrases, file.phrases);
-  }
-  return { english, filipino, phrases };
-}
+const keyed = Object.entries(keyedTexts);
 
-export const korvelTranslations: { english: Dictionary; filipino: Dictionary; phrases: Dictionary } =
-  join(phraseFiles);
+export const korvelTranslations: { english: Dictionary; filipino: Dictionary; phrases: Dictionary } = {
+  english: Object.fromEntries(keyed.map(([key, [english]]) => [key, english])),
+  filipino: Object.fromEntries(keyed.map(([key, [, filipino]]) => [key, filipino])),
+  /** Where two files give one English text, the later file wins. */
+  phrases: { ...commonPhrases, ...sessionPhrases, ...workspacePhrases, ...shellPhrases, ...errorPhrases },
+};
+
+/** From every English text that has one to its Filipino form. */
+export function filipinoByEnglish(): ReadonlyMap<string, string> {
+  const { english, filipino, phrases } = korvelTranslations;
+  const map = new Map<string, string>();
+  for (const [key, text] of Object.entries(english)) {
+    const translated = filipino[key];
+    if (translated && translated !== text) map.set(text, translated);
+  }
+  for (const [text, translated] of Object.entries(phrases)) map.set(text, translated);
+  return map;
+}

@@ -2,6 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { deviceLocaleTag } from '@/platform/locale';
 import { webPage } from '@/platform/webPage';
+import { loadFilipinoTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
 import { translateKey } from './translateKey';
 
@@ -14,7 +15,8 @@ const cookieName = 'korvel_language';
 const cookieAttributes = 'path=/; max-age=31536000; SameSite=Lax';
 
 let current: KorvelLanguage | undefined;
-let chosenInThisRun = false;
+/** By the user, since the app has been opened. */
+let chosen: KorvelLanguage | undefined;
 let reading: Promise<void> | undefined;
 const listeners = new Set<() => void>();
 
@@ -33,11 +35,15 @@ function apply(language: KorvelLanguage) {
   for (const listener of [...listeners]) listener();
 }
 
+/** What has to arrive before a text can be drawn in the language; null when nothing has. */
+const textsOf = (language: KorvelLanguage) => (language === 'filipino' ? loadFilipinoTexts() : null);
+
 async function readSetting() {
   const stored = await keyValueStore.getItem(settingKey).catch(() => null);
-  const chosen = readLanguage(stored ?? readWebCopy());
+  const language = readLanguage(stored ?? readWebCopy()) ?? getKorvelLanguage();
+  await textsOf(language);
   // A choice made while the read was under way stands.
-  apply((!chosenInThisRun && chosen) || getKorvelLanguage());
+  if (!chosen) apply(language);
 }
 
 function readWebCopy(): string | null {
@@ -56,14 +62,19 @@ function subscribe(listener: () => void): () => void {
 }
 
 export function getKorvelLanguage(): KorvelLanguage {
-  current ??= languageOfDevice();
+  current ??= readLanguage(readWebCopy()) ?? languageOfDevice();
   return current;
 }
 
+/** The texts that the first screen is drawn with. */
+export const loadFirstTexts = (): Promise<void> | null => textsOf(getKorvelLanguage());
+
 export function setKorvelLanguage(value: KorvelLanguageInput): void {
   const language = readLanguage(value) ?? getKorvelLanguage();
-  chosenInThisRun = true;
-  apply(language);
+  chosen = language;
+  const texts = textsOf(language);
+  if (texts) texts.then(() => chosen === language && apply(language));
+  else apply(language);
   writeWebCopy(language);
   keyValueStore.setItem(settingKey, language).catch(() => undefined);
 }

@@ -1,18 +1,6 @@
-import { type KorvelLanguage, korvelTranslations } from './korvelTranslations';
+import { filipinoTexts } from './filipinoTexts';
+import type { KorvelLanguage } from './korvelTranslations';
 import { noteUntranslated } from './untranslated';
-
-let filipinoOf: Map<string, string> | undefined;
-
-function buildFilipinoMap(): Map<string, string> {
-  const { english, filipino, phrases } = korvelTranslations;
-  const map = new Map<string, string>();
-  for (const [key, text] of Object.entries(english)) {
-    const translated = filipino[key];
-    if (translated && translated !== text) map.set(text, translated);
-  }
-  for (const [text, translated] of Object.entries(phrases)) map.set(text, translated);
-  return map;
-}
 
 const patterns: ReadonlyArray<readonly [form: RegExp, filipino: (...found: string[]) => string]> = [
   [/^Loading (.+?)(…|\.\.\.)$/, (what, ending) => `Kinukuha ang ${what}${ending}`],
@@ -31,8 +19,7 @@ const patterns: ReadonlyArray<readonly [form: RegExp, filipino: (...found: strin
 /** The text to draw for an English one. Whatever has no Filipino form stays as it was written. */
 export function translateVisibleText(text: string, language: KorvelLanguage): string {
   if (language === 'english') return text;
-  filipinoOf ??= buildFilipinoMap();
-  const whole = filipinoOf.get(text);
+  const whole = filipinoTexts().get(text);
   if (whole !== undefined) return whole;
   for (const [form, filipino] of patterns) {
     const found = form.exec(text);

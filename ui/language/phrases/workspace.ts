@@ -1,5 +1,3 @@
-import type { PhraseFile } from '@/ui/language/phraseFile';
-
 /** The words of each vertical for its business and for one branch of it. */
 const businessWords = {
   Store: 'tindahan',
@@ -32,252 +30,241 @@ const phrasesOf = (
 ) => Object.fromEntries(Object.entries(words).flatMap(([english, filipino]) => forms(english, filipino)));
 
 /** Setting up a business, choosing where to work, and looking into other branches. */
-export const workspacePhrases: PhraseFile = {
-  keyed: {
-    choose_business_branch: ['Choose business and branch', 'Piliin ang negosyo at branch'],
-    choose_business_branch_subtitle: [
-      'Pick where you are working today.',
-      'Piliin kung saan ka naka-duty ngayon.',
-    ],
-    loading_business_access: ['Loading your businesses…', 'Kinukuha ang mga negosyo mo…'],
-  },
-  phrases: {
-    ...phrasesOf(businessWords, (english, filipino) => [
-      [`${english} name`, `Pangalan ng ${filipino}`],
-      [`Enter the ${english.toLowerCase()} name.`, `Ilagay ang pangalan ng ${filipino}.`],
-    ]),
-    ...phrasesOf(branchWords, (english, filipino) => [
-      [`First ${english.toLowerCase()}`, `Unang ${filipino}`],
-      [`Enter the first ${english.toLowerCase()} name.`, `Ilagay ang pangalan ng unang ${filipino}.`],
-    ]),
+export const workspacePhrases: Readonly<Record<string, string>> = {
+  ...phrasesOf(businessWords, (english, filipino) => [
+    [`${english} name`, `Pangalan ng ${filipino}`],
+    [`Enter the ${english.toLowerCase()} name.`, `Ilagay ang pangalan ng ${filipino}.`],
+  ]),
+  ...phrasesOf(branchWords, (english, filipino) => [
+    [`First ${english.toLowerCase()}`, `Unang ${filipino}`],
+    [`Enter the first ${english.toLowerCase()} name.`, `Ilagay ang pangalan ng unang ${filipino}.`],
+  ]),
 
-    // The verticals
-    'Retail, grocery, and sari-sari': 'Tindahan, grocery, at sari-sari',
-    'Cafes and coffee shops': 'Mga cafe at coffee shop',
-    'Restaurants and food service': 'Mga restaurant at kainan',
-    'Hardware and building supplies': 'Hardware at gamit sa pagpapatayo',
-    'Gyms, studios, and fitness clubs': 'Mga gym, studio, at fitness club',
-    'Clinic administration and billing': 'Pamamahala at singilan ng clinic',
-    'Laundry shops and garment care': 'Mga laundry shop at alaga sa damit',
-    'Salons, spas, and beauty studios': 'Mga salon, spa, at beauty studio',
-    'Agricultural and veterinary supply': 'Gamit sa pagsasaka at pag-aalaga ng hayop',
-    'Law offices and legal practice teams': 'Mga law office at abogado',
-    'POS, products, inventory, purchasing, customer credit, and retail reporting.':
-      'POS, produkto, inventory, pamimili, utang ng customer, at mga report.',
-    'Counter orders, menu modifiers, preparation queue, ingredients, and cafe reports.':
-      'Order sa counter, pagpipilian sa menu, pila ng gawa, sangkap, at mga report.',
-    'Tables, guest tabs, kitchen tickets, courses, service charges, and restaurant reports.':
-      'Mesa, bill ng guest, order sa kusina, service charge, at mga report.',
-    'Units and pack sizes, customer accounts, deliveries, warranties, and stock.':
-      'Units at laki ng pack, account ng customer, delivery, warranty, at stock.',
-    'Memberships, renewals, check-ins, classes, trainers, merchandise, and fitness reports.':
-      'Membership, renewal, check-in, klase, trainer, paninda, at mga report.',
-    'Patients, appointments, queue, services, invoices, payments, and receipts.':
-      'Pasyente, appointment, pila, serbisyo, singil, bayad, at resibo.',
-    'Laundry intake, service pricing, processing stages, pickup and delivery, consumables, loyalty, and checkout.':
-      'Tanggap ng labada, presyo, takbo ng gawa, pickup at delivery, supplies, loyalty, at bayaran.',
-    'Korvel POS, inventory, purchasing, clients, payroll, and reports with salon services, technicians, consumables, and commissions.':
-      'POS, inventory, pamimili, kliyente, at sahod, kasama ang serbisyo, staff, gamit, at komisyon ng salon.',
-    'Duvozoz POS, quotations, inventory, customer records, receivables, payables, statements, and field operations.':
-      'POS, quotation, inventory, customer, singilin, bayarin, statement, at trabaho sa labas.',
-    Inventory: 'Inventory',
-    'Purchase orders': 'Purchase order',
-    'Customer credit': 'Utang ng customer',
-    'Menu & modifiers': 'Menu at pagpipilian',
-    'Barista queue': 'Pila ng barista',
-    Ingredients: 'Sangkap',
-    'Table service': 'Serbisyo sa mesa',
-    'Kitchen tickets': 'Order sa kusina',
-    'Split billing': 'Hating bill',
-    Reservations: 'Reserbasyon',
-    Quotations: 'Quotation',
-    'Project accounts': 'Account ng project',
-    Deliveries: 'Delivery',
-    Memberships: 'Membership',
-    'Check-ins': 'Check-in',
-    Classes: 'Klase',
-    'Trainer roster': 'Mga trainer',
-    Appointments: 'Appointment',
-    'Patient directory': 'Listahan ng pasyente',
-    Queue: 'Pila',
-    Billing: 'Singilan',
-    'Laundry intake': 'Tanggap ng labada',
-    'Processing board': 'Takbo ng gawa',
-    'Service pricing': 'Presyo ng serbisyo',
-    'Customer loyalty': 'Loyalty ng customer',
-    'Service recipes': 'Gamit kada serbisyo',
-    'Technician commissions': 'Komisyon ng staff',
-    'Client history': 'Record ng kliyente',
-    'Duvozoz POS': 'Duvozoz POS',
-    'AR & AP': 'Singilin at bayarin',
-    Foundation: 'Sinisimulan pa',
+  // The verticals
+  'Retail, grocery, and sari-sari': 'Tindahan, grocery, at sari-sari',
+  'Cafes and coffee shops': 'Mga cafe at coffee shop',
+  'Restaurants and food service': 'Mga restaurant at kainan',
+  'Hardware and building supplies': 'Hardware at gamit sa pagpapatayo',
+  'Gyms, studios, and fitness clubs': 'Mga gym, studio, at fitness club',
+  'Clinic administration and billing': 'Pamamahala at singilan ng clinic',
+  'Laundry shops and garment care': 'Mga laundry shop at alaga sa damit',
+  'Salons, spas, and beauty studios': 'Mga salon, spa, at beauty studio',
+  'Agricultural and veterinary supply': 'Gamit sa pagsasaka at pag-aalaga ng hayop',
+  'Law offices and legal practice teams': 'Mga law office at abogado',
+  'POS, products, inventory, purchasing, customer credit, and retail reporting.':
+    'POS, produkto, inventory, pamimili, utang ng customer, at mga report.',
+  'Counter orders, menu modifiers, preparation queue, ingredients, and cafe reports.':
+    'Order sa counter, pagpipilian sa menu, pila ng gawa, sangkap, at mga report.',
+  'Tables, guest tabs, kitchen tickets, courses, service charges, and restaurant reports.':
+    'Mesa, bill ng guest, order sa kusina, service charge, at mga report.',
+  'Units and pack sizes, customer accounts, deliveries, warranties, and stock.':
+    'Units at laki ng pack, account ng customer, delivery, warranty, at stock.',
+  'Memberships, renewals, check-ins, classes, trainers, merchandise, and fitness reports.':
+    'Membership, renewal, check-in, klase, trainer, paninda, at mga report.',
+  'Patients, appointments, queue, services, invoices, payments, and receipts.':
+    'Pasyente, appointment, pila, serbisyo, singil, bayad, at resibo.',
+  'Laundry intake, service pricing, processing stages, pickup and delivery, consumables, loyalty, and checkout.':
+    'Tanggap ng labada, presyo, takbo ng gawa, pickup at delivery, supplies, loyalty, at bayaran.',
+  'Korvel POS, inventory, purchasing, clients, payroll, and reports with salon services, technicians, consumables, and commissions.':
+    'POS, inventory, pamimili, kliyente, at sahod, kasama ang serbisyo, staff, gamit, at komisyon ng salon.',
+  'Duvozoz POS, quotations, inventory, customer records, receivables, payables, statements, and field operations.':
+    'POS, quotation, inventory, customer, singilin, bayarin, statement, at trabaho sa labas.',
+  Inventory: 'Inventory',
+  'Purchase orders': 'Purchase order',
+  'Customer credit': 'Utang ng customer',
+  'Menu & modifiers': 'Menu at pagpipilian',
+  'Barista queue': 'Pila ng barista',
+  Ingredients: 'Sangkap',
+  'Table service': 'Serbisyo sa mesa',
+  'Kitchen tickets': 'Order sa kusina',
+  'Split billing': 'Hating bill',
+  Reservations: 'Reserbasyon',
+  Quotations: 'Quotation',
+  'Project accounts': 'Account ng project',
+  Deliveries: 'Delivery',
+  Memberships: 'Membership',
+  'Check-ins': 'Check-in',
+  Classes: 'Klase',
+  'Trainer roster': 'Mga trainer',
+  Appointments: 'Appointment',
+  'Patient directory': 'Listahan ng pasyente',
+  Queue: 'Pila',
+  Billing: 'Singilan',
+  'Laundry intake': 'Tanggap ng labada',
+  'Processing board': 'Takbo ng gawa',
+  'Service pricing': 'Presyo ng serbisyo',
+  'Customer loyalty': 'Loyalty ng customer',
+  'Service recipes': 'Gamit kada serbisyo',
+  'Technician commissions': 'Komisyon ng staff',
+  'Client history': 'Record ng kliyente',
+  'Duvozoz POS': 'Duvozoz POS',
+  'AR & AP': 'Singilin at bayarin',
+  Foundation: 'Sinisimulan pa',
 
-    // Setting up a business
-    'What do you run?': 'Anong negosyo mo?',
-    'Korvel then speaks your language, with the tools for your kind of business.':
-      'Babagay ang Korvel sa negosyo mo: tamang salita, tamang gamit.',
-    'Tell us about it': 'Pakilala mo ang negosyo mo',
-    'Two names are enough. You can change everything later.':
-      'Dalawang pangalan lang, sapat na. Puwede mong palitan lahat mamaya.',
-    'Your name': 'Pangalan mo',
-    'Maria Santos': 'Maria Santos',
-    'As your customers know it': 'Kung ano ang tawag ng mga suki mo',
-    'Address (optional)': 'Address (puwedeng wala)',
-    'Street, barangay, city': 'Kalye, barangay, lungsod',
-    'Use my location': 'Gamitin ang lokasyon ko',
-    'Finding you…': 'Hinahanap ka…',
-    Country: 'Bansa',
-    Currency: 'Pera',
-    'Time zone': 'Time zone',
-    'When do customers pay?': 'Kailan nagbabayad ang customer?',
-    'Pay as you order': 'Bayad muna bago gawin',
-    'Customers pay at the counter before their order is prepared.':
-      'Sa counter nagbabayad ang customer bago gawin ang order.',
-    '✓ Fast counter': '✓ Mabilis sa counter',
-    '✓ Take-out': '✓ Take-out',
-    '✓ No open bills': '✓ Walang naiiwang bill',
-    'Pay after eating': 'Bayad pagkatapos kumain',
-    'Orders stay on an open bill until the table asks for it.': 'Bukas ang bill hanggang hingin ito ng mesa.',
-    '✓ Table service': '✓ Serbisyo sa mesa',
-    '✓ Add orders anytime': '✓ Dagdag-order kahit kailan',
-    '✓ Bill out at the end': '✓ Bill out sa huli',
-    SELECTED: 'NAPILI',
-    'How will you open it?': 'Paano mo ito bubuksan?',
-    'Start right away': 'Simulan na agad',
-    'This device opens your business. No email, no password.':
-      'Ang device na ito ang magbubukas ng negosyo mo. Walang email, walang password.',
-    '✓ Ready now': '✓ Handa na ngayon',
-    '✓ Works offline': '✓ Gumagana kahit offline',
-    'With an email and password': 'May email at password',
-    'Log in from your other phones, tablets and computers too.':
-      'Makaka-log in ka rin sa iba mong phone, tablet, at computer.',
-    '✓ More devices': '✓ Mas maraming device',
-    '✓ One more step': '✓ Isang hakbang pa',
-    'Create my business': 'Buksan ang negosyo ko',
-    'Your owner account': 'Account mo bilang may-ari',
-    'It is made as soon as there is internet. Until then this device opens your business.':
-      'Magagawa ito pagkakaroon ng internet. Hanggang doon, bubuksan ng device na ito ang negosyo mo.',
-    'Continue with Google instead': 'Gamitin na lang ang Google',
-    'Confirm that it is you': 'Patunayan na ikaw ito',
-    'Use the email and password that you already log in with.':
-      'Gamitin ang email at password na pang-log in mo.',
-    Email: 'Email',
-    Password: 'Password',
-    'Password again': 'Ulitin ang password',
-    'At least 8 letters and numbers': 'Hindi bababa sa 8 letra at numero',
-    Show: 'Ipakita',
-    Hide: 'Itago',
-    "Enter the owner's name.": 'Ilagay ang pangalan ng may-ari.',
-    'Enter the country.': 'Ilagay ang bansa.',
-    'Choose the currency.': 'Piliin ang pera.',
-    'Enter the time zone.': 'Ilagay ang time zone.',
-    'Enter the email for this owner account.': 'Ilagay ang email ng account na ito.',
-    'Enter a valid email address.': 'Maglagay ng tamang email address.',
-    'Enter your owner password to add this business.':
-      'Ilagay ang password mo bilang may-ari para idagdag ang negosyong ito.',
-    'Create a password for this account.': 'Gumawa ng password para sa account na ito.',
-    'Use at least 8 characters.': 'Hindi dapat bababa sa 8 ang letra at numero.',
-    'Use only letters and numbers — no symbols or spaces.':
-      'Letra at numero lang — walang simbolo o espasyo.',
-    'Passwords do not match.': 'Hindi magkapareho ang password.',
-    'Complete the business details.': 'Kumpletuhin ang detalye ng negosyo.',
-    'Add the owner, business, location, and first branch details.':
-      'Ilagay ang may-ari, negosyo, lugar, at unang branch.',
-    'Complete the required details.': 'Kumpletuhin ang mga kailangan.',
-    'Review the business details before creating this workspace.':
-      'Silipin ulit ang detalye ng negosyo bago ito buksan.',
-    'Review the business and owner access steps before creating this workspace.':
-      'Silipin ulit ang detalye ng negosyo at ng account bago ito buksan.',
-    'Complete the highlighted details, then try again.': 'Kumpletuhin ang mga may marka, saka subukan ulit.',
-    'Finish the pending business first.': 'Tapusin muna ang naghihintay na negosyo.',
-    "Couldn't detect your location.": 'Hindi makita ang lokasyon mo.',
-    'Business account could not be created.': 'Hindi nabuksan ang negosyo.',
+  // Setting up a business
+  'What do you run?': 'Anong negosyo mo?',
+  'Korvel then speaks your language, with the tools for your kind of business.':
+    'Babagay ang Korvel sa negosyo mo: tamang salita, tamang gamit.',
+  'Tell us about it': 'Pakilala mo ang negosyo mo',
+  'Two names are enough. You can change everything later.':
+    'Dalawang pangalan lang, sapat na. Puwede mong palitan lahat mamaya.',
+  'Your name': 'Pangalan mo',
+  'Maria Santos': 'Maria Santos',
+  'As your customers know it': 'Kung ano ang tawag ng mga suki mo',
+  'Address (optional)': 'Address (puwedeng wala)',
+  'Street, barangay, city': 'Kalye, barangay, lungsod',
+  'Use my location': 'Gamitin ang lokasyon ko',
+  'Finding you…': 'Hinahanap ka…',
+  Country: 'Bansa',
+  Currency: 'Pera',
+  'Time zone': 'Time zone',
+  'When do customers pay?': 'Kailan nagbabayad ang customer?',
+  'Pay as you order': 'Bayad muna bago gawin',
+  'Customers pay at the counter before their order is prepared.':
+    'Sa counter nagbabayad ang customer bago gawin ang order.',
+  '✓ Fast counter': '✓ Mabilis sa counter',
+  '✓ Take-out': '✓ Take-out',
+  '✓ No open bills': '✓ Walang naiiwang bill',
+  'Pay after eating': 'Bayad pagkatapos kumain',
+  'Orders stay on an open bill until the table asks for it.': 'Bukas ang bill hanggang hingin ito ng mesa.',
+  '✓ Table service': '✓ Serbisyo sa mesa',
+  '✓ Add orders anytime': '✓ Dagdag-order kahit kailan',
+  '✓ Bill out at the end': '✓ Bill out sa huli',
+  SELECTED: 'NAPILI',
+  'How will you open it?': 'Paano mo ito bubuksan?',
+  'Start right away': 'Simulan na agad',
+  'This device opens your business. No email, no password.':
+    'Ang device na ito ang magbubukas ng negosyo mo. Walang email, walang password.',
+  '✓ Ready now': '✓ Handa na ngayon',
+  '✓ Works offline': '✓ Gumagana kahit offline',
+  'With an email and password': 'May email at password',
+  'Log in from your other phones, tablets and computers too.':
+    'Makaka-log in ka rin sa iba mong phone, tablet, at computer.',
+  '✓ More devices': '✓ Mas maraming device',
+  '✓ One more step': '✓ Isang hakbang pa',
+  'Create my business': 'Buksan ang negosyo ko',
+  'Your owner account': 'Account mo bilang may-ari',
+  'It is made as soon as there is internet. Until then this device opens your business.':
+    'Magagawa ito pagkakaroon ng internet. Hanggang doon, bubuksan ng device na ito ang negosyo mo.',
+  'Continue with Google instead': 'Gamitin na lang ang Google',
+  'Confirm that it is you': 'Patunayan na ikaw ito',
+  'Use the email and password that you already log in with.':
+    'Gamitin ang email at password na pang-log in mo.',
+  Email: 'Email',
+  Password: 'Password',
+  'Password again': 'Ulitin ang password',
+  'At least 8 letters and numbers': 'Hindi bababa sa 8 letra at numero',
+  Show: 'Ipakita',
+  Hide: 'Itago',
+  "Enter the owner's name.": 'Ilagay ang pangalan ng may-ari.',
+  'Enter the country.': 'Ilagay ang bansa.',
+  'Choose the currency.': 'Piliin ang pera.',
+  'Enter the time zone.': 'Ilagay ang time zone.',
+  'Enter the email for this owner account.': 'Ilagay ang email ng account na ito.',
+  'Enter a valid email address.': 'Maglagay ng tamang email address.',
+  'Enter your owner password to add this business.':
+    'Ilagay ang password mo bilang may-ari para idagdag ang negosyong ito.',
+  'Create a password for this account.': 'Gumawa ng password para sa account na ito.',
+  'Use at least 8 characters.': 'Hindi dapat bababa sa 8 ang letra at numero.',
+  'Use only letters and numbers — no symbols or spaces.': 'Letra at numero lang — walang simbolo o espasyo.',
+  'Passwords do not match.': 'Hindi magkapareho ang password.',
+  'Complete the business details.': 'Kumpletuhin ang detalye ng negosyo.',
+  'Add the owner, business, location, and first branch details.':
+    'Ilagay ang may-ari, negosyo, lugar, at unang branch.',
+  'Complete the required details.': 'Kumpletuhin ang mga kailangan.',
+  'Review the business details before creating this workspace.':
+    'Silipin ulit ang detalye ng negosyo bago ito buksan.',
+  'Review the business and owner access steps before creating this workspace.':
+    'Silipin ulit ang detalye ng negosyo at ng account bago ito buksan.',
+  'Complete the highlighted details, then try again.': 'Kumpletuhin ang mga may marka, saka subukan ulit.',
+  'Finish the pending business first.': 'Tapusin muna ang naghihintay na negosyo.',
+  "Couldn't detect your location.": 'Hindi makita ang lokasyon mo.',
+  'Business account could not be created.': 'Hindi nabuksan ang negosyo.',
 
-    // An email for a business that started without one
-    'Opens on this device only': 'Sa device na ito lang bukas',
-    'Add an email and password to open your business on other devices too.':
-      'Maglagay ng email at password para mabuksan ang negosyo mo sa iba pang device.',
-    'Add an email and password': 'Maglagay ng email at password',
-    'Your other phones, tablets and computers then open the same business.':
-      'Mabubuksan na ng iba mong phone, tablet, at computer ang parehong negosyo.',
-    'Save email and password': 'I-save ang email at password',
-    'You can log in anywhere now': 'Makaka-log in ka na kahit saan',
-    'Back to my business': 'Bumalik sa negosyo ko',
-    'Open the link in the email that was just sent to you, then log in.':
-      'Buksan ang link sa email na ipinadala sa iyo, saka mag-log in.',
-    'The email was not added.': 'Hindi naidagdag ang email.',
-    'Another account already uses this email.': 'May ibang account na gumagamit ng email na ito.',
+  // An email for a business that started without one
+  'Opens on this device only': 'Sa device na ito lang bukas',
+  'Add an email and password to open your business on other devices too.':
+    'Maglagay ng email at password para mabuksan ang negosyo mo sa iba pang device.',
+  'Add an email and password': 'Maglagay ng email at password',
+  'Your other phones, tablets and computers then open the same business.':
+    'Mabubuksan na ng iba mong phone, tablet, at computer ang parehong negosyo.',
+  'Save email and password': 'I-save ang email at password',
+  'You can log in anywhere now': 'Makaka-log in ka na kahit saan',
+  'Back to my business': 'Bumalik sa negosyo ko',
+  'Open the link in the email that was just sent to you, then log in.':
+    'Buksan ang link sa email na ipinadala sa iyo, saka mag-log in.',
+  'The email was not added.': 'Hindi naidagdag ang email.',
+  'Another account already uses this email.': 'May ibang account na gumagamit ng email na ito.',
 
-    // After a sign-up with Google
-    'Setting up your workspace…': 'Inihahanda ang workspace mo…',
-    "You're all set!": 'Handa na ang lahat!',
-    'This only takes a moment. Please stay on this screen.': 'Sandali lang ito. Huwag munang umalis dito.',
-    'Your business is ready. Opening your dashboard now.':
-      'Handa na ang negosyo mo. Binubuksan na ang dashboard.',
-    'Google account verified': 'Kumpirmado ang Google account',
-    'Creating your business...': 'Ginagawa ang negosyo mo...',
-    'Business created': 'Nagawa na ang negosyo',
-    'Business loaded': 'Nakuha na ang negosyo',
-    'Setting up your branch...': 'Inaayos ang branch mo...',
-    'Branch ready': 'Handa na ang branch',
-    'Adding your owner profile...': 'Idinadagdag ang profile mo...',
-    'Owner profile ready': 'Handa na ang profile mo',
-    'Preparing your workspace...': 'Inihahanda ang workspace...',
-    'Workspace ready': 'Handa na ang workspace',
-    'Back to Login': 'Bumalik sa login',
-    'Provisioning could not complete.': 'Hindi natapos ang paghahanda.',
+  // After a sign-up with Google
+  'Setting up your workspace…': 'Inihahanda ang workspace mo…',
+  "You're all set!": 'Handa na ang lahat!',
+  'This only takes a moment. Please stay on this screen.': 'Sandali lang ito. Huwag munang umalis dito.',
+  'Your business is ready. Opening your dashboard now.':
+    'Handa na ang negosyo mo. Binubuksan na ang dashboard.',
+  'Google account verified': 'Kumpirmado ang Google account',
+  'Creating your business...': 'Ginagawa ang negosyo mo...',
+  'Business created': 'Nagawa na ang negosyo',
+  'Business loaded': 'Nakuha na ang negosyo',
+  'Setting up your branch...': 'Inaayos ang branch mo...',
+  'Branch ready': 'Handa na ang branch',
+  'Adding your owner profile...': 'Idinadagdag ang profile mo...',
+  'Owner profile ready': 'Handa na ang profile mo',
+  'Preparing your workspace...': 'Inihahanda ang workspace...',
+  'Workspace ready': 'Handa na ang workspace',
+  'Back to Login': 'Bumalik sa login',
+  'Provisioning could not complete.': 'Hindi natapos ang paghahanda.',
 
-    // Choosing where to work
-    'Choose cashier account': 'Piliin ang cashier account',
-    'Open one of your assigned branches. Only one cashier POS can be active at a time.':
-      'Buksan ang isa sa mga branch na naka-assign sa iyo. Isang cashier POS lang ang puwedeng gumana.',
-    'Choose business & branch': 'Piliin ang negosyo at branch',
-    'Select the business and branch first. Next, choose Owner, Cashier, or another staff workspace view for this device.':
-      'Piliin muna ang negosyo at branch. Susunod, piliin kung Owner, Cashier, o ibang staff ang gagamit ng device na ito.',
-    'Choose a workspace': 'Pumili ng workspace',
-    'Choose any available business and branch, or create another isolated business workspace.':
-      'Pumili ng negosyo at branch, o magbukas ng hiwalay na bagong negosyo.',
-    '+ Add business': '+ Magdagdag ng negosyo',
-    '+ Add branch': '+ Magdagdag ng branch',
-    '+ Add POS': '+ Magdagdag ng POS',
-    'Add business': 'Magdagdag ng negosyo',
-    'Add branch': 'Magdagdag ng branch',
-    'Add POS': 'Magdagdag ng POS',
-    'Opening…': 'Binubuksan…',
-    'Business access was not loaded.': 'Hindi nakuha ang mga negosyo mo.',
-    'Branch was not selected.': 'Hindi napili ang branch.',
+  // Choosing where to work
+  'Choose cashier account': 'Piliin ang cashier account',
+  'Open one of your assigned branches. Only one cashier POS can be active at a time.':
+    'Buksan ang isa sa mga branch na naka-assign sa iyo. Isang cashier POS lang ang puwedeng gumana.',
+  'Choose business & branch': 'Piliin ang negosyo at branch',
+  'Select the business and branch first. Next, choose Owner, Cashier, or another staff workspace view for this device.':
+    'Piliin muna ang negosyo at branch. Susunod, piliin kung Owner, Cashier, o ibang staff ang gagamit ng device na ito.',
+  'Choose a workspace': 'Pumili ng workspace',
+  'Choose any available business and branch, or create another isolated business workspace.':
+    'Pumili ng negosyo at branch, o magbukas ng hiwalay na bagong negosyo.',
+  '+ Add business': '+ Magdagdag ng negosyo',
+  '+ Add branch': '+ Magdagdag ng branch',
+  '+ Add POS': '+ Magdagdag ng POS',
+  'Add business': 'Magdagdag ng negosyo',
+  'Add branch': 'Magdagdag ng branch',
+  'Add POS': 'Magdagdag ng POS',
+  'Opening…': 'Binubuksan…',
+  'Business access was not loaded.': 'Hindi nakuha ang mga negosyo mo.',
+  'Branch was not selected.': 'Hindi napili ang branch.',
 
-    // Choosing the view
-    'Switch workspace': 'Magpalit ng workspace',
-    'Keep the owner signed in and switch this same tablet to a cashier or staff preview. You can return here anytime from the side menu.':
-      'Naka-log in pa rin ang may-ari habang pang-cashier o pang-staff ang ipinapakita ng tablet na ito. Makakabalik ka rito kahit kailan mula sa menu.',
-    'Preview is safe and does not create another login':
-      'Ligtas ang preview at hindi ito gumagawa ng bagong login',
-    'An owner preview only changes what is shown on this device. A real cashier uses their own quick PIN on the paired cashier POS. The owner POS and cashier POS each stay limited to one active device at a time.':
-      'Ang preview ng may-ari ay nagbabago lang ng ipinapakita ng device na ito. May sariling quick PIN ang totoong cashier sa naka-pair na cashier POS. Tig-isang device lang ang puwedeng gumana para sa POS ng may-ari at ng cashier.',
-    'Manage staff PINs': 'Ayusin ang PIN ng staff',
-    Owner: 'May-ari',
-    Cashier: 'Cashier',
-    'Customer Service': 'Customer Service',
-    'Service Provider': 'Nagbibigay ng serbisyo',
-    'Schedule Supervisor': 'Tagabantay ng schedule',
-    'Full dashboard — sales, inventory, staff, reports, settings.':
-      'Buong dashboard — benta, inventory, staff, report, at settings.',
-    'POS-first view for ringing up sales and receipts.': 'POS agad, para sa benta at resibo.',
-    'Customers, loyalty, and support tools.': 'Mga customer, loyalty, at tulong.',
-    'Own schedule and assigned operational records.': 'Sariling schedule at mga record na naka-assign.',
-    'Read-only view of the full branch schedule.': 'Buong schedule ng branch, tingin lang.',
-    'Return to full owner access': 'Bumalik sa buong access ng may-ari',
-    'Open cashier preview on this tablet': 'Buksan ang preview ng cashier sa tablet na ito',
-    'Preview this staff workspace': 'Silipin ang workspace ng staff na ito',
+  // Choosing the view
+  'Switch workspace': 'Magpalit ng workspace',
+  'Keep the owner signed in and switch this same tablet to a cashier or staff preview. You can return here anytime from the side menu.':
+    'Naka-log in pa rin ang may-ari habang pang-cashier o pang-staff ang ipinapakita ng tablet na ito. Makakabalik ka rito kahit kailan mula sa menu.',
+  'Preview is safe and does not create another login':
+    'Ligtas ang preview at hindi ito gumagawa ng bagong login',
+  'An owner preview only changes what is shown on this device. A real cashier uses their own quick PIN on the paired cashier POS. The owner POS and cashier POS each stay limited to one active device at a time.':
+    'Ang preview ng may-ari ay nagbabago lang ng ipinapakita ng device na ito. May sariling quick PIN ang totoong cashier sa naka-pair na cashier POS. Tig-isang device lang ang puwedeng gumana para sa POS ng may-ari at ng cashier.',
+  'Manage staff PINs': 'Ayusin ang PIN ng staff',
+  Owner: 'May-ari',
+  Cashier: 'Cashier',
+  'Customer Service': 'Customer Service',
+  'Service Provider': 'Nagbibigay ng serbisyo',
+  'Schedule Supervisor': 'Tagabantay ng schedule',
+  'Full dashboard — sales, inventory, staff, reports, settings.':
+    'Buong dashboard — benta, inventory, staff, report, at settings.',
+  'POS-first view for ringing up sales and receipts.': 'POS agad, para sa benta at resibo.',
+  'Customers, loyalty, and support tools.': 'Mga customer, loyalty, at tulong.',
+  'Own schedule and assigned operational records.': 'Sariling schedule at mga record na naka-assign.',
+  'Read-only view of the full branch schedule.': 'Buong schedule ng branch, tingin lang.',
+  'Return to full owner access': 'Bumalik sa buong access ng may-ari',
+  'Open cashier preview on this tablet': 'Buksan ang preview ng cashier sa tablet na ito',
+  'Preview this staff workspace': 'Silipin ang workspace ng staff na ito',
 
-    // Looking into other branches
-    'Viewing branch': 'Branch na tinitingnan',
-    'Main Branch access follows the developer-approved visibility settings.':
-      'Sumusunod ang access ng Main Branch sa mga inaprubahang setting.',
-    'All visible branches': 'Lahat ng nakikitang branch',
-    "This device's branch": 'Branch ng device na ito',
-    'Workspace Main access': 'Access ng Workspace Main',
-    'Choose branch to view': 'Pumili ng branch na titingnan',
-  },
+  // Looking into other branches
+  'Viewing branch': 'Branch na tinitingnan',
+  'Main Branch access follows the developer-approved visibility settings.':
+    'Sumusunod ang access ng Main Branch sa mga inaprubahang setting.',
+  'All visible branches': 'Lahat ng nakikitang branch',
+  "This device's branch": 'Branch ng device na ito',
+  'Workspace Main access': 'Access ng Workspace Main',
+  'Choose branch to view': 'Pumili ng branch na titingnan',
 };

@@ -1,0 +1,71 @@
+type Pair = readonly [english: string, filipino: string];
+
+/** Texts that are asked for by a key: they hold values, or their Filipino differs from that of the words alone. */
+export const keyedTexts: Readonly<Record<string, Pair>> = {
+  // Roles, and parts of the controls
+  language: ['Language', 'Wika'],
+  branch: ['Branch', 'Branch'],
+  user_email: ['User email', 'Email ng user'],
+  permission_matrix: ['permissions', 'permissions'],
+  permission_owner_note: ['The owner always has full access.', 'Laging bukas sa may-ari ang lahat.'],
+  permission_owner_only: [
+    'Only the owner can change permissions.',
+    'Ang may-ari lang ang puwedeng magpalit ng permissions.',
+  ],
+  permission_tap_note: ['Tap a feature to turn it on or off.', 'I-tap ang feature para buksan o isara.'],
+  // Parts of longer texts: "Use 09:05", "Add “GCash”", "1-20 of 45"
+  use_time: ['Use', 'Gamitin ang'],
+  add_option: ['Add', 'Idagdag ang'],
+  count_of: ['of', 'sa'],
+  save_permissions: ['Save permissions', 'I-save ang permissions'],
+
+  // Signing in
+  back_to_login: ['Back to login', 'Bumalik sa login'],
+  enter_email: ['Enter your email address.', 'Ilagay ang email mo.'],
+  enter_password: ['Enter your password.', 'Ilagay ang password mo.'],
+  incorrect_login: ['Incorrect email or password.', 'Mali ang email o password.'],
+  login_not_configured: [
+    'Online login is not set up on this device.',
+    'Hindi pa naka-set up ang online login sa device na ito.',
+  ],
+  login_activity: ['Login activity', 'Mga nag-login'],
+  login_activity_subtitle: ['Who signed in, where, and when', 'Sino ang nag-login, saan, at kailan'],
+  no_login_activity: ['No login activity yet', 'Wala pang nag-login'],
+  login_activity_empty: [
+    'Sign-ins on this device and its branches will show here.',
+    'Dito makikita ang mga nag-login sa device na ito at sa mga branch.',
+  ],
+
+  // Choosing where to work
+  choose_business_branch: ['Choose business and branch', 'Piliin ang negosyo at branch'],
+  choose_business_branch_subtitle: [
+    'Pick where you are working today.',
+    'Piliin kung saan ka naka-duty ngayon.',
+  ],
+  loading_business_access: ['Loading your businesses…', 'Kinukuha ang mga negosyo mo…'],
+
+  // Screens to come
+  not_available_yet: ['{name} is not available yet', '{name}: hindi pa magagamit'],
+
+  // Updates and installing
+  update_will_install: [
+    '{name} v{version} will update automatically',
+    'Kusang mag-a-update ang {name} sa v{version}',
+  ],
+  update_downloading: [
+    '{name} update downloading automatically · {percent}%',
+    'Kusang dina-download ang update ng {name} · {percent}%',
+  ],
+  update_verifying: ['{name} update is being verified automatically', 'Kusang sinusuri ang update ng {name}'],
+  update_installing: [
+    'Installing automatically · Android may request protected confirmation',
+    'Kusang ini-install · Baka humingi ng kumpirmasyon ang Android',
+  ],
+  update_needs_attention: [
+    'Automatic update needs attention · tap for details',
+    'May problema sa update · i-tap para makita',
+  ],
+  update_ready: ['{name} v{version} is ready to install', 'Puwede nang i-install ang {name} v{version}'],
+  update_needs_retry: ['Update needs retry: {message}', 'Subukan ulit ang update: {message}'],
+  install_app: ['Install {name}', 'I-install ang {name}'],
+};
