@@ -117,8 +117,10 @@ export async function startServer(options: {
         return;
       }
       const { delayMs, offline } = control.switches;
-      const fault = request.method === 'OPTIONS' ? null : control.faultFor(request.path);
-      if (delayMs) await new Promise((resolve) => setTimeout(resolve, delayMs));
+      // A browser asks beforehand whether it may ask. Those questions hold up a connection even after their page has gone.
+      const isPreflight = request.method === 'OPTIONS';
+      const fault = isPreflight ? null : control.faultFor(request.path);
+      if (delayMs && !isPreflight) await new Promise((resolve) => setTimeout(resolve, delayMs));
       if (offline || fault?.outcome === 'hang up') {
         incoming.socket.destroy();
         return;

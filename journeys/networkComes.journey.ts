@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { cloudSwitches } from './steps/cloudSwitches';
 import { phone } from './steps/screens';
-import { setUpBusiness } from './steps/setUpBusiness';
+import { enterNewAccount, setUpBusiness } from './steps/setUpBusiness';
 import { until } from './steps/until';
 import type { StoryContext } from './story';
 
@@ -60,9 +60,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   for (const { id } of arrived) assert(made.includes(id), `${id} is not one of the device's: ${made}`);
 
   await page.getByRole('button', { name: 'Add an email and password' }).click();
-  await page.getByLabel('Email').fill('Ana@kape.example');
-  await page.getByLabel('Password', { exact: true }).fill('kapeniana1');
-  await page.getByLabel('Password again').fill('kapeniana1');
+  await enterNewAccount(page, { email: 'Ana@kape.example', password: 'kapeniana1' });
   await page.getByRole('button', { name: 'Save email and password' }).click();
   await page.getByText('You can log in anywhere now').waitFor();
   assert.deepEqual(await businesses(), arrived);

@@ -11,12 +11,27 @@ export interface NewBusiness {
   owner: string;
   name: string;
   language?: keyof typeof buttons;
+  /** Without it the business opens on this device only. */
+  account?: Account;
+}
+
+export interface Account {
+  email: string;
+  password: string;
+}
+
+/** The e-mail, and the password twice. */
+export async function enterNewAccount(page: Page, { email, password }: Account): Promise<void> {
+  await page.getByRole('textbox', { name: 'Email' }).fill(email);
+  for (const label of ['Password', 'Password again']) {
+    await page.getByLabel(label, { exact: true }).fill(password);
+  }
 }
 
 /** From the open onboarding page to the new business's dashboard. */
 export async function setUpBusiness(
   page: Page,
-  { edition, owner, name, language = 'English' }: NewBusiness,
+  { edition, owner, name, language = 'English', account }: NewBusiness,
 ): Promise<void> {
   const { next, create } = buttons[language];
   await page.getByText(language, { exact: true }).click();
@@ -24,6 +39,11 @@ export async function setUpBusiness(
   await page.getByRole('button', { name: next }).click();
   await page.getByRole('textbox').nth(0).fill(owner);
   await page.getByRole('textbox').nth(1).fill(name);
+  if (account) {
+    await page.getByRole('radio', { name: 'With an email and password' }).click();
+    await page.getByRole('button', { name: next }).click();
+    await enterNewAccount(page, account);
+  }
   await page.getByRole('button', { name: create }).click();
   await page.waitForURL('**/korvel/dashboard');
 }

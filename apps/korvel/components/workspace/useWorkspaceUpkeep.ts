@@ -1,12 +1,43 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import { onConnectivityChange } from '@/apps/korvel/services/sync/connectivity';
+import { onConnectivityChange, peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspace/businessProfile';
 import { applyBusinessModuleLauncherBrand } from '@/apps/korvel/services/workspace/deviceMode';
-import { sendWaitingWorkspaces } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import {
+  hasWaitingWorkspaces,
+  sendWaitingWorkspaces,
+} from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { hasUnsentSettings } from '@/apps/korvel/services/workspace/profileCloudCopy';
 import { warmStartupSnapshots } from '@/apps/korvel/services/workspace/startupWarmup';
 import type { Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
 import { appState } from '@/platform/appState';
+
+const FIRST_RETRY_MS = 5000;
+const LONGEST_PAUSE_MS = 60_000;
+
+const isWaitingForCloud = async (businessId: string): Promise<boolean> =>
+  (await hasWaitingWorkspaces()) || (await hasUnsentSettings(businessId));
+
+/** A cloud that was down says nothing when it is back: what waits is tried again by itself. Answers how to stop. */
+function retryWhileWaiting(businessId: string, update: () => Promise<void>): () => void {
+  let stopped = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let pause = FIRST_RETRY_MS;
+  const arm = () => {
+    if (!stopped) timer = setTimeout(retry, pause);
+  };
+  async function retry() {
+    const waits = peekDeviceOnline() !== false && (await isWaitingForCloud(businessId).catch(() => false));
+    if (waits) await update();
+    pause = waits ? Math.min(2 * pause, LONGEST_PAUSE_MS) : FIRST_RETRY_MS;
+    arm();
+  }
+  arm();
+  return () => {
+    stopped = true;
+    clearTimeout(timer);
+  };
+}
 
 /** What a settled workspace sets going: none of it is waited for, and none of it can fail a screen. */
 export function useWorkspaceUpkeep({ businessId, branchId, vertical, loading }: Workspace): void {
@@ -28,10 +59,16 @@ export function useWorkspaceUpkeep({ businessId, branchId, vertical, loading }: 
 
   useEffect(() => {
     if (loading || !businessId) return;
-    const updateQuietly = () => void update().catch(() => {});
-    const stopNetwork = onConnectivityChange((online) => online && updateQuietly());
-    const stopPhases = appState.subscribe((phase) => phase === 'active' && updateQuietly());
+    const updateQuietly = () => update().catch(() => {});
+    const stopRetrying = retryWhileWaiting(businessId, updateQuietly);
+    const stopNetwork = onConnectivityChange((online) => {
+      if (online) void updateQuietly();
+    });
+    const stopPhases = appState.subscribe((phase) => {
+      if (phase === 'active') void updateQuietly();
+    });
     return () => {
+      stopRetrying();
       stopNetwork();
       stopPhases();
     };

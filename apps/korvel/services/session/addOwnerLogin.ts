@@ -5,6 +5,7 @@ import {
   updateOwnerBusinessRecord,
 } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { syncPendingPasswordlessOwnerWorkspace } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { KORVEL_PRODUCTION_AUTH_CALLBACK } from './authCallbacks';
 import { normalizeAuthError } from './authErrors';
 import { type AuthUser, getCurrentAuthSession } from './cloudAuthService';
@@ -14,16 +15,24 @@ import { saveLocalPasswordVerifier } from './offlinePassword';
 import { requireCloud } from './requireCloud';
 import { loadVerifiedKorvelSession, saveVerifiedKorvelSession } from './verifiedSession';
 
+const ANSWER_MS = 15_000;
+const NO_ANSWER = 'The connection was lost before the email was saved.';
+
+/** Nobody has refused anything: the cloud is down, busy or out of reach. */
+const isUnanswered = ({ status }: { status?: number }) => !status || status >= 500;
+
 const isTaken = (error: { code?: string }) =>
   error.code === 'email_exists' || error.code === 'user_already_exists';
 
 async function changeUser(email: string, password: string): Promise<AuthUser> {
   const cloud = await requireCloud();
-  const { data, error } = await cloud.auth.updateUser(
+  const change = cloud.auth.updateUser(
     { email, password },
     { emailRedirectTo: KORVEL_PRODUCTION_AUTH_CALLBACK },
   );
+  const { data, error } = await withinTime(change, ANSWER_MS, NO_ANSWER);
   if (!error) return data.user;
+  if (isUnanswered(error)) throw new Error(NO_ANSWER);
   if (isTaken(error)) throw new UserActionError('Another account already uses this email.');
   throw normalizeAuthError(error);
 }

@@ -3,8 +3,11 @@
 
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { syncPendingPasswordlessOwnerWorkspace } from './passwordlessWorkspace';
-import { syncPendingLocalAccount } from './pendingLocalAccount';
+import {
+  hasWaitingPasswordlessWorkspace,
+  syncPendingPasswordlessOwnerWorkspace,
+} from './passwordlessWorkspace';
+import { loadPendingLocalAccount, syncPendingLocalAccount } from './pendingLocalAccount';
 
 export type { OwnerWorkspaceInput, VerticalSettings, WorkspaceIds } from './ownerWorkspaceRecords';
 export {
@@ -20,6 +23,9 @@ export {
   type PendingLocalAccount,
   syncPendingLocalAccount,
 } from './pendingLocalAccount';
+
+export const hasWaitingWorkspaces = async (): Promise<boolean> =>
+  (await hasWaitingPasswordlessWorkspace()) || (await loadPendingLocalAccount()) !== null;
 
 /** Sends every business that was set up here and waits. The answer is who is signed in after that. */
 export async function sendWaitingWorkspaces(): Promise<KorvelSession | null> {

@@ -38,6 +38,9 @@ const waiting = createJsonStore<PasswordlessWorkspaceSetup[]>({
   normalize: (stored) => [stored].flat().filter(isSetup),
 });
 
+export const hasWaitingPasswordlessWorkspace = async (): Promise<boolean> =>
+  (await waiting.load()).length > 0;
+
 const ownerOf = (setup: PasswordlessWorkspaceSetup): string => setup.ownerUserId ?? setup.workspaceUserId;
 
 const without = (setup: PasswordlessWorkspaceSetup) => (setups: PasswordlessWorkspaceSetup[]) =>
