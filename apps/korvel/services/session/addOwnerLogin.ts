@@ -44,7 +44,7 @@ async function changeUser(email: string, password: string): Promise<AuthUser> {
 export async function addOwnerLogin(input: { email: string; password: string }): Promise<boolean> {
   const email = input.email.trim().toLowerCase();
   // The owner has no cloud user before the first of their businesses is there.
-  await syncPendingPasswordlessOwnerWorkspace();
+  await withinTime(syncPendingPasswordlessOwnerWorkspace(), ANSWER_MS, NO_ANSWER);
   const owner = (await getCurrentAuthSession())?.user;
   if (!owner) throw new Error('The connection is needed once to add an email.');
   if (!isPasswordlessOwner(owner)) throw new UserActionError(`You already log in as ${owner.email}.`);
