@@ -1,13 +1,15 @@
 import { Stack, usePathname } from 'expo-router';
-import type { ReactNode } from 'react';
+import { lazy, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { hideSplash } from '@/platform/splash';
 import { KorvelScreenCrashBoundary } from './KorvelScreenCrashBoundary';
-import { RecoveryShell } from './RecoveryShell';
 import { useScreenPath } from './useScreenPath';
 
 const screenOptions = { headerShown: false, animation: 'none', animationDuration: 0 } as const;
+
+// The shell's code comes with the screens that use it, not with every visit.
+const RecoveryShell = lazy(() => import('./RecoveryShell'));
 
 /** A screen that breaks takes none of those below it in the stack along, nor what was typed there. */
 function GuardedScreen({ children }: { children: ReactNode }) {

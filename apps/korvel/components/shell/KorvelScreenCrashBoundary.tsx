@@ -1,4 +1,4 @@
-import { Component, type ComponentType, type ErrorInfo, type ReactNode } from 'react';
+import { Component, type ComponentType, type ErrorInfo, type ReactNode, Suspense } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
 import { reloadForMissingCode } from '@/apps/korvel/services/support/reloadForMissingCode';
@@ -61,7 +61,9 @@ export class KorvelScreenCrashBoundary extends Component<KorvelScreenCrashBounda
     if (!Frame) return card;
     return (
       <KorvelScreenCrashBoundary routeKey={routeKey} onRetry={onRetry}>
-        <Frame>{card}</Frame>
+        <Suspense fallback={card}>
+          <Frame>{card}</Frame>
+        </Suspense>
       </KorvelScreenCrashBoundary>
     );
   }

@@ -7,7 +7,7 @@ import { KorvelShell } from './KorvelShell';
 import { useScreenPath } from './useScreenPath';
 
 /** Leaves the menu to whoever was at work when a screen broke. Pages for everybody have none. */
-export function RecoveryShell({ children }: { children: ReactNode }) {
+export default function RecoveryShell({ children }: { children: ReactNode }) {
   const session = useVerifiedKorvelSession();
   const path = useScreenPath();
   if (!session || !isProtectedRoute(cleanKorvelRoute(path))) return children;
