@@ -37,10 +37,10 @@ export function KorvelBrandHeader(props: KorvelBrandHeaderProps) {
         <View style={[styles.names, { opacity: brandReady ? 1 : 0 }]}>
           <AppText
             translate={false}
-            numberOfLines={1}
+            numberOfLines={3}
             adjustsFontSizeToFit
             minimumFontScale={0.72}
-            style={[styles.name, { fontSize: brandFontSize }]}
+            style={[styles.name, { fontSize: brandFontSize, lineHeight: brandFontSize + 3 }]}
           >
             {brandName}
           </AppText>
@@ -62,7 +62,7 @@ const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, paddingVertical: spacing.sm },
   inRail: { justifyContent: 'center' },
   names: { flex: 1, minWidth: 0 },
-  name: { color: colors.textOnBrand, lineHeight: 24, fontWeight: fontWeight.bold },
+  name: { color: colors.textOnBrand, fontWeight: fontWeight.bold },
   role: { color: colors.sidebarLabelSoft, fontSize: fontSize.caption, lineHeight: 15 },
   close: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
 });

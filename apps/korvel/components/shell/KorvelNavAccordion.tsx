@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { type LayoutRectangle, StyleSheet, View } from 'react-native';
 import type { NavEntry, NavGroup } from '@/apps/korvel/services/shell/navEntry';
 import { AppText } from '@/ui/AppText';
 import { menuIcons } from '@/ui/icons/menuIcons';
@@ -16,6 +16,8 @@ export interface KorvelNavAccordionProps {
   onToggleGroup: (key: string) => void;
   onNavigate: (route: string) => void;
   highlightedRoute: string | null;
+  /** Where in the menu the current screen's row is. */
+  onCurrentLayout: (layout: LayoutRectangle) => void;
 }
 
 export function KorvelNavAccordion({ nav, openGroup, onToggleGroup, ...rows }: KorvelNavAccordionProps) {
@@ -38,15 +40,14 @@ export function KorvelNavAccordion({ nav, openGroup, onToggleGroup, ...rows }: K
   );
 }
 
-interface GroupProps
-  extends Pick<KorvelNavAccordionProps, 'pathname' | 'compact' | 'onNavigate' | 'highlightedRoute'> {
+interface GroupProps extends Omit<KorvelNavAccordionProps, 'nav' | 'openGroup' | 'onToggleGroup'> {
   group: NavGroup;
   open: boolean;
   onToggle: () => void;
 }
 
 function Group({ group, open, onToggle, ...rows }: GroupProps) {
-  const { pathname, compact, onNavigate } = rows;
+  const { pathname, compact, onNavigate, onCurrentLayout } = rows;
   const { label, icon, children } = group;
   const Icon = menuIcons[icon];
   const holdsCurrent = children.some((child) => child.route === pathname);
@@ -56,6 +57,7 @@ function Group({ group, open, onToggle, ...rows }: GroupProps) {
       <Tappable
         aria-label={label}
         onPress={() => first && onNavigate(first.route)}
+        onLayout={({ nativeEvent }) => holdsCurrent && onCurrentLayout(nativeEvent.layout)}
         hoveredStyle={sidebarStyles.hovered}
         style={[sidebarStyles.row, sidebarStyles.inRail, holdsCurrent && sidebarStyles.active, sidebarFocus]}
       >

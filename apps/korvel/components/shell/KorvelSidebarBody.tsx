@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { type LayoutRectangle, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CashierViewSwitchButton } from '@/apps/korvel/components/employees/CashierViewSwitchButton';
 import { AppText } from '@/ui/AppText';
@@ -14,7 +14,7 @@ import { sidebarFocus, sidebarStyles } from './sidebarStyles';
 
 export interface KorvelSidebarBodyProps
   extends KorvelBrandHeaderProps,
-    Omit<KorvelNavAccordionProps, 'compact'> {
+    Omit<KorvelNavAccordionProps, 'compact' | 'onCurrentLayout'> {
   onToggleSidebar: () => void;
   canSwitchWorkspace: boolean;
   onSwitchWorkspace: () => void;
@@ -24,18 +24,53 @@ export interface KorvelSidebarBodyProps
 /** Every screen draws its own menu; this one starts where the last one was left. */
 let lastScroll = 0;
 
-export function KorvelSidebarBody(props: KorvelSidebarBodyProps) {
-  const { variant, canSwitchWorkspace, onSwitchWorkspace, onLogOut, onToggleSidebar } = props;
-  const compact = variant === 'rail';
-  const insets = useSafeAreaInsets();
+function useMenuScroll() {
   const menu = useRef<ScrollView>(null);
-  const scrolledBack = useRef(false);
+  const room = useRef(0);
+  const isRestored = useRef(false);
+  const isCurrentShown = useRef(false);
 
-  function scrollBack() {
-    if (scrolledBack.current) return;
-    scrolledBack.current = true;
-    menu.current?.scrollTo({ y: lastScroll, animated: false });
+  function scrollTo(y: number) {
+    lastScroll = y;
+    menu.current?.scrollTo({ y, animated: false });
   }
+
+  return {
+    scroller: {
+      ref: menu,
+      onLayout: ({ nativeEvent }: { nativeEvent: { layout: LayoutRectangle } }) => {
+        room.current = nativeEvent.layout.height;
+      },
+      onContentSizeChange() {
+        if (!isRestored.current) scrollTo(lastScroll);
+        isRestored.current = true;
+      },
+      onScroll: ({ nativeEvent }: { nativeEvent: { contentOffset: { y: number } } }) => {
+        lastScroll = nativeEvent.contentOffset.y;
+      },
+      scrollEventThrottle: 100,
+    },
+    /** Whoever came by another way than the menu finds their place in it, too. */
+    showCurrent({ y, height }: LayoutRectangle) {
+      if (isCurrentShown.current) return;
+      isCurrentShown.current = true;
+      // Platforms differ in who is laid out first, the rows or their scroller.
+      setTimeout(() => {
+        const lowest = y + height - room.current;
+        if (lastScroll < lowest || lastScroll > y) scrollTo(Math.max(0, lowest));
+      });
+    },
+  };
+}
+
+/** A phone on its side has no room for a menu between fixed ends. */
+const lowWindow = 560;
+
+export function KorvelSidebarBody(props: KorvelSidebarBodyProps) {
+  const compact = props.variant === 'rail';
+  const insets = useSafeAreaInsets();
+  const isLow = useWindowDimensions().height < lowWindow;
+  const { scroller, showCurrent } = useMenuScroll();
 
   return (
     <View
@@ -47,63 +82,63 @@ export function KorvelSidebarBody(props: KorvelSidebarBodyProps) {
     >
       <SidebarPremiumBackdrop />
       <KorvelBrandHeader {...props} />
-      <ScrollView
-        ref={menu}
-        style={styles.menu}
-        showsVerticalScrollIndicator={false}
-        onContentSizeChange={scrollBack}
-        onScroll={({ nativeEvent }) => {
-          lastScroll = nativeEvent.contentOffset.y;
-        }}
-        scrollEventThrottle={100}
-      >
-        <KorvelNavAccordion {...props} compact={compact} />
+      <ScrollView {...scroller} style={styles.menu} showsVerticalScrollIndicator={false}>
+        <KorvelNavAccordion {...props} compact={compact} onCurrentLayout={showCurrent} />
+        {isLow ? <SidebarFooter {...props} /> : null}
       </ScrollView>
-      <View style={styles.footer}>
-        {canSwitchWorkspace ? (
-          <Tappable
-            aria-label="Switch owner workspace view"
-            onPress={onSwitchWorkspace}
-            hoveredStyle={sidebarStyles.hovered}
-            style={[sidebarStyles.row, compact && sidebarStyles.inRail, sidebarFocus]}
-          >
-            <ShellIcSwitch color="#A7E6D8" size={18} />
-            {compact ? null : (
-              <View style={styles.texts}>
-                <AppText style={styles.label}>Switch workspace</AppText>
-                <AppText numberOfLines={1} style={styles.hint}>
-                  Business · branch · POS view
-                </AppText>
-              </View>
-            )}
-          </Tappable>
-        ) : null}
-        <CashierViewSwitchButton compact={compact} />
+      {isLow ? null : <SidebarFooter {...props} />}
+    </View>
+  );
+}
+
+function SidebarFooter(props: KorvelSidebarBodyProps) {
+  const { variant, canSwitchWorkspace, onSwitchWorkspace, onLogOut, onToggleSidebar } = props;
+  const compact = variant === 'rail';
+  return (
+    <View style={styles.footer}>
+      {canSwitchWorkspace ? (
         <Tappable
-          aria-label="Log out"
-          onPress={onLogOut}
+          aria-label="Switch owner workspace view"
+          onPress={onSwitchWorkspace}
           hoveredStyle={sidebarStyles.hovered}
           style={[sidebarStyles.row, compact && sidebarStyles.inRail, sidebarFocus]}
         >
-          <ShellIcLogout color={colors.sidebarLabelSoft} size={18} />
-          {compact ? null : <AppText style={styles.label}>Log out</AppText>}
+          <ShellIcSwitch color="#A7E6D8" size={18} />
+          {compact ? null : (
+            <View style={styles.texts}>
+              <AppText style={styles.label}>Switch workspace</AppText>
+              <AppText numberOfLines={1} style={styles.hint}>
+                Business · branch · POS view
+              </AppText>
+            </View>
+          )}
         </Tappable>
-        <KorvelLanguageSwitcher compact={compact} />
-        {variant === 'drawer' ? null : (
-          <Tappable
-            aria-label={compact ? 'Expand sidebar' : 'Collapse sidebar'}
-            onPress={onToggleSidebar}
-            hoveredStyle={sidebarStyles.hovered}
-            style={[sidebarStyles.row, compact && sidebarStyles.inRail, sidebarFocus]}
-          >
-            {compact ? (
-              <ShellIcPanelOpen color={colors.brandTextSoft} size={18} />
-            ) : (
-              <ShellIcPanelClose color={colors.brandTextSoft} size={18} />
-            )}
-          </Tappable>
-        )}
-      </View>
+      ) : null}
+      <CashierViewSwitchButton compact={compact} />
+      <Tappable
+        aria-label="Log out"
+        onPress={onLogOut}
+        hoveredStyle={sidebarStyles.hovered}
+        style={[sidebarStyles.row, compact && sidebarStyles.inRail, sidebarFocus]}
+      >
+        <ShellIcLogout color={colors.sidebarLabelSoft} size={18} />
+        {compact ? null : <AppText style={styles.label}>Log out</AppText>}
+      </Tappable>
+      <KorvelLanguageSwitcher compact={compact} />
+      {variant === 'drawer' ? null : (
+        <Tappable
+          aria-label={compact ? 'Expand sidebar' : 'Collapse sidebar'}
+          onPress={onToggleSidebar}
+          hoveredStyle={sidebarStyles.hovered}
+          style={[sidebarStyles.row, compact && sidebarStyles.inRail, sidebarFocus]}
+        >
+          {compact ? (
+            <ShellIcPanelOpen color={colors.brandTextSoft} size={18} />
+          ) : (
+            <ShellIcPanelClose color={colors.brandTextSoft} size={18} />
+          )}
+        </Tappable>
+      )}
     </View>
   );
 }

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type LayoutRectangle, StyleSheet, View } from 'react-native';
 import type { NavLink } from '@/apps/korvel/services/shell/navEntry';
 import { AppText } from '@/ui/AppText';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
@@ -17,6 +17,8 @@ export interface NavLinkRowProps {
   onNavigate: (route: string) => void;
   /** The screen that the walkthrough points at. */
   highlightedRoute: string | null;
+  /** Where the row is, when its screen is the current one. */
+  onCurrentLayout: (layout: LayoutRectangle) => void;
 }
 
 const afterSlideMs = 320;
@@ -36,18 +38,22 @@ function useTargetRect(route: string, highlighted: boolean) {
     const timers = [0, afterSlideMs].map((delay) => setTimeout(reportNow, delay));
     return () => timers.forEach(clearTimeout);
   }, [highlighted]);
-  return { ref: row, onLayout: highlighted ? report : undefined };
+  return { row, report };
 }
 
 export function NavLinkRow(props: NavLinkRowProps) {
-  const { link, pathname, compact, child = false, onNavigate, highlightedRoute } = props;
+  const { link, pathname, compact, child = false, onNavigate, highlightedRoute, onCurrentLayout } = props;
   const active = pathname === link.route;
   const highlighted = highlightedRoute === link.route;
-  const target = useTargetRect(link.route, highlighted);
+  const { row, report } = useTargetRect(link.route, highlighted);
   const Icon = menuIcons[link.icon];
   return (
     <Tappable
-      {...target}
+      ref={row}
+      onLayout={({ nativeEvent }) => {
+        if (highlighted) report();
+        if (active) onCurrentLayout(nativeEvent.layout);
+      }}
       aria-label={highlighted ? `${link.label}, highlighted walkthrough target` : link.label}
       aria-current={active ? 'page' : undefined}
       onPress={() => onNavigate(link.route)}
