@@ -1,8 +1,8 @@
 import { useState, useSyncExternalStore } from 'react';
-import { getShellForm } from '@/apps/korvel/services/shell/shellForm';
 import { sidebarPreference } from '@/apps/korvel/services/shell/sidebarPreference';
 import { getDeviceModeSync, subscribeDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { breakpoints } from '@/ui/tokens';
+import { getShellForm } from './shellForm';
 
 export interface ShellMenuSurroundings {
   width: number;

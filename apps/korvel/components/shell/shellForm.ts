@@ -1,9 +1,6 @@
 import type { DeviceMode } from '@/apps/korvel/offline/workspace/records';
-import { cleanKorvelRoute } from './cleanKorvelRoute';
-
-/** Window widths at which the shell changes its form. */
-const phoneBelow = 760;
-const roomyFrom = 1100;
+import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { breakpoints } from '@/ui/tokens';
 
 export interface ShellSurroundings {
   width: number;
@@ -35,8 +32,8 @@ const displays: ReadonlySet<DeviceMode> = new Set(['kitchen_display', 'customer_
 
 function menuOf(surroundings: ShellSurroundings): ShellForm['menu'] {
   const { width, collapsed, preferCompactSidebar, menuOverlay } = surroundings;
-  if (width < phoneBelow) return 'drawer';
-  if (width < roomyFrom) return menuOverlay ? 'floating' : 'rail';
+  if (width < breakpoints.mobile) return 'drawer';
+  if (width < breakpoints.tablet) return menuOverlay ? 'floating' : 'rail';
   return (collapsed ?? preferCompactSidebar) ? 'rail' : 'expanded';
 }
 
@@ -47,7 +44,7 @@ export function getShellForm(surroundings: ShellSurroundings): ShellForm {
   const bare = !signedIn || isDisplay || orderTaking;
   return {
     menu: bare ? 'none' : menuOf(surroundings),
-    compact: width < phoneBelow,
+    compact: width < breakpoints.mobile,
     bare,
     noExtras: !signedIn || isDisplay,
     orderTaking,
