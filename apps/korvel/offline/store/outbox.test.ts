@@ -17,7 +17,7 @@ const outbox = createOutbox<Change>({
   upload,
   groupOf: ({ branchId }) => branchId ?? '',
   isBlocked: ({ blockedAt }) => blockedAt !== undefined,
-  blockingMarks: (error) => (isLastingRefusal(error) ? { blockedAt: new Date().toISOString() } : null),
+  failureMarks: (error) => (isLastingRefusal(error) ? { blockedAt: new Date().toISOString() } : null),
   failureText: 'Stock did not get through.',
   batchSize: 25,
   batchesPerFlush: 4,
@@ -79,6 +79,27 @@ test('one refused entry holds up none of the others, and tells why until it is c
   await jest.advanceTimersByTimeAsync(600_000);
   expect(upload).not.toHaveBeenCalled();
   await outbox.enqueue([change('eggs', 4)]);
+  await outbox.flush();
+  expect(await waiting()).toEqual([]);
+});
+
+test('a sign-in that ends during an upload blocks nothing', async () => {
+  await outbox.enqueue([change('rice'), change('eggs')]);
+  upload.mockImplementation(async () => {
+    isReady = false;
+    throw { message: 'permission denied for table', code: '42501' };
+  });
+  await outbox.flush();
+  expect(await outbox.health()).toMatchObject({ pendingCount: 2, blockedCount: 0 });
+  expect(upload).toHaveBeenCalledTimes(1);
+});
+
+test('a failure that was noted while the clock ran a day ahead holds nothing up', async () => {
+  jest.setSystemTime(new Date('2026-03-03T08:00:00Z'));
+  upload.mockRejectedValueOnce(new Error('Not now.'));
+  await outbox.enqueue([change('rice')]);
+  await outbox.flush();
+  jest.setSystemTime(new Date('2026-03-02T08:00:00Z'));
   await outbox.flush();
   expect(await waiting()).toEqual([]);
 });
@@ -155,4 +176,13 @@ test('an unreadable queue is never taken for an empty one', async () => {
   await expect(outbox.flush()).rejects.toThrow('disk I/O error');
   read.mockRestore();
   expect(await waiting()).toEqual(['rice=1']);
+});
+
+test('a cloud that refuses everything is not asked for every single entry', async () => {
+  upload.mockRejectedValue({ message: 'row-level security', code: '42501' });
+  await outbox.enqueue(Array.from({ length: 60 }, (_, index) => change(`p${index}`)));
+  await outbox.flush();
+  await outbox.flush();
+  expect(upload.mock.calls.length).toBeLessThan(40);
+  expect((await outbox.health()).blockedCount).toBeLessThanOrEqual(20);
 });

@@ -1,43 +1,20 @@
-import { keyValueStore } from '@/platform/keyValueStore';
 import { type BranchOwned, notOfBranch } from './branchOwned';
 import { nextChangeTime } from './changeClock';
 import { createJsonStore } from './jsonStore';
-import { describeFailure, isConnectionLost } from './uploadFailures';
+import { createUploader, type UploadOptions, type WaitingUpload } from './uploader';
 
-export interface OutboxEntry extends BranchOwned {
+export interface OutboxEntry extends BranchOwned, WaitingUpload {
   /** Names the record: a newer change takes the place of the one that still waits. */
   id: string;
   queuedAt: string;
-  /** Failed uploads since it was queued. */
-  attempts: number;
-  lastError?: string;
-  /** The entry rests until then. */
-  nextAttemptAt?: string;
 }
 
 /** What the queue itself writes on an entry. */
 type Bookkeeping = 'queuedAt' | 'attempts' | 'lastError' | 'nextAttemptAt';
 export type QueuedChange<E extends OutboxEntry> = E extends unknown ? Omit<E, Bookkeeping> : never;
 
-export interface OutboxOptions<E extends OutboxEntry> {
+export interface OutboxOptions<E extends OutboxEntry> extends UploadOptions<E> {
   key: string;
-  /** False while nobody is signed in to the cloud: the entries wait until the next flush is asked for. */
-  isReady(): Promise<boolean>;
-  /** Brings first to the cloud what these uploads refer to. */
-  prepare?(): Promise<void>;
-  /** Sends entries of one group; rejects when any of them did not get through. */
-  upload(batch: readonly E[]): Promise<void>;
-  /** Only entries of one group go up together. */
-  groupOf(entry: E): string;
-  /** Which of two entries goes first; equal ones keep the order in which they were queued. */
-  compare?(a: E, b: E): number;
-  /** The marks of an entry that cannot get through as it is; null for a failure that may pass by itself. */
-  blockingMarks?(error: unknown, entry: E): Partial<E> | null;
-  isBlocked?(entry: E): boolean;
-  /** Told when a failure says nothing about itself. */
-  failureText: string;
-  batchSize?: number;
-  batchesPerFlush?: number;
   flushDelayMs?: number;
 }
 
@@ -63,24 +40,21 @@ export interface Outbox<E extends OutboxEntry> {
 }
 
 const AGAIN_DELAY_MS = 5000;
-const LONGEST_REST_MS = 60_000;
 
-const restAfter = (attempts: number) => Math.min(LONGEST_REST_MS, 1000 * 2 ** attempts);
 const newestTime = (entries: readonly OutboxEntry[]) =>
   entries.reduce((newest, entry) => Math.max(newest, Date.parse(entry.queuedAt) || 0), 0);
 
 /** A queue of local changes on their way to the cloud. It survives restarts and loses none of them. */
 export function createOutbox<E extends OutboxEntry>(options: OutboxOptions<E>): Outbox<E> {
-  const { batchSize = 25, batchesPerFlush = 40, flushDelayMs = 250 } = options;
-  const isBlocked = options.isBlocked ?? (() => false);
+  const { key, flushDelayMs = 250, isBlocked = () => false } = options;
   const queue = createJsonStore<readonly E[]>({
-    key: options.key,
+    key,
     defaults: () => [],
     normalize: (stored) => (Array.isArray(stored) ? stored : []),
     withoutBranch: (entries, branch) => entries.filter(notOfBranch(branch)),
   });
+  const upload = createUploader<E>({ name: key, load: queue.load, update: queue.update }, options);
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let running: Promise<void> | undefined;
 
   /** The latest request wins, so that a burst of changes ends in one flush. */
   function schedule(delayMs: number) {
@@ -90,76 +64,10 @@ export function createOutbox<E extends OutboxEntry>(options: OutboxOptions<E>): 
     }, delayMs);
   }
 
-  function nextBatch(entries: readonly E[]): E[] {
-    const now = Date.now();
-    const due = entries.filter(
-      (entry) => !isBlocked(entry) && !(Date.parse(entry.nextAttemptAt ?? '') > now),
-    );
-    if (options.compare) due.sort(options.compare);
-    const [first] = due;
-    if (!first) return [];
-    const group = options.groupOf(first);
-    return due.filter((entry) => options.groupOf(entry) === group).slice(0, batchSize);
-  }
-
-  /** Applies to the entries as they were sent; a change that was queued meanwhile stays as it is. */
-  function settle(sent: readonly E[], outcome: (entry: E) => E | null): Promise<unknown> {
-    const sentAt = new Map(sent.map((entry) => [entry.id, entry.queuedAt]));
-    return queue.update((entries) =>
-      entries.flatMap((entry) => {
-        if (sentAt.get(entry.id) !== entry.queuedAt) return [entry];
-        return outcome(entry) ?? [];
-      }),
-    );
-  }
-
-  function failed(entry: E, error: unknown): E {
-    const attempts = entry.attempts + 1;
-    const marked: E = {
-      ...entry,
-      attempts,
-      lastError: describeFailure(error, options.failureText),
-      nextAttemptAt: new Date(Date.now() + restAfter(attempts)).toISOString(),
-      ...options.blockingMarks?.(error, entry),
-    };
-    if (isBlocked(marked)) delete marked.nextAttemptAt;
-    return marked;
-  }
-
-  /** Answers false when the cloud cannot be reached, and so nothing else needs to be tried now. */
-  async function process(batch: readonly E[]): Promise<boolean> {
-    try {
-      await options.upload(batch);
-    } catch (error) {
-      const isOffline = isConnectionLost(error);
-      if (batch.length === 1 || isOffline) {
-        await settle(batch, (entry) => failed(entry, error));
-        return !isOffline;
-      }
-      // One bad entry must not hold up the others: each goes by itself.
-      for (const entry of batch) if (!(await process([entry]))) return false;
-      return true;
-    }
-    await settle(batch, () => null);
-    return true;
-  }
-
-  async function run() {
-    if (!(await options.isReady())) return;
-    await options.prepare?.();
-    for (let sent = 0; sent < batchesPerFlush; sent += 1) {
-      const batch = nextBatch(await queue.load());
-      if (batch.length === 0 || !(await process(batch))) break;
-    }
-    if ((await queue.load()).some((entry) => !isBlocked(entry))) schedule(AGAIN_DELAY_MS);
-  }
-
-  function flush(): Promise<void> {
-    // Another tab may be uploading the same queue: what is left after that is this one's.
-    running ??= keyValueStore.withLock(`${options.key}:flush`, run).finally(() => {
-      running = undefined;
-    });
-    return running;
+  async function flush(): Promise<void> {
+    await upload();
+    const waits = (await queue.load()).some((entry) => !isBlocked(entry));
+    if (waits && (await options.isReady())) schedule(AGAIN_DELAY_MS);
   }
 
   return {

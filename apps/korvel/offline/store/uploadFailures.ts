@@ -28,6 +28,12 @@ const LASTING_WORDS = /branch_access_denied|module_scope_mismatch|permission den
 export const isLastingRefusal = (error: unknown): boolean =>
   LASTING_CODES.has(failureCode(error) ?? '') || LASTING_WORDS.test(describeFailure(error, ''));
 
+/** PostgreSQL's codes for a row that cannot be stored or may not be, and HTTP's for a request that is too large. */
+const ENTRY_CODES = /^(22|23|42501|P0|413)/;
+
+/** True when the cloud refused what was sent, and was not just busy. */
+export const isEntryRefusal = (error: unknown): boolean => ENTRY_CODES.test(failureCode(error) ?? '');
+
 const LOST_CONNECTION =
   /failed to fetch|fetch failed|load failed|network ?error|network request failed|timed? ?out|aborted/i;
 

@@ -1,5 +1,6 @@
 import { inventoryRowStore } from '@/apps/korvel/offline/inventory/inventoryRowStore';
 import { type BranchScope, registerStore } from '@/apps/korvel/offline/store/storeRegistry';
+import { keyValueStore } from '@/platform/keyValueStore';
 
 /** How far this device has applied the cloud's changes of a branch. */
 export interface ModuleSyncCursor {
@@ -37,6 +38,13 @@ export async function loadModuleSyncCursor(
   if (isOfScope && stored.versions) return stored as ModuleSyncCursor;
   return { module, businessId, branchId, versions: {}, updatedAt: new Date(0).toISOString() };
 }
+
+/**
+ * A pull stores records and then how far it got, a reset empties both: in each other's midst they would leave a cursor
+ * that vouches for records nobody has. Other tabs wait too, and then find little left to pull.
+ */
+export const whileNobodyPulls = <T>(branch: BranchScope, work: () => Promise<T>): Promise<T> =>
+  keyValueStore.withLock(`korvel.pull${branchEnd(branch)}`, work);
 
 export async function saveModuleSyncCursor(cursor: ModuleSyncCursor): Promise<void> {
   const saved = { ...cursor, updatedAt: new Date().toISOString() };

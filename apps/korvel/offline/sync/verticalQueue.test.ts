@@ -51,12 +51,9 @@ test.each([
 test('a full queue gives up replaced changes, never the only one of a record', () => {
   const entry = (id: number, entityId: string) =>
     ({ id: String(id), entityType: 'menu_item', entityId }) as VerticalSyncMutation;
-  const oldest = entry(0, 'changed once');
   const changes = Array.from({ length: 5000 }, (_, index) => entry(index + 1, 'changed often'));
-  const trimmed = trimQueue([oldest, ...changes]);
-  expect(trimmed).toHaveLength(5000);
-  expect(trimmed[0]).toBe(oldest);
-  expect(trimmed[1]?.id).toBe('2');
+  expect(trimQueue(changes)).toHaveLength(5000);
+  expect(trimQueue([entry(0, 'changed once'), ...changes]).map(({ id }) => id)).toEqual(['0', '5000']);
   const singles = Array.from({ length: 5001 }, (_, index) => entry(index, `item ${index}`));
   expect(trimQueue(singles)).toHaveLength(5001);
 });

@@ -93,21 +93,13 @@ export function stampAppended(
   });
 }
 
-/**
- * Keeps a queue that nobody empties from growing without end: the oldest entries go that a newer one of the same
- * record replaces. A record's only change always stays.
- */
-export function trimQueue(queue: VerticalSyncMutation[]): VerticalSyncMutation[] {
-  let surplus = queue.length - MAX_WAITING;
-  if (surplus <= 0) return queue;
-  const left = new Map<string, number>();
-  for (const entry of queue) left.set(mutationTarget(entry), (left.get(mutationTarget(entry)) ?? 0) + 1);
-  return queue.filter((entry) => {
-    const target = mutationTarget(entry);
-    const count = left.get(target) ?? 0;
-    if (surplus <= 0 || count <= 1) return true;
-    surplus -= 1;
-    left.set(target, count - 1);
-    return false;
-  });
+/** Without the changes that a later one of the same record replaces: it carries all that they would tell. */
+export function newestChanges(queue: VerticalSyncMutation[]): VerticalSyncMutation[] {
+  const newest = new Map(queue.map((entry) => [mutationTarget(entry), entry]));
+  if (newest.size === queue.length) return queue;
+  return queue.filter((entry) => newest.get(mutationTarget(entry)) === entry);
 }
+
+/** Keeps a queue that nobody empties from growing without end, but never at the price of a record's only change. */
+export const trimQueue = (queue: VerticalSyncMutation[]): VerticalSyncMutation[] =>
+  queue.length > MAX_WAITING ? newestChanges(queue) : queue;

@@ -115,6 +115,8 @@ export interface VerticalSyncMutation {
   status: 'pending' | 'failed';
   attempts: number;
   lastError?: string;
+  /** After a failed upload the entry rests until then. */
+  nextAttemptAt?: string;
   createdAt: string;
   updatedAt: string;
 }

@@ -2,9 +2,9 @@ import { isDeclaredValue, replaceStoredValues } from '@/apps/korvel/offline/stor
 // These enter themselves in the registry of stores, which a reset goes through; nothing else may have loaded them yet.
 import '@/apps/korvel/offline/store/businessModuleLedgerStore';
 import '@/apps/korvel/offline/sync/businessModuleStateStore';
-import '@/apps/korvel/offline/sync/syncCursors';
 import { forgetAllStores, registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { keepOtherBranches } from '@/apps/korvel/offline/sync/otherBranches';
+import { whileNobodyPulls } from '@/apps/korvel/offline/sync/syncCursors';
 import { purgeVerticalPosBranchScope } from '@/apps/korvel/offline/sync/verticalPosCache';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { crossDeviceMonitoringService } from './monitoringService';
@@ -108,22 +108,25 @@ async function emptyValuesWithoutOwner(businessId: string, branchId: string) {
   }
 }
 
+async function purge(businessId: string, branchId: string, resetEpoch?: number) {
+  const branch = { businessId, branchId };
+  await crossDeviceMonitoringService.clearScopeAfterReset(businessId, branchId);
+  for (const store of registeredStores()) await store.empty(branch);
+  await emptyValuesWithoutOwner(businessId, branchId);
+  await Promise.all([
+    purgeVerticalPosBranchScope(businessId, branchId),
+    ...branchResets().map((reset) => reset.clear?.(businessId, branchId)),
+  ]);
+  forgetAllStores();
+  for (const reset of branchResets()) reset.forget?.();
+  if (resetEpoch !== undefined) {
+    await keyValueStore.setItem(branchResetEpochKey(businessId, branchId), String(resetEpoch));
+  }
+}
+
 /** Empties this device's copy of one branch after the branch was reset in the cloud. No other branch is touched. */
 export const localOperationalResetService = {
   /** A purge that fails halfway stores no epoch, and so is repeated. */
-  async purge(businessId: string, branchId: string, resetEpoch?: number): Promise<void> {
-    const branch = { businessId, branchId };
-    await crossDeviceMonitoringService.clearScopeAfterReset(businessId, branchId);
-    for (const store of registeredStores()) await store.empty(branch);
-    await emptyValuesWithoutOwner(businessId, branchId);
-    await Promise.all([
-      purgeVerticalPosBranchScope(businessId, branchId),
-      ...branchResets().map((reset) => reset.clear?.(businessId, branchId)),
-    ]);
-    forgetAllStores();
-    for (const reset of branchResets()) reset.forget?.();
-    if (resetEpoch !== undefined) {
-      await keyValueStore.setItem(branchResetEpochKey(businessId, branchId), String(resetEpoch));
-    }
-  },
+  purge: (businessId: string, branchId: string, resetEpoch?: number): Promise<void> =>
+    whileNobodyPulls({ businessId, branchId }, () => purge(businessId, branchId, resetEpoch)),
 };

@@ -19,6 +19,8 @@ jest.mock('@/platform/supabase', () => ({
     }),
   },
 }));
+let mockUserId = 'u';
+jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthUserId: async () => mockUserId }));
 jest.mock('./syncTelemetry', () => ({
   recordModuleSyncTelemetry: async (event: { kind: string }) => void mockTelemetry.push(event),
   flushModuleSyncTelemetry: async () => {},
@@ -92,6 +94,7 @@ const change = (dataset: string, version: number, table = dataset) => ({
 beforeEach(async () => {
   jest.resetModules();
   mockProcedures = {};
+  mockUserId = 'u';
   mockCalls.length = 0;
   mockTelemetry.length = 0;
   app = await load({ catalog: 10, customers: 10 });
@@ -201,6 +204,42 @@ test.each([
   app.register({ dataset: 'catalog', bootstrap: async () => {} });
   mockProcedures = { business_module_sync_token: heads({ catalog: 20 }), [procedure]: () => ({ data }) };
   await expect(app.engine.synchronizeModuleScope(request())).rejects.toThrow(message);
+});
+
+test('what the cloud answers after the user has signed out does not count as the whole dataset', async () => {
+  app.register({ dataset: 'operations', bootstrap: async () => {} });
+  mockProcedures = {
+    business_module_sync_token: heads({ operations: 5 }),
+    business_module_bootstrap_snapshot() {
+      mockUserId = 'somebody else';
+      return { data: { records: [], hasMore: false } };
+    },
+  };
+  await expect(app.engine.synchronizeModuleScope(request())).rejects.toThrow('module_sync_signed_out');
+  expect(await storedVersions()).not.toHaveProperty('operations');
+});
+
+test('a branch that is reset during a pull is pulled anew from its beginning', async () => {
+  const { registeredStores }: typeof import('@/apps/korvel/offline/store/storeRegistry') =
+    require('@/apps/korvel/offline/store/storeRegistry');
+  const reset = () =>
+    app.cursors.whileNobodyPulls(scope, async () => {
+      for (const store of registeredStores()) await store.empty(scope);
+    });
+  let emptied: Promise<void> | undefined;
+  app.register({
+    dataset: 'catalog',
+    async applyChanges() {
+      emptied = reset();
+    },
+  });
+  mockProcedures = {
+    business_module_sync_token: heads({ catalog: 11 }),
+    business_module_pull_changes: () => ({ data: { changes: [change('catalog', 11)], nextCursor: 11 } }),
+  };
+  await app.engine.synchronizeModuleScope(request());
+  await emptied;
+  expect(await storedVersions()).toEqual({});
 });
 
 test('records whose own change waits for upload are left out', async () => {

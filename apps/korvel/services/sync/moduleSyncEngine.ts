@@ -1,7 +1,12 @@
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
+import {
+  loadModuleSyncCursor,
+  saveModuleSyncCursor,
+  whileNobodyPulls,
+} from '@/apps/korvel/offline/sync/syncCursors';
 import { markPerf, startPerf } from '@/platform/perf';
+import { readStoredAuthUserId } from '@/platform/storedAuthSession';
 import { supabase } from '@/platform/supabase';
 import {
   type DatasetHead,
@@ -105,13 +110,15 @@ interface DatasetRun {
   head: DatasetHead;
   allowSnapshot: boolean;
   storedVersion: number;
+  /** Has the dataset reloaded by its owner. */
+  bootstrap(): Promise<unknown>;
   /** Keeps the version up to which everything is applied. */
   save(version: number): Promise<void>;
 }
 
-async function reload({ scope, adapter, head, save }: DatasetRun): Promise<void> {
+async function reload({ scope, adapter, head, bootstrap, save }: DatasetRun): Promise<void> {
   if (adapter.bootstrapsFirst) {
-    await adapter.bootstrap?.(scope);
+    await bootstrap();
   } else if (!(await loadSnapshot(scope, adapter))) {
     void recordModuleSyncTelemetry({
       kind: 'legacy_fallback',
@@ -122,7 +129,7 @@ async function reload({ scope, adapter, head, save }: DatasetRun): Promise<void>
       durationMs: 0,
       pages: 1,
     });
-    await adapter.bootstrap?.(scope);
+    await bootstrap();
   }
   await save(head.version);
 }
@@ -158,25 +165,18 @@ async function pullDataset(run: DatasetRun): Promise<number> {
   return applied;
 }
 
-async function pull(request: ModuleSyncRequest): Promise<number> {
-  const scope = scopeOf(request);
-  const { module, businessId, branchId } = scope;
-  const enabled = await enabledSyncDatasets(module, businessId, branchId);
-  const wanted = request.datasets?.filter((dataset) => enabled.includes(dataset)) ?? enabled;
-  if (wanted.length === 0) return 0;
-  const adapterOf = (dataset: string) => {
-    const adapter = wanted.includes(dataset) ? moduleSyncAdapter(dataset) : undefined;
-    return adapter?.supports?.(module) === false ? undefined : adapter;
-  };
-  for (const dataset of wanted) {
-    // What could not be pushed stays queued, and its records are left alone by the pull.
-    await adapterOf(dataset)
-      ?.flush?.(scope)
-      .catch(() => {});
-  }
+/** A cursor vouches for what its own user was given: to anybody else the cloud may have answered with less. */
+async function requireSameUser({ userId }: ModuleSyncScope) {
+  if (userId && (await readStoredAuthUserId()) !== userId) throw new Error('module_sync_signed_out');
+}
 
-  let cursor = await loadModuleSyncCursor(module, businessId, branchId);
+type AdapterOf = (dataset: string) => ModuleSyncAdapter | undefined;
+
+async function pullDatasets(scope: ModuleSyncScope, adapterOf: AdapterOf, allowSnapshot: boolean) {
+  let cursor = await loadModuleSyncCursor(scope.module, scope.businessId, scope.branchId);
   const heads = await readDatasetHeads(scope);
+  /** One reload serves every dataset that has the same. */
+  const reloads = new Map<ModuleSyncAdapter['bootstrap'], Promise<unknown> | undefined>();
   const changed: string[] = [];
   const failures: unknown[] = [];
   let applied = 0;
@@ -184,19 +184,24 @@ async function pull(request: ModuleSyncRequest): Promise<number> {
     const adapter = adapterOf(head.dataset);
     if (!adapter) continue;
     let touched = false;
-    const save = async (version: number) => {
-      touched = true;
-      cursor = { ...cursor, versions: { ...cursor.versions, [head.dataset]: version } };
-      await saveModuleSyncCursor(cursor);
-    };
     try {
       const count = await pullDataset({
         scope,
         adapter,
         head,
-        allowSnapshot: request.allowSnapshot ?? false,
+        allowSnapshot,
         storedVersion: cursor.versions[head.dataset] ?? 0,
-        save,
+        async bootstrap() {
+          const reloading = reloads.get(adapter.bootstrap) ?? adapter.bootstrap?.(scope);
+          reloads.set(adapter.bootstrap, reloading);
+          await reloading;
+        },
+        async save(version) {
+          touched = true;
+          await requireSameUser(scope);
+          cursor = { ...cursor, versions: { ...cursor.versions, [head.dataset]: version } };
+          await saveModuleSyncCursor(cursor);
+        },
       });
       applied += count;
       if (count > 0) changed.push(head.dataset);
@@ -210,6 +215,25 @@ async function pull(request: ModuleSyncRequest): Promise<number> {
   if (domains.size > 0) cacheAsideService.publish([...domains]);
   if (failures.length > 0) throw failures[0];
   return applied;
+}
+
+async function pull(request: ModuleSyncRequest): Promise<number> {
+  const scope = scopeOf(request);
+  const { module, businessId, branchId } = scope;
+  const enabled = await enabledSyncDatasets(module, businessId, branchId);
+  const wanted = request.datasets?.filter((dataset) => enabled.includes(dataset)) ?? enabled;
+  if (wanted.length === 0) return 0;
+  const adapterOf: AdapterOf = (dataset) => {
+    const adapter = wanted.includes(dataset) ? moduleSyncAdapter(dataset) : undefined;
+    return adapter?.supports?.(module) === false ? undefined : adapter;
+  };
+  for (const dataset of wanted) {
+    // What could not be pushed stays queued, and its records are left alone by the pull.
+    await adapterOf(dataset)
+      ?.flush?.(scope)
+      .catch(() => {});
+  }
+  return whileNobodyPulls(scope, () => pullDatasets(scope, adapterOf, request.allowSnapshot ?? false));
 }
 
 async function run(request: ModuleSyncRequest): Promise<void> {

@@ -8,7 +8,7 @@ import { startFoodOrderRealtimeRecovery } from './foodOrderRecovery';
 import { scheduleModuleSync } from './moduleSyncEngine';
 import type { ModuleSyncScope } from './moduleSyncRecords';
 import { enabledSyncDatasets, refreshModuleDatasetSyncFlags } from './syncModules';
-import { documentAutoSync } from './syncRegistry';
+import { documentAutoSync, registerBranchReset } from './syncRegistry';
 import { recordModuleSyncTelemetry } from './syncTelemetry';
 
 const FOOD_MODULES = new Set(['resto', 'cafe']);
@@ -103,8 +103,8 @@ export function startModuleLifecycleSync(scope: ModuleSyncScope): () => void {
   /** A device that has never heard which datasets it pulls would otherwise pull nothing until it is next opened. */
   const pullOnConnection = async () => {
     pull(scope, 'connectivity', 50);
-    const enabled = await enabledSyncDatasets(module, businessId, branchId);
-    if (!stopped && enabled.length === 0) await refreshAndPull('connectivity');
+    const enabled = await enabledSyncDatasets(module, businessId, branchId).catch(() => null);
+    if (!stopped && enabled?.length === 0) await refreshAndPull('connectivity');
   };
 
   if (isDedicated) {
@@ -122,6 +122,8 @@ export function startModuleLifecycleSync(scope: ModuleSyncScope): () => void {
   }
   stops.push(subscribeModuleSyncHeads(scope));
   if (FOOD_MODULES.has(module)) stops.push(startFoodOrderRealtimeRecovery(scope));
+  // An emptied device has everything to pull that the business still has.
+  stops.push(registerBranchReset({ name: 'pull', forget: () => pull(scope, 'reset', 50) }));
   stops.push(
     onConnectivityChange((online) => {
       if (online) void (isDedicated ? bootstrapDedicated() : pullOnConnection());

@@ -138,7 +138,7 @@ test('offline a pass only counts, and retries after 2, 4, 8 … seconds', async 
   await settle();
   expect(coordinator.getState()).toMatchObject({ running: false, pending: 4, lastError: 'offline' });
   const passes: number[] = [];
-  mockReconcile.mockImplementation(async () => void passes.push(Date.now()));
+  coordinator.subscribe(({ running }) => running && passes.push(Date.now()));
   await jest.advanceTimersByTimeAsync(14_500);
   const first = passes[0] ?? 0;
   expect(passes.map((time) => time - first)).toEqual([0, 4000, 12_000]);

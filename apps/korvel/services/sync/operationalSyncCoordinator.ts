@@ -4,7 +4,7 @@ import { appState } from '@/platform/appState';
 import { hasMatchingSupabaseKorvelSession, isCloudKorvelSession } from './cloudSession';
 import { isDeviceOnline, onConnectivityChange } from './connectivity';
 import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';
-import { subscribeOperationalSync } from './operationalSyncSignal';
+import { areUploadsPaused, pauseUploads, subscribeOperationalSync } from './operationalSyncSignal';
 import { reconcileResetEpoch } from './resetEpoch';
 import {
   type OperationalOutbox,
@@ -43,7 +43,6 @@ let passInFlight: Promise<void> | null = null;
 let followUpReason: string | null = null;
 let failures = 0;
 let timer: ReturnType<typeof setTimeout> | undefined;
-let quiesced = false;
 let polling: ReturnType<typeof setInterval> | undefined;
 let listening = false;
 let state: OperationalSyncState = { running: false, pending: 0 };
@@ -124,14 +123,18 @@ async function uploadOne(
 }
 
 async function uploadAll(
-  scope: OperationalScope,
+  current: KorvelSession,
   outboxes: readonly OperationalOutbox[],
   onProgress: (progress: OutboxProgress) => void,
 ): Promise<Array<OutboxUpload | undefined>> {
   const results: Array<OutboxUpload | undefined> = [];
   for (const order of new Set(outboxes.map((outbox) => outbox.order))) {
+    // Signed out or switched meanwhile: the rest of this pass is nobody's business any more.
+    if (session !== current) break;
     const place = outboxes.filter((outbox) => outbox.order === order);
-    results.push(...(await Promise.all(place.map((outbox) => uploadOne(outbox, scope, onProgress)))));
+    results.push(
+      ...(await Promise.all(place.map((outbox) => uploadOne(outbox, scopeOf(current), onProgress)))),
+    );
   }
   return results;
 }
@@ -156,12 +159,14 @@ function problemOf(results: ReadonlyArray<OutboxUpload | undefined>, after: read
 }
 
 async function runPass(current: KorvelSession, reason: string, onProgress?: PassProgress): Promise<void> {
-  await reconcileResetEpoch(current);
   const online = await isDeviceOnline();
+  // First of all: what the branch had before a reset must not go up any more.
+  if (online) await reconcileResetEpoch(current);
   const scope = scopeOf(current);
   const outboxes = outboxesOf(current);
   const before = await countPending(scope, outboxes);
   const pendingBefore = sum(before);
+  if (session !== current) return;
   publish({ running: true, pending: pendingBefore, lastReason: reason, lastError: undefined });
   if (!online) {
     publish({ running: false, lastError: 'offline' });
@@ -170,13 +175,12 @@ async function runPass(current: KorvelSession, reason: string, onProgress?: Pass
   }
   if (pendingBefore > 0) await requireAuthSession();
 
-  const results = await uploadAll(scope, outboxes, ({ processedRecords }) =>
+  const results = await uploadAll(current, outboxes, ({ processedRecords }) =>
     onProgress?.(processedRecords, pendingBefore),
   );
   const after = await Promise.all(
     outboxes.map((outbox, index) => recount(scope, outbox, before[index] ?? 0, results[index])),
   );
-  // Signed out or switched meanwhile: what this pass found out is of no more interest.
   if (session !== current) return;
 
   const pending = sum(after.map((health) => health.pendingCount));
@@ -220,7 +224,7 @@ function unbind() {
 }
 
 async function request(reason = 'manual', onProgress?: PassProgress): Promise<void> {
-  if (quiesced || !session) return;
+  if (areUploadsPaused() || !session) return;
   const current = session;
   if (!isCloudKorvelSession(current)) {
     unbind();
@@ -235,7 +239,7 @@ async function request(reason = 'manual', onProgress?: PassProgress): Promise<vo
     return;
   }
   // The check above took a moment, in which the sync may have been stopped or bound anew.
-  if (quiesced || session !== current) return;
+  if (areUploadsPaused() || session !== current) return;
   if (passInFlight) {
     followUpReason = reason;
     return passInFlight;
@@ -251,7 +255,7 @@ async function request(reason = 'manual', onProgress?: PassProgress): Promise<vo
 
 async function poll() {
   const current = session;
-  if (!current || quiesced) return;
+  if (!current || areUploadsPaused()) return;
   const outboxes = outboxesOf(current);
   try {
     const counts = await Promise.all(outboxes.map((outbox) => outbox.health(scopeOf(current))));
@@ -328,7 +332,7 @@ export const operationalSyncCoordinator = {
 
   /** Lets no further pass start, and waits for the one under way. Only `resume` lifts it. */
   async quiesce(timeout = 12_000): Promise<void> {
-    quiesced = true;
+    pauseUploads(true);
     clearTimeout(timer);
     if (!passInFlight) return;
     let limit: ReturnType<typeof setTimeout> | undefined;
@@ -345,7 +349,7 @@ export const operationalSyncCoordinator = {
   },
 
   resume(): void {
-    quiesced = false;
+    pauseUploads(false);
     if (session) void request('manual');
   },
 

@@ -17,3 +17,12 @@ export function subscribeOperationalSync(listener: (reason: string) => void): ()
     listeners.delete(listener);
   };
 }
+
+let paused = false;
+
+/** Nothing goes up while a branch is being reset, whoever asks for it. */
+export function pauseUploads(isPaused: boolean): void {
+  paused = isPaused;
+}
+
+export const areUploadsPaused = (): boolean => paused;

@@ -26,12 +26,15 @@ const VERTICAL_DATASETS = [
   'laundry',
 ] as const;
 
+/** One for all: whatever dataset asks for it, the records of the others come along. */
+const reloadVerticalRecords = ({ businessId, branchId }: ModuleSyncScope) =>
+  verticalPosService.pullVerticalProjectionChanges(businessId, branchId);
+
 export const verticalAdapter = (dataset: string): ModuleSyncAdapter => ({
   dataset,
   handledTables: [VERTICAL_MUTATIONS_TABLE],
   flush: ({ businessId }) => verticalPosService.syncPending(businessId),
-  bootstrap: ({ businessId, branchId }) =>
-    verticalPosService.pullVerticalProjectionChanges(businessId, branchId),
+  bootstrap: reloadVerticalRecords,
   // The general snapshot would hold every change that was ever made to a record.
   bootstrapsFirst: true,
   // Years of orders are not read again for one change; only a page that names none asks for everything.

@@ -1,26 +1,60 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { supabase } from '@/platform/supabase';
 import { isCloudKorvelSession } from './cloudSession';
 import { branchResetEpochKey, localOperationalResetService } from './localOperationalResetService';
 
 const CHECK_EVERY_MS = 10_000;
-const lastCheck = new Map<string, number>();
 
-/** Empties this device's copy of the branch when another device has reset it since. */
-export async function reconcileResetEpoch(session: KorvelSession): Promise<void> {
-  if (!supabase || !isCloudKorvelSession(session)) return;
-  const { businessId, branchId } = session;
-  const scope = `${businessId}:${branchId}`;
-  const now = Date.now();
-  const checkedAt = lastCheck.get(scope);
-  // A clock that was set back must not keep the check away.
-  if (checkedAt !== undefined && now >= checkedAt && now - checkedAt < CHECK_EVERY_MS) return;
-  lastCheck.set(scope, now);
+const keyOf = ({ businessId, branchId }: BranchScope) => branchResetEpochKey(businessId, branchId);
+const checks = new Map<string, { at: number; isCurrent: Promise<boolean> }>();
+/** Resets in the cloud that this device has yet to follow. */
+const due = new Map<string, BranchScope & { epoch: number }>();
+
+/** A stored value that is no number never compares smaller. */
+const isBehind = async (key: string, epoch: number) =>
+  epoch > Number((await keyValueStore.getItem(key)) ?? 0);
+
+async function askCloud({ businessId, branchId }: BranchScope): Promise<boolean> {
+  if (!supabase || !isCloudWorkspaceScope(businessId, branchId)) return true;
   const { data } = await supabase
     .rpc('korvel_get_branch_reset_epoch', { p_business_id: businessId, p_branch_id: branchId })
     .throwOnError();
-  const cloudEpoch = Number(data?.resetEpoch ?? 0);
-  const localEpoch = Number((await keyValueStore.getItem(branchResetEpochKey(businessId, branchId))) ?? 0);
-  if (cloudEpoch > localEpoch) await localOperationalResetService.purge(businessId, branchId, cloudEpoch);
+  const key = keyOf({ businessId, branchId });
+  const epoch = Number(data?.resetEpoch ?? 0);
+  if (!(await isBehind(key, epoch))) return true;
+  due.set(key, { businessId, branchId, epoch });
+  return false;
+}
+
+/**
+ * False while this device still holds what the branch had before another device reset it: nothing of it may go up any
+ * more. Rejects when the cloud does not answer, and then asks again the next time.
+ */
+export function isBranchCurrent(branch: BranchScope): Promise<boolean> {
+  const key = keyOf(branch);
+  const now = Date.now();
+  const last = checks.get(key);
+  // A clock that was set back must not keep the check away.
+  if (last && now >= last.at && now - last.at < CHECK_EVERY_MS) return last.isCurrent;
+  const isCurrent = askCloud(branch);
+  checks.set(key, { at: now, isCurrent });
+  isCurrent.catch(() => checks.delete(key));
+  return isCurrent;
+}
+
+/** Empties this device's copy of every branch that another device has reset since. */
+export async function reconcileResetEpoch(session: KorvelSession): Promise<void> {
+  if (!supabase || !isCloudKorvelSession(session)) return;
+  await isBranchCurrent(session);
+  for (const [key, { businessId, branchId, epoch }] of due) {
+    // Another tab may have done it meanwhile, and records may have been made since.
+    await keyValueStore.withLock(key, async () => {
+      if (await isBehind(key, epoch)) await localOperationalResetService.purge(businessId, branchId, epoch);
+    });
+    due.delete(key);
+    checks.delete(key);
+  }
 }

@@ -1,78 +1,129 @@
-import { loadVerticalPosCache, updateVerticalPosCache } from '@/apps/korvel/offline/sync/verticalPosCache';
-import type { WriteAnswer } from './splitRefusals';
+import {
+  loadVerticalPosCache,
+  updateVerticalPosCache,
+  updateVerticalPosSyncQueue,
+} from '@/apps/korvel/offline/sync/verticalPosCache';
 import { pushVerticalQueue } from './verticalOutbox';
 
 type Row = { entity_local_id: string; client_updated_at: string; payload: { price?: number } };
-let mockAnswer: (rows: Row[]) => Promise<WriteAnswer>;
+type Answer = { error: { message: string; code?: string } | null; status: number };
+let mockAnswer: (rows: Row[]) => Promise<Answer>;
+let mockUserId: string | null;
+let mockResetEpoch: number;
+jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthUserId: async () => mockUserId }));
 jest.mock('@/platform/supabase', () => ({
-  supabase: { from: () => ({ upsert: (rows: Row[]) => mockAnswer(rows) }) },
+  supabase: {
+    from: () => ({ upsert: (rows: Row[]) => mockAnswer(rows) }),
+    rpc: () => ({ throwOnError: async () => ({ data: { resetEpoch: mockResetEpoch } }) }),
+  },
 }));
 
-const ok: WriteAnswer = { error: null, status: 201 };
-let requests: Row[][] = [];
+const SHOP = '11111111-1111-4111-8111-111111111111';
+const BRANCH = '22222222-2222-4222-8222-222222222222';
+const ok: Answer = { error: null, status: 201 };
+const busy: Answer = { error: { message: 'Busy.', code: '57014' }, status: 500 };
+let requests: string[][] = [];
+let answers: Record<number, Answer> = {};
+
 beforeEach(() => {
+  jest.useFakeTimers({ now: new Date('2026-03-02T08:00:00Z') });
   requests = [];
+  answers = {};
+  mockUserId = 'ana';
+  mockResetEpoch = 0;
   mockAnswer = async (rows) => {
-    requests.push(rows);
-    return ok;
+    requests.push(rows.map((row) => row.entity_local_id));
+    return answers[requests.length] ?? ok;
   };
 });
+afterEach(() => jest.useRealTimers());
 
 const records = (count: number, name: string) =>
   Array.from({ length: count }, (_, index) => ({ id: `${name} ${index}` }));
 const addWork = () =>
-  updateVerticalPosCache('shop', (current) => ({
+  updateVerticalPosCache(SHOP, (current) => ({
     ...current,
     menuItems: records(250, 'dish'),
     prepTickets: records(3, 'ticket'),
   }));
-const waiting = async () => (await loadVerticalPosCache('shop')).syncQueue;
+const setPrice = (price: number) =>
+  updateVerticalPosCache(SHOP, (current) => ({ ...current, menuItems: [{ id: 'tea', price }] }));
+const waiting = async () => (await loadVerticalPosCache(SHOP)).syncQueue;
 
 test('tickets go first and together, the rest in hundreds; a busy cloud fails one batch alone', async () => {
   await addWork();
-  mockAnswer = async (rows) => {
-    requests.push(rows);
-    return requests.length === 3 ? { error: { message: 'Busy.', code: '57014' }, status: 500 } : ok;
-  };
-  expect(await pushVerticalQueue('shop')).toEqual({ synced: 153, failed: 100 });
+  answers = { 3: busy };
+  expect(await pushVerticalQueue(SHOP)).toEqual({ synced: 153, failed: 100 });
   expect(requests.map((rows) => rows.length)).toEqual([3, 100, 100, 50]);
   const left = await waiting();
   expect(left).toHaveLength(100);
-  expect(left[0]).toMatchObject({ status: 'failed', attempts: 1, lastError: 'Busy.' });
-  expect(await pushVerticalQueue('shop')).toEqual({ synced: 100, failed: 0 });
+  expect(left[0]).toMatchObject({ status: 'failed', attempts: 1, lastError: 'Busy. · 57014' });
+  jest.advanceTimersByTime(2000);
+  expect(await pushVerticalQueue(SHOP)).toEqual({ synced: 100, failed: 0 });
+});
+
+test('a new order overtakes a long backlog on a slow line', async () => {
+  await addWork();
+  mockAnswer = async (rows) => {
+    requests.push(rows.map((row) => row.entity_local_id));
+    if (requests.length === 2) {
+      await updateVerticalPosCache(SHOP, (current) => ({ ...current, orders: [{ id: 'latte' }] }));
+    }
+    return ok;
+  };
+  await pushVerticalQueue(SHOP);
+  expect(requests[2]).toEqual(['latte']);
 });
 
 test('without a connection nothing more is tried, and all of it keeps waiting', async () => {
   await addWork();
-  mockAnswer = async (rows) => {
-    requests.push(rows);
-    throw new TypeError('Failed to fetch');
-  };
-  expect(await pushVerticalQueue('shop')).toEqual({ synced: 0, failed: 253 });
+  answers = { 1: { error: { message: 'TypeError: Load failed', code: '' }, status: 0 } };
+  await pushVerticalQueue(SHOP);
   expect(requests).toHaveLength(1);
   expect(await waiting()).toHaveLength(253);
 });
 
-test('an older change that failed gives way to the newer one, and keeps the time at which it was made', async () => {
-  const setPrice = (price: number) =>
-    updateVerticalPosCache('shop', (current) => ({ ...current, menuItems: [{ id: 'tea', price }] }));
+test('of several changes of a record the last goes up alone, with the time at which it was made', async () => {
   await setPrice(20);
-  const [first] = await waiting();
-  mockAnswer = async () => {
-    // Changed once more while the first upload is under way.
-    if ((await waiting()).length === 1) await setPrice(22);
-    return { error: { message: 'Busy.', code: '57014' }, status: 500 };
-  };
-  await pushVerticalQueue('shop');
-  expect((await waiting()).map((entry) => entry.payload.price)).toEqual([22]);
-  await pushVerticalQueue('shop');
+  await setPrice(22);
+  const sent: Row[] = [];
   mockAnswer = async (rows) => {
-    requests.push(rows);
-    return ok;
+    sent.push(...rows);
+    // Changed once more while the upload is under way.
+    if (sent.length === 1) await setPrice(25);
+    return sent.length === 1 ? busy : ok;
   };
-  const [last] = await waiting();
-  await pushVerticalQueue('shop');
-  expect(requests).toMatchObject([[{ payload: { price: 22 }, client_updated_at: last?.createdAt }]]);
-  expect(Date.parse(last?.createdAt ?? '')).toBeGreaterThan(Date.parse(first?.createdAt ?? ''));
+  const last = async () => (await waiting()).at(-1)?.createdAt;
+  const second = await last();
+  await pushVerticalQueue(SHOP);
+  expect(sent.map((row) => row.payload.price)).toEqual([22, 25]);
+  expect(sent[0]?.client_updated_at).toBe(second);
   expect(await waiting()).toEqual([]);
+});
+
+test('a sign-in that ends during the upload costs no entry its turn', async () => {
+  await addWork();
+  mockAnswer = async (rows) => {
+    requests.push(rows.map((row) => row.entity_local_id));
+    mockUserId = null;
+    return { error: { message: 'permission denied for table', code: '42501' }, status: 401 };
+  };
+  await pushVerticalQueue(SHOP);
+  await pushVerticalQueue(SHOP);
+  expect(requests).toHaveLength(1);
+  expect((await waiting()).filter((entry) => entry.status === 'pending')).toHaveLength(253);
+});
+
+test('what a branch had before another device reset it does not come back', async () => {
+  mockResetEpoch = 1;
+  await updateVerticalPosCache(SHOP, (current) => ({
+    ...current,
+    orders: [{ id: 'old', branchId: BRANCH }],
+  }));
+  await pushVerticalQueue(SHOP);
+  expect(requests).toEqual([]);
+  await updateVerticalPosSyncQueue(SHOP, () => []);
+  await setPrice(20);
+  await pushVerticalQueue(SHOP);
+  expect(requests).toEqual([['tea']]);
 });

@@ -1,0 +1,148 @@
+import { keyValueStore } from '@/platform/keyValueStore';
+import { describeFailure, failureCode, isConnectionLost, isEntryRefusal } from './uploadFailures';
+
+/** Something on its way to the cloud. */
+export interface WaitingUpload {
+  id: string;
+  /** Tells a change from an earlier one of the same id, whose upload may be under way. */
+  queuedAt?: string;
+  /** Failed uploads since it was queued. */
+  attempts: number;
+  lastError?: string;
+  /** The entry rests until then. */
+  nextAttemptAt?: string;
+}
+
+export interface UploadOptions<E extends WaitingUpload> {
+  /** False while nobody is signed in to the cloud: the entries wait until the next flush is asked for. */
+  isReady(): Promise<boolean>;
+  /** Brings first to the cloud what these uploads refer to. */
+  prepare?(): Promise<void>;
+  /** Sends entries of one group; rejects when any of them did not get through. */
+  upload(batch: readonly E[]): Promise<void>;
+  /** Only entries of one group go up together. */
+  groupOf(entry: E): string;
+  /** Which of two entries goes first; equal ones keep the order in which they were queued. */
+  compare?(a: E, b: E): number;
+  /** What else a failure leaves on its entry: the marks, say, of one that cannot get through as it is. */
+  failureMarks?(error: unknown, entry: E): Partial<E> | null;
+  isBlocked?(entry: E): boolean;
+  /** Told when a failure says nothing about itself. */
+  failureText: string;
+  batchSize?: number;
+  batchesPerFlush?: number;
+}
+
+interface StoredQueue<E> {
+  name: string;
+  load(): Promise<readonly E[]>;
+  update(change: (entries: readonly E[]) => readonly E[]): Promise<unknown>;
+}
+
+/** A request that takes longer than this is large enough for the line. */
+const QUICK_MS = 15_000;
+const LONGEST_REST_MS = 60_000;
+/** What is refused for its own sake may be large, and its next upload just as futile. */
+const LONGEST_REST_OF_REFUSED_MS = 60 * 60_000;
+/** When one request after the other fails, the reason hardly lies with the entries: the rest waits. */
+const MAX_FAILURES = 10;
+
+function isResting({ nextAttemptAt = '' }: WaitingUpload): boolean {
+  const left = Date.parse(nextAttemptAt) - Date.now();
+  // A longer rest was given while the clock ran ahead.
+  return left > 0 && left <= LONGEST_REST_OF_REFUSED_MS;
+}
+
+/**
+ * Answers how to upload what is due in a stored queue. Calls during an upload share it, other tabs wait for it and
+ * then find nothing left to do.
+ */
+export function createUploader<E extends WaitingUpload>(
+  queue: StoredQueue<E>,
+  options: UploadOptions<E>,
+): () => Promise<void> {
+  const { batchSize = 25, batchesPerFlush = 40, isBlocked = () => false } = options;
+  /** How much the line carries in one request: less after one that did not come through, more again after a quick one. */
+  let carried = batchSize;
+  let failures = 0;
+  let running: Promise<void> | undefined;
+
+  function nextBatch(entries: readonly E[]): E[] {
+    const due = entries.filter((entry) => !isBlocked(entry) && !isResting(entry));
+    if (options.compare) due.sort(options.compare);
+    const [first] = due;
+    if (!first) return [];
+    const group = options.groupOf(first);
+    return due.filter((entry) => options.groupOf(entry) === group).slice(0, carried);
+  }
+
+  /** Applies to the entries as they were sent; a change that was queued meanwhile stays as it is. */
+  function settle(sent: readonly E[], outcome: (entry: E) => E | null): Promise<unknown> {
+    const sentAt = new Map(sent.map((entry) => [entry.id, entry.queuedAt]));
+    return queue.update((entries) =>
+      entries.flatMap((entry) => {
+        if (!sentAt.has(entry.id) || sentAt.get(entry.id) !== entry.queuedAt) return [entry];
+        return outcome(entry) ?? [];
+      }),
+    );
+  }
+
+  function failed(entry: E, error: unknown): E {
+    const attempts = entry.attempts + 1;
+    const longestRest = isEntryRefusal(error) ? LONGEST_REST_OF_REFUSED_MS : LONGEST_REST_MS;
+    const rest = Math.min(longestRest, 1000 * 2 ** attempts);
+    const marked: E = {
+      ...entry,
+      attempts,
+      lastError: describeFailure(error, options.failureText),
+      nextAttemptAt: new Date(Date.now() + rest).toISOString(),
+      ...options.failureMarks?.(error, entry),
+    };
+    // Once the line is back, nobody waits for the end of a rest.
+    if (isConnectionLost(error) || isBlocked(marked)) delete marked.nextAttemptAt;
+    return marked;
+  }
+
+  /** Answers false when nothing else needs to be tried now. */
+  async function process(batch: readonly E[]): Promise<boolean> {
+    const startedAt = Date.now();
+    try {
+      await options.upload(batch);
+    } catch (error) {
+      const isCutOff = isConnectionLost(error);
+      // A sign-in that ended meanwhile has everything refused, and says nothing about the entries.
+      if (!isCutOff && !(await options.isReady())) return false;
+      const middle = Math.ceil(batch.length / 2);
+      const mayBeOneOfThem = !isCutOff && (failureCode(error) === undefined || isEntryRefusal(error));
+      if (batch.length > 1 && mayBeOneOfThem) {
+        // One bad entry must not hold up the others: smaller batches go, until it stands alone.
+        return (await process(batch.slice(0, middle))) && process(batch.slice(middle));
+      }
+      await settle(batch, (entry) => failed(entry, error));
+      failures += 1;
+      if (isCutOff) carried = middle;
+      else if (failures === MAX_FAILURES) carried = 1;
+      return !isCutOff && failures < MAX_FAILURES;
+    }
+    await settle(batch, () => null);
+    if (batch.length >= carried && Date.now() - startedAt < QUICK_MS)
+      carried = Math.min(batchSize, carried * 2);
+    return true;
+  }
+
+  async function run() {
+    failures = 0;
+    for (let sent = 0; sent < batchesPerFlush && (await options.isReady()); sent += 1) {
+      if (sent === 0) await options.prepare?.();
+      const batch = nextBatch(await queue.load());
+      if (batch.length === 0 || !(await process(batch))) return;
+    }
+  }
+
+  return () => {
+    running ??= keyValueStore.withLock(`${queue.name}:flush`, run).finally(() => {
+      running = undefined;
+    });
+    return running;
+  };
+}

@@ -1,0 +1,23 @@
+import { readStoredAuthUserId } from '@/platform/storedAuthSession';
+import { supabase } from '@/platform/supabase';
+import { areUploadsPaused } from './operationalSyncSignal';
+import { isBranchCurrent } from './resetEpoch';
+
+/**
+ * Whether records of these branches may go up now. Nobody signed in is nobody the cloud listens to; and what a branch
+ * had before a reset must not come back. Every queue of branch records asks this first.
+ */
+export async function mayUpload(
+  businessId: string,
+  branchIds: Iterable<string | undefined>,
+): Promise<boolean> {
+  if (!supabase || areUploadsPaused()) return false;
+  try {
+    if (!(await readStoredAuthUserId())) return false;
+    const branches = [...new Set(branchIds)].flatMap((branchId) => branchId ?? []);
+    const answers = branches.map((branchId) => isBranchCurrent({ businessId, branchId }));
+    return (await Promise.all(answers)).every(Boolean);
+  } catch {
+    return false;
+  }
+}
