@@ -29,6 +29,7 @@ export async function loadFirstRouteCode(path: string): Promise<void> {
   const folders = path.split('/').filter(Boolean);
   const places = ['.', ...folders.map((_, depth) => `./${folders.slice(0, depth + 1).join('/')}`)];
   const last = places.at(-1);
-  const files = [...places.map((place) => `${place}/_layout.tsx`), `${last}.tsx`, `${last}/index.tsx`];
+  // The layouts are on the page already and run at once: what has to be fetched is asked for before them.
+  const files = [`${last}.tsx`, `${last}/index.tsx`, ...places.map((place) => `${place}/_layout.tsx`)];
   await Promise.all(files.filter(isMissing).map(load));
 }

@@ -67,8 +67,9 @@ function spread(chunks, chunkOf, isOnEveryVisit) {
   const isFirst = (module) => page.deps.has(module) || common.deps.has(module);
   const entries = [...importedLater].filter((module) => !isFirst(module));
   const parts = partsSharedBy(entries, graph, isFirst);
+  // What a third of all screens share is part of nearly every visit.
   for (const { users, modules } of parts) {
-    if (users.length > entries.length / 2) for (const module of modules) common.deps.add(module);
+    if (users.length > entries.length / 3) for (const module of modules) common.deps.add(module);
   }
 
   // Whoever needs a part needs its imports too: they have as many users or more.

@@ -1,10 +1,12 @@
 import { useEffect, useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
 import { isCloudKorvelSession } from '@/apps/korvel/services/sync/cloudSession';
 import { onConnectivityChange } from '@/apps/korvel/services/sync/connectivity';
+import { isSupabaseConfigured } from '@/platform/cloudProject';
 
-/** It brings along whatever is synced, and so is loaded behind the first screen, for a business in the cloud alone. */
+/** It brings along all that is synced, and so comes behind the first screen. */
 const loadSync = () => import('@/apps/korvel/services/sync/syncStart');
 
 function useSync(isWanted: boolean) {
@@ -12,10 +14,15 @@ function useSync(isWanted: boolean) {
   const isMissing = isWanted && !sync;
   useEffect(() => {
     if (!isMissing) return;
-    return onConnectivityChange(() => {
-      // Without its code there is no sync; the next change of the network asks for it again.
-      loadSync().then(setSync, () => undefined);
+    let stopListening = () => {};
+    const cancel = scheduleNonUrgentWork(() => {
+      // Told at once, and again when a browser that had no network to fetch the code with has one.
+      stopListening = onConnectivityChange(() => void loadSync().then(setSync, () => undefined));
     });
+    return () => {
+      cancel();
+      stopListening();
+    };
   }, [isMissing]);
   return sync;
 }
@@ -25,7 +32,7 @@ export function SyncHost() {
   const session = useVerifiedKorvelSession();
   const { businessId, branchId, vertical, loading } = useBusinessWorkspace();
   const verticalId = vertical.id;
-  const sync = useSync(isCloudKorvelSession(session));
+  const sync = useSync(isSupabaseConfigured && isCloudKorvelSession(session));
 
   useEffect(() => {
     if (!session) sync?.stopSync();
