@@ -69,6 +69,7 @@ beforeAll(async () => {
 });
 
 afterEach(async () => {
+  jest.restoreAllMocks();
   await closeSockets(devices.map((device) => device.cloud));
   for (const device of devices) {
     device.stopSync();
@@ -148,6 +149,30 @@ test('a device that dies in the middle of an upload uploads nothing twice when i
   const uploaded = "select from korvel_vertical_sync_mutations where entity_local_id = 'mocha'";
   expect(await cloud.sql(uploaded)).toHaveLength(1);
   expect((await idsOf(kitchen.device)).filter((id) => id === 'mocha')).toHaveLength(1);
+}, 30_000);
+
+test('a device that was away while the branch was reset brings nothing of the old back', async () => {
+  const [till, kitchen] = [await joinedDevice(), await joinedDevice()];
+  await till.device.change(addOrder('before the reset'));
+  await till.device.change(addItem('menu: reset', 120));
+  const isThere = async (device: Device, id: string) => (await idsOf(device)).includes(id);
+  await until(() => isThere(kitchen.device, 'before the reset'));
+  kitchen.device.setOnline(false);
+  await kitchen.device.change(addOrder('unsent'));
+
+  const { businessId, branchId } = session;
+  await cloud.sql(`delete from korvel_vertical_sync_mutations where branch_local_id = '${branchId}'`);
+  await cloud.sql(`insert into korvel.branch_reset_epochs values ('${businessId}', '${branchId}', 1)`);
+  const clock = Date.now;
+  jest.spyOn(Date, 'now').mockImplementation(() => clock() + 60_000);
+  kitchen.device.setOnline(true);
+  await until(async () => !(await isThere(kitchen.device, 'unsent')) && (await isInStep(kitchen.device)));
+  await kitchen.device.change(addOrder('after the reset'));
+  await until(async () => isInStep(kitchen.device));
+  const left = 'select entity_local_id from korvel_vertical_sync_mutations where branch_local_id is not null';
+  expect(await cloud.sql(left)).toEqual([{ entity_local_id: 'after the reset' }]);
+  expect((await kitchen.device.load()).orders.map((order) => order.id)).toEqual(['after the reset']);
+  expect(await isThere(kitchen.device, 'menu: reset')).toBe(true);
 }, 30_000);
 
 test('a record that the cloud refuses holds up no other, and says why', async () => {
