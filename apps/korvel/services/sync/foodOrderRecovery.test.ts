@@ -47,6 +47,12 @@ jest.mock('@/apps/korvel/services/pos/verticalPosService', () => {
     },
   };
 });
+let mockDatasets: string[] = [];
+jest.mock('./syncModules', () => ({ enabledSyncDatasets: async () => mockDatasets }));
+jest.mock('./moduleSyncEngine', () => ({
+  synchronizeModuleScope: async ({ datasets }: { datasets: string[] }) =>
+    void mockWork.push(`pull missed ${datasets}`),
+}));
 jest.mock('./connectivity', () => ({ onConnectivityChange: () => () => {} }));
 
 const order = (id: number, row = {}) => ({
@@ -61,6 +67,7 @@ beforeEach(() => {
   jest.useFakeTimers();
   mockUserId = 'u';
   mockFailure = null;
+  mockDatasets = [];
   mockWork.length = 0;
   stop = startFoodOrderRealtimeRecovery({ module: 'cafe', businessId: 'b', branchId: 'r', userId: 'u' });
 });
@@ -87,6 +94,13 @@ test('after a gap everything is pushed and pulled, and again after a failure', a
   mockCloud.change(order(1));
   await jest.advanceTimersByTimeAsync(20);
   expect(mockWork).toEqual(['push', 'push', 'pull all']);
+});
+
+test('a device that knows how far it got pulls only what it missed', async () => {
+  mockDatasets = ['catalog', 'food_service'];
+  mockCloud.status('SUBSCRIBED');
+  await jest.advanceTimersByTimeAsync(100);
+  expect(mockWork).toEqual(['push', 'pull missed food_service']);
 });
 
 test('nothing is pulled for somebody else, nor after the end', async () => {

@@ -3,9 +3,12 @@ import { verticalPosService } from '@/apps/korvel/services/pos/verticalPosServic
 import { appState } from '@/platform/appState';
 import { supabase } from '@/platform/supabase';
 import { onConnectivityChange } from './connectivity';
+import { synchronizeModuleScope } from './moduleSyncEngine';
 import type { ModuleSyncChange, ModuleSyncScope } from './moduleSyncRecords';
+import { enabledSyncDatasets } from './syncModules';
 import { VERTICAL_MUTATIONS_TABLE } from './verticalOutbox';
 
+const DATASET = 'food_service';
 const DRAIN_AFTER_MS = 20;
 const IDS_A_DRAIN = 100;
 const WATCHED_TYPES = new Set<unknown>(['operational_order', 'preparation_ticket']);
@@ -43,17 +46,28 @@ export function startFoodOrderRealtimeRecovery(scope: ModuleSyncScope): () => vo
     return !stopped && data.session?.user.id === userId;
   };
 
+  /** What was missed since the last pull; a device that cannot tell reads everything again. */
+  const pullMissed = async () => {
+    const enabled = await enabledSyncDatasets(module, businessId, branchId);
+    if (!enabled.includes(DATASET)) {
+      await verticalPosService.pullVerticalProjectionChanges(businessId, branchId);
+      return;
+    }
+    const request = { ...scope, datasets: [DATASET], reason: 'food_recovery', allowSnapshot: true };
+    await synchronizeModuleScope(request);
+  };
+
   const pull = async (everything: boolean, ids: readonly string[]) => {
     if (everything) {
       await verticalPosService.syncPending(businessId);
       if (stopped) return;
-      await verticalPosService.pullVerticalProjectionChanges(businessId, branchId);
+      await pullMissed();
     } else if (ids.length > 0) {
       const changes = ids.map(
         (entityId): ModuleSyncChange => ({
           version: 0,
           module,
-          dataset: 'food_service',
+          dataset: DATASET,
           table: VERTICAL_MUTATIONS_TABLE,
           entityId,
           operation: 'UPDATE',
