@@ -83,8 +83,9 @@ test('what changed while the cloud could not be reached arrives together afterwa
   mockRefusal = new Error('Not now.');
   figures.bills = '2';
   await expect(monitoring.publishNow()).rejects.toThrow('Not now.');
-  mockRefusal = null;
   figures.timeline = '2';
+  await expect(monitoring.publishNow()).rejects.toThrow('Not now.');
+  mockRefusal = null;
   await monitoring.publishNow();
   expect(mockUploads.at(-1)).toEqual(['bills', 'timeline']);
 });

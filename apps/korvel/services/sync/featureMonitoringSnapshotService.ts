@@ -3,6 +3,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { keyValueStore } from '@/platform/keyValueStore';
 import { supabase } from '@/platform/supabase';
 import { hasMatchingSupabaseKorvelSession, isCloudKorvelSession } from './cloudSession';
 import { isDeviceOnline, onConnectivityChange } from './connectivity';
@@ -24,9 +25,10 @@ export interface FeatureMonitoringSnapshot {
 
 type StoredSnapshot = FeatureMonitoringSnapshot | null;
 
-const snapshotStores = (prefix: string) =>
+const snapshotStores = (prefix: string, rebuildable: boolean) =>
   createJsonStoreFamily<StoredSnapshot>({
     prefix,
+    rebuildable,
     keyOf: (businessId: string, branchId: string) => `${prefix}:${businessId}:${branchId}`,
     defaults: () => null,
     normalize: (stored) =>
@@ -37,9 +39,9 @@ const snapshotStores = (prefix: string) =>
       value?.businessId === businessId && value.branchId === branchId ? null : value,
   });
 
-const snapshots = snapshotStores('korvel.feature-monitor.cache.v1');
+const snapshots = snapshotStores('korvel.feature-monitor.cache.v1', true);
 /** The changed features that have not reached the cloud yet. */
-const uploads = snapshotStores('korvel.feature-monitor.pending.v1');
+const uploads = snapshotStores('korvel.feature-monitor.pending.v1', false);
 
 const AFTER_START_MS = 900;
 const AFTER_CHANGE_MS = 1800;
@@ -48,7 +50,6 @@ const AFTER_REQUEST_MS = 250;
 
 let session: KorvelSession | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
-let publishing: Promise<void> = Promise.resolve();
 let listening = false;
 
 const isUploader = (candidate: KorvelSession | null): candidate is KorvelSession =>
@@ -99,7 +100,7 @@ async function publish(): Promise<void> {
   }
   // A feature that could not be built this time stays known, so that it is not uploaded again unchanged.
   await store.save({ ...next, features: { ...before?.features, ...next.features } });
-  if (changed.length > 0) await sendPending();
+  await sendPending();
 }
 
 async function sendPending(): Promise<void> {
@@ -132,13 +133,13 @@ async function sendPending(): Promise<void> {
   });
 }
 
-/** Publishes one after the other; the caller hears of its own failure only. */
-function publishNow(): Promise<void> {
-  if (!isUploader(session)) return Promise.resolve();
+/** One after the other, also among tabs: the second finds out that nothing has changed since. */
+const inTurn = (work: () => Promise<void>) => keyValueStore.withLock('korvel.feature-monitor', work);
+
+async function publishNow(): Promise<void> {
+  if (!isUploader(session)) return;
   clearTimeout(timer);
-  const own = publishing.then(publish);
-  publishing = own.catch(() => {});
-  return own;
+  await inTurn(publish);
 }
 
 function listen() {
@@ -160,7 +161,7 @@ function listen() {
     () => schedule(AFTER_CHANGE_MS),
   );
   onConnectivityChange((online) => {
-    if (online) sendPending().catch(() => schedule(AFTER_FAILED_UPLOAD_MS));
+    if (online) inTurn(sendPending).catch(() => schedule(AFTER_FAILED_UPLOAD_MS));
   });
 }
 

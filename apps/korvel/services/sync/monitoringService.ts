@@ -23,6 +23,7 @@ const pages = createJsonStore<MonitoringPage[]>({
   key: 'korvel.monitoring.pages.v2',
   defaults: () => [],
   normalize: (stored) => (Array.isArray(stored) ? stored : []),
+  rebuildable: true,
 });
 
 const summaries = createJsonStore<Record<string, BranchSummary>>({
@@ -32,6 +33,7 @@ const summaries = createJsonStore<Record<string, BranchSummary>>({
     typeof stored === 'object' && stored !== null && !Array.isArray(stored)
       ? (stored as Record<string, BranchSummary>)
       : {},
+  rebuildable: true,
 });
 
 /** Scopes whose stored summary no longer tells the truth. */
