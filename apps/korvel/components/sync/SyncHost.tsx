@@ -1,9 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
 import { isCloudKorvelSession } from '@/apps/korvel/services/sync/cloudSession';
-import { onConnectivityChange } from '@/apps/korvel/services/sync/connectivity';
+import { onConnectivityWhenIdle } from '@/apps/korvel/services/sync/connectivityWhenIdle';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 
 /** It brings along all that is synced, and so comes behind the first screen. */
@@ -14,15 +13,8 @@ function useSync(isWanted: boolean) {
   const isMissing = isWanted && !sync;
   useEffect(() => {
     if (!isMissing) return;
-    let stopListening = () => {};
-    const cancel = scheduleNonUrgentWork(() => {
-      // Told at once, and again when a browser that had no network to fetch the code with has one.
-      stopListening = onConnectivityChange(() => void loadSync().then(setSync, () => undefined));
-    });
-    return () => {
-      cancel();
-      stopListening();
-    };
+    // A browser that has no network to fetch the code with tries again when it has one.
+    return onConnectivityWhenIdle(() => void loadSync().then(setSync, () => undefined));
   }, [isMissing]);
   return sync;
 }

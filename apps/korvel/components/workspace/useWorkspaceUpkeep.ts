@@ -1,12 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import { onConnectivityChange, peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import { onConnectivityWhenIdle } from '@/apps/korvel/services/sync/connectivityWhenIdle';
 import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspace/businessProfile';
 import { applyBusinessModuleLauncherBrand } from '@/apps/korvel/services/workspace/deviceMode';
-import {
-  hasWaitingWorkspaces,
-  sendWaitingWorkspaces,
-} from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
 import { hasUnsentSettings } from '@/apps/korvel/services/workspace/profileCloudCopy';
 import { warmStartupSnapshots } from '@/apps/korvel/services/workspace/startupWarmup';
 import type { Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
@@ -15,8 +12,12 @@ import { appState } from '@/platform/appState';
 const FIRST_RETRY_MS = 5000;
 const LONGEST_PAUSE_MS = 60_000;
 
-const isWaitingForCloud = async (businessId: string): Promise<boolean> =>
-  (await hasWaitingWorkspaces()) || (await hasUnsentSettings(businessId));
+const loadWorkspaceCreation = () => import('@/apps/korvel/services/workspace/ownerWorkspaceCreation');
+
+async function isWaitingForCloud(businessId: string): Promise<boolean> {
+  const { hasWaitingWorkspaces } = await loadWorkspaceCreation();
+  return (await hasWaitingWorkspaces()) || hasUnsentSettings(businessId);
+}
 
 /** A cloud that was down says nothing when it is back: what waits is tried again by itself. Answers how to stop. */
 function retryWhileWaiting(businessId: string, update: () => Promise<void>): () => void {
@@ -52,6 +53,7 @@ export function useWorkspaceUpkeep({ businessId, branchId, vertical, loading }: 
 
   // A business that was set up without a network goes up first: until then the cloud has no profile of it.
   const update = useEffectEvent(async () => {
+    const { sendWaitingWorkspaces } = await loadWorkspaceCreation();
     const owner = await sendWaitingWorkspaces();
     if (owner) access?.adoptUser({ userId: owner.userId, email: owner.email });
     await refreshBusinessProfileFromCloud(businessId);
@@ -61,7 +63,7 @@ export function useWorkspaceUpkeep({ businessId, branchId, vertical, loading }: 
     if (loading || !businessId) return;
     const updateQuietly = () => update().catch(() => {});
     const stopRetrying = retryWhileWaiting(businessId, updateQuietly);
-    const stopNetwork = onConnectivityChange((online) => {
+    const stopNetwork = onConnectivityWhenIdle((online) => {
       if (online) void updateQuietly();
     });
     const stopPhases = appState.subscribe((phase) => {

@@ -1,0 +1,2 @@
+/** A browser has the newest version with every visit. */
+export const UpdateBanner = () => null;
