@@ -1,7 +1,7 @@
 import { Component, type ComponentType, type ErrorInfo, type ReactNode, Suspense } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
-import { reloadForMissingCode } from '@/apps/korvel/services/support/reloadForMissingCode';
+import { isMissingCode, reloadForMissingCode } from '@/apps/korvel/services/support/missingCode';
 import { ScreenRecoveryCard } from './ScreenRecoveryCard';
 
 interface KorvelScreenCrashBoundaryProps {
@@ -43,7 +43,7 @@ export class KorvelScreenCrashBoundary extends Component<KorvelScreenCrashBounda
   }
 
   retry = async () => {
-    if (await reloadForMissingCode(this.state.crash?.thrown)) return;
+    if (isMissingCode(this.state.crash?.thrown) && (await reloadForMissingCode())) return;
     this.setState(({ retryKey }) => ({ crash: null, retryKey: retryKey + 1 }));
   };
 

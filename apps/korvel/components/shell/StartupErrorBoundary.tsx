@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
+import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
+import { isMissingCode, reloadForMissingCode } from '@/apps/korvel/services/support/missingCode';
 import { hideSplash } from '@/platform/splash';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, sizing, spacing } from '@/ui/tokens';
@@ -13,15 +15,8 @@ export interface StartupErrorBoundaryProps {
 const retryDelayMs = 32;
 let retriedByItself = false;
 
-/** One line, short enough to read out over the phone. */
-function compactMessage(error: Error): string {
-  return String(error?.message ?? '')
-    .replace(/[\r\n]+/g, ' ')
-    .slice(0, 180);
-}
-
 function isPassingFault(error: Error): boolean {
-  return error?.name === 'TypeError' && /cannot convert symbol to string/i.test(compactMessage(error));
+  return error?.name === 'TypeError' && /cannot convert symbol to string/i.test(compactErrorMessage(error));
 }
 
 /**
@@ -43,6 +38,11 @@ export function StartupErrorBoundary({ error, retry }: StartupErrorBoundaryProps
     return () => clearTimeout(timer);
   }, [retries, retry]);
 
+  async function tryAgain() {
+    if (isMissingCode(error) && (await reloadForMissingCode())) return;
+    await retry();
+  }
+
   if (retries) {
     return (
       <Card title="Opening Korvel…">
@@ -50,7 +50,7 @@ export function StartupErrorBoundary({ error, retry }: StartupErrorBoundaryProps
       </Card>
     );
   }
-  const message = compactMessage(error);
+  const message = compactErrorMessage(error);
   return (
     <Card title="Morvane could not open">
       <Text style={styles.message}>
@@ -60,7 +60,7 @@ export function StartupErrorBoundary({ error, retry }: StartupErrorBoundaryProps
       <Text selectable style={styles.reference}>
         {`Reference: ${error?.name || 'StartupError'}${message && ` - ${message}`}`}
       </Text>
-      <Tappable onPress={retry} style={styles.button}>
+      <Tappable onPress={tryAgain} style={styles.button}>
         <Text style={styles.buttonLabel}>Try Again</Text>
       </Tappable>
     </Card>

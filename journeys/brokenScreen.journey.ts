@@ -1,0 +1,50 @@
+import assert from 'node:assert/strict';
+import { openMenu } from './steps/openMenu';
+import { phone } from './steps/screens';
+import { setUpBusiness } from './steps/setUpBusiness';
+import type { StoryContext } from './story';
+
+export const name = 'A screen that breaks leaves the menu and the other screens; a broken start says so';
+export const cloud = false;
+
+export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
+  // Without the files that the page keeps, so that the code of a screen can get lost on its way.
+  const context = await browser.newContext({ ...phone, serviceWorkers: 'block' });
+  const page = await context.newPage();
+
+  // What lies around all screens breaks, while the page still shows its start picture.
+  const code = /\/_expo\/.+\.js$/;
+  await context.route(code, async (route) => {
+    const answer = await route.fetch();
+    const broken = '(()=>{if(!globalThis.repaired)throw new RangeError("no scene")})()';
+    const body = (await answer.text()).replace('"korvel-route-scene"', broken);
+    await route.fulfill({ response: answer, body });
+  });
+  await page.goto(`${baseUrl}/korvel/onboarding`);
+  await page.getByText('Reference: RangeError - no scene').waitFor();
+  await page.locator('#opening').waitFor({ state: 'detached' });
+  await context.unroute(code);
+  await page.evaluate('globalThis.repaired = true');
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await setUpBusiness(page, { edition: 'Korvel', owner: 'Nena Reyes', name: 'Tindahan ni Nena' });
+
+  const dashboard = await page.getByTestId('korvel-screen-root').last().elementHandle();
+  const lost = /\/purchase-orders-\w+\.js/;
+  await context.route(lost, (route) => route.abort());
+  await openMenu(page);
+  await page.getByRole('navigation').getByText('Purchase Orders').click();
+  await page.getByText('This screen stopped safely').waitFor();
+  await page.getByText(/^Reference: Loading module .+ failed/).waitFor();
+  assert((await openMenu(page)).includes('Purchase Orders'));
+  await page.getByLabel('Close menu').last().click();
+  await page.goBack();
+  await page.waitForURL('**/korvel/dashboard');
+  assert(await dashboard?.isVisible(), 'The dashboard is not the one that was left');
+
+  await page.goForward();
+  await page.getByText('This screen stopped safely').waitFor();
+  await context.unroute(lost);
+  await page.getByRole('button', { name: 'Retry screen' }).click();
+  await page.getByText('This screen stopped safely').waitFor({ state: 'detached' });
+  await page.getByRole('heading', { name: 'Purchase Orders' }).first().waitFor();
+}
