@@ -58,3 +58,26 @@ test('where there is no secure store, the sign-in is kept with the other values'
   expect((await supabase?.auth.getSession())?.data.session?.user.id).toBe('u1');
   expect(await keyValueStore.getItem(KEY)).not.toBeNull();
 });
+
+test.each([
+  ['ahead', 24 * 3600],
+  ['behind', -24 * 3600],
+])('a clock a day %s renews a sign-in when the cloud refuses it, and not before', async (_, wrongBy) => {
+  const asked: string[] = [];
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async (input) => {
+    const { pathname, search } = new URL(String(input));
+    asked.push(pathname + search);
+    const isRefused = pathname.startsWith('/rest/') && asked.length > 3;
+    const answer = { ...session, expires_at: session.expires_at - wrongBy };
+    return Response.json(pathname.startsWith('/auth/') ? answer : [], { status: isRefused ? 401 : 200 });
+  });
+  const { supabase } = load('http://localhost:54321', 'key');
+  await supabase?.auth.signInWithPassword({ email: 'ana@kape.example', password: 'beans' });
+  for (let count = 0; count < 4; count += 1) await supabase?.from('sales').select();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  await supabase?.auth.stopAutoRefresh();
+  const sales = '/rest/v1/sales?select=*';
+  const [signIn, renewal] = ['password', 'refresh_token'].map((type) => `/auth/v1/token?grant_type=${type}`);
+  expect(asked).toEqual([signIn, sales, sales, sales, renewal, sales]);
+  jest.restoreAllMocks();
+});

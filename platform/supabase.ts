@@ -17,6 +17,26 @@ function asRenewalAnswer(response: Response): Response {
   return response.ok || (refused && fromTheCloud) ? response : new Response(null, { status: 503 });
 }
 
+/**
+ * The cloud says by its own clock until when a sign-in holds. Where a device's clock is wrong, the client would renew it
+ * before every request, or never; left to itself it counts from the device's.
+ */
+async function byOwnClock(response: Response): Promise<Response> {
+  const { status, headers } = response;
+  const { expires_at: _byTheCloud, ...answer } = await response.json();
+  return new Response(JSON.stringify(answer), { status, headers });
+}
+
+const RENEW_AGAIN_MS = 60_000;
+let renewedAt = Number.NEGATIVE_INFINITY;
+
+/** A clock that was set back keeps a sign-in in use that has long run out: the next request finds a new one. */
+function renewRefusedSignIn() {
+  if (performance.now() - renewedAt < RENEW_AGAIN_MS) return;
+  renewedAt = performance.now();
+  supabase?.auth.refreshSession().catch(() => undefined);
+}
+
 const cloudFetch: typeof fetch = async (input, init) => {
   const address = input instanceof Request ? input.url : String(input);
   if (address.includes('/storage/v1/')) return fetch(input, init);
@@ -28,6 +48,9 @@ const cloudFetch: typeof fetch = async (input, init) => {
   if (init?.signal?.aborted) abort();
   init?.signal?.addEventListener('abort', abort);
   const response = await fetch(input, { ...init, signal: limit.signal });
+  const isSignIn = /\/auth\/v1\/(token|signup|verify)/.test(address);
+  if (isSignIn && response.ok) return byOwnClock(response);
+  if (response.status === 401 && !address.includes('/auth/v1/')) renewRefusedSignIn();
   return address.includes('grant_type=refresh_token') ? asRenewalAnswer(response) : response;
 };
 
