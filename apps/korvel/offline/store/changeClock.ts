@@ -7,7 +7,7 @@ const stored = createJsonStore<{ time: number }>({
 });
 
 const STORED_EVERY_MS = 60_000;
-/** Changes that seem to lie further ahead were made while the clock ran ahead: it has been set right since. */
+/** What this device remembers from further ahead, it remembers from a clock that has been set right since. */
 const BELIEVED_AHEAD_MS = 2 * 24 * 60 * 60 * 1000;
 /** A clock that stands before the app was made has lost its time with an empty battery. */
 const CLOCK_LOST_BEFORE = Date.UTC(2026, 0, 1);
@@ -16,19 +16,20 @@ let base: { time: number } | undefined;
 let last = 0;
 
 /**
- * The time of a change: now, but later than any change before. Devices settle by these times which copy of a record
- * is the newer one, so that a clock that was set back would make today's changes lose against yesterday's.
+ * The time of a change: now, but later than any change before, and than the one that it replaces. Devices settle by
+ * these times which copy of a record is the newer one, so that a clock that was set back would make today's changes
+ * lose against yesterday's.
  */
 export async function nextChangeTime(after = 0): Promise<string> {
   const known = await stored.load().catch(() => base);
   if (known !== base) last = known?.time ?? 0;
   base = known;
   const now = Date.now();
-  const earlier = [last, after].filter((time) => now < CLOCK_LOST_BEFORE || time - now < BELIEVED_AHEAD_MS);
-  last = Math.max(now, ...earlier.map((time) => time + 1));
+  const isBelieved = now < CLOCK_LOST_BEFORE || last - now < BELIEVED_AHEAD_MS;
+  last = isBelieved ? Math.max(now, last + 1) : now;
   if (Math.abs(last - (base?.time ?? 0)) > STORED_EVERY_MS) {
     base = { time: last };
     await stored.save(base).catch(() => undefined);
   }
-  return new Date(last).toISOString();
+  return new Date(Math.max(last, after + 1)).toISOString();
 }

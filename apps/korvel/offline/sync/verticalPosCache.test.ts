@@ -46,6 +46,14 @@ test.each([
   expect(syncQueue.at(-1)?.createdAt).toMatch(/^2026-03-02T09:30:00\.00\dZ$/);
 });
 
+test('a record from a clock that ran weeks ahead can be changed again', async () => {
+  jest.useFakeTimers({ now: new Date('2026-04-20T08:00:00Z') });
+  const [ahead] = (await updateVerticalPosCache('shop', setPrice(20))).syncQueue;
+  jest.setSystemTime(new Date('2026-03-02T08:00:00Z'));
+  const { syncQueue } = await updateVerticalPosCache('shop', setPrice(25));
+  expect(Date.parse(syncQueue.at(-1)?.createdAt ?? '')).toBeGreaterThan(Date.parse(ahead?.createdAt ?? ''));
+});
+
 test('a change announces what it touches; a merge queues nothing, and without a difference does nothing', async () => {
   const publish = jest.spyOn(cacheAsideService, 'publish').mockImplementation(() => {});
   await updateVerticalPosCache('shop', (current) => ({
