@@ -127,7 +127,13 @@ test('records of the editions reach the datasets that their modules pull', async
     shop.device.from('korvel_vertical_sync_mutations').upsert(rows, { onConflict: 'idempotency_key' });
   await upload().throwOnError();
   await upload().throwOnError();
-  expect(await heads()).toMatchObject({ food_service: 4, quotations: 2, laundry: 2, operations: 2, hardware: 2 });
+  expect(await heads()).toMatchObject({
+    food_service: 4,
+    quotations: 2,
+    laundry: 2,
+    operations: 2,
+    hardware: 2,
+  });
   const { data } = await shop.device.rpc('business_module_vertical_projection_snapshot', {
     p_business_id: shop.business,
     p_branch_id: shop.branch,
@@ -138,6 +144,28 @@ test('records of the editions reach the datasets that their modules pull', async
     hasMore: true,
     rows: [{ entityType: 'operational_order', payload: { id: 'x' } }],
   });
+});
+
+test('a new device gets the copy of an order that the others chose, whatever their clocks said', async () => {
+  const copies = [
+    { revision: 3, client_updated_at: '2026-03-01T08:00:00Z' },
+    { revision: 2, client_updated_at: '2026-03-02T08:00:00Z' },
+  ].map(({ revision, client_updated_at }) => ({
+    business_id: shop.business,
+    branch_local_id: shop.branch,
+    entity_type: 'operational_order',
+    entity_local_id: 'latte',
+    operation: 'upsert',
+    payload: { id: 'latte', revision },
+    idempotency_key: randomUUID(),
+    client_updated_at,
+  }));
+  await shop.device.from('korvel_vertical_sync_mutations').insert(copies).throwOnError();
+  const { data } = await shop.device.rpc('business_module_vertical_projection_snapshot', {
+    p_business_id: shop.business,
+    p_branch_id: shop.branch,
+  });
+  expect(data).toMatchObject({ rows: [{ payload: { revision: 3 } }], hasMore: false });
 });
 
 test('devices that subscribe to the heads hear at once, also after the connection broke', async () => {

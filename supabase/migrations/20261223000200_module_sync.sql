@@ -314,7 +314,11 @@ create function public.business_module_vertical_projection_snapshot(
     select distinct on (entity_type, entity_local_id) *
     from public.korvel_vertical_sync_mutations
     where business_id = p_business_id and (branch_local_id is null or branch_local_id = p_branch_id::text)
-    order by entity_type, entity_local_id, client_updated_at desc, id desc
+    -- As devices choose: kitchen records count their writes, and that count goes before any clock.
+    order by entity_type, entity_local_id,
+      case jsonb_typeof(payload -> 'revision') when 'number' then (payload ->> 'revision')::numeric end
+        desc nulls last,
+      client_updated_at desc, id desc
     offset greatest(p_offset, 0) limit least(greatest(p_limit, 1), 1000) + 1
   ), numbered as (
     select *, row_number() over (order by entity_type, entity_local_id) as place from page
