@@ -7,6 +7,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight } from '@/ui/tokens';
 import { NavLinkRow } from './NavLinkRow';
 import { sidebarFocus, sidebarStyles } from './sidebarStyles';
+import { useFirstPlace } from './useFirstPlace';
 
 export interface KorvelNavAccordionProps {
   nav: readonly NavEntry[];
@@ -16,8 +17,8 @@ export interface KorvelNavAccordionProps {
   onToggleGroup: (key: string) => void;
   onNavigate: (route: string) => void;
   highlightedRoute: string | null;
-  /** Where in the menu the current screen's row is. */
-  onCurrentLayout: (layout: LayoutRectangle) => void;
+  /** Asks for a place of the menu that should be in sight. */
+  reveal: (place: LayoutRectangle) => void;
 }
 
 export function KorvelNavAccordion({ nav, openGroup, onToggleGroup, ...rows }: KorvelNavAccordionProps) {
@@ -25,7 +26,12 @@ export function KorvelNavAccordion({ nav, openGroup, onToggleGroup, ...rows }: K
     <View role="navigation" aria-label="Main menu" style={styles.entries}>
       {nav.map((entry) =>
         entry.kind === 'link' ? (
-          <NavLinkRow key={entry.route} link={entry} {...rows} />
+          <NavLinkRow
+            key={entry.route}
+            link={entry}
+            {...rows}
+            onPlaced={entry.route === rows.pathname ? rows.reveal : undefined}
+          />
         ) : (
           <Group
             key={entry.key}
@@ -47,17 +53,19 @@ interface GroupProps extends Omit<KorvelNavAccordionProps, 'nav' | 'openGroup' |
 }
 
 function Group({ group, open, onToggle, ...rows }: GroupProps) {
-  const { pathname, compact, onNavigate, onCurrentLayout } = rows;
+  const { pathname, compact, onNavigate, reveal } = rows;
   const { label, icon, children } = group;
   const Icon = menuIcons[icon];
   const holdsCurrent = children.some((child) => child.route === pathname);
   const [first] = children;
+  const last = children.at(-1);
+  const tellPlace = useFirstPlace(holdsCurrent ? reveal : undefined);
   if (compact) {
     return (
       <Tappable
         aria-label={label}
         onPress={() => first && onNavigate(first.route)}
-        onLayout={({ nativeEvent }) => holdsCurrent && onCurrentLayout(nativeEvent.layout)}
+        onLayout={({ nativeEvent }) => tellPlace(nativeEvent.layout)}
         hoveredStyle={sidebarStyles.hovered}
         style={[sidebarStyles.row, sidebarStyles.inRail, holdsCurrent && sidebarStyles.active, sidebarFocus]}
       >
@@ -83,7 +91,17 @@ function Group({ group, open, onToggle, ...rows }: GroupProps) {
         </View>
       </Tappable>
       {open
-        ? children.map((link) => <NavLinkRow key={link.route} link={link} {...rows} compact={false} child />)
+        ? children.map((link) => (
+            <NavLinkRow
+              key={link.route}
+              link={link}
+              {...rows}
+              compact={false}
+              child
+              // A group that has just opened shows down to its end.
+              onPlaced={link === last ? reveal : undefined}
+            />
+          ))
         : null}
     </>
   );

@@ -1,5 +1,14 @@
 import { useRef } from 'react';
-import { type LayoutRectangle, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import {
+  type LayoutChangeEvent,
+  type LayoutRectangle,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CashierViewSwitchButton } from '@/apps/korvel/components/employees/CashierViewSwitchButton';
 import { AppText } from '@/ui/AppText';
@@ -14,7 +23,7 @@ import { sidebarFocus, sidebarStyles } from './sidebarStyles';
 
 export interface KorvelSidebarBodyProps
   extends KorvelBrandHeaderProps,
-    Omit<KorvelNavAccordionProps, 'compact' | 'onCurrentLayout'> {
+    Omit<KorvelNavAccordionProps, 'compact' | 'reveal'> {
   onToggleSidebar: () => void;
   canSwitchWorkspace: boolean;
   onSwitchWorkspace: () => void;
@@ -28,36 +37,28 @@ function useMenuScroll() {
   const menu = useRef<ScrollView>(null);
   const room = useRef(0);
   const isRestored = useRef(false);
-  const isCurrentShown = useRef(false);
-
-  function scrollTo(y: number) {
-    lastScroll = y;
-    menu.current?.scrollTo({ y, animated: false });
-  }
-
   return {
     scroller: {
       ref: menu,
-      onLayout: ({ nativeEvent }: { nativeEvent: { layout: LayoutRectangle } }) => {
+      onLayout: ({ nativeEvent }: LayoutChangeEvent) => {
         room.current = nativeEvent.layout.height;
       },
       onContentSizeChange() {
-        if (!isRestored.current) scrollTo(lastScroll);
+        if (!isRestored.current) menu.current?.scrollTo({ y: lastScroll, animated: false });
         isRestored.current = true;
       },
-      onScroll: ({ nativeEvent }: { nativeEvent: { contentOffset: { y: number } } }) => {
+      onScroll: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
         lastScroll = nativeEvent.contentOffset.y;
       },
       scrollEventThrottle: 100,
     },
-    /** Whoever came by another way than the menu finds their place in it, too. */
-    showCurrent({ y, height }: LayoutRectangle) {
-      if (isCurrentShown.current) return;
-      isCurrentShown.current = true;
+    /** Scrolls no further than it takes to have the place in sight. */
+    reveal({ y, height }: LayoutRectangle) {
       // Platforms differ in who is laid out first, the rows or their scroller.
       setTimeout(() => {
-        const lowest = y + height - room.current;
-        if (lastScroll < lowest || lastScroll > y) scrollTo(Math.max(0, lowest));
+        const least = y + height - room.current;
+        if (lastScroll < least) menu.current?.scrollTo({ y: least, animated: true });
+        else if (lastScroll > y) menu.current?.scrollTo({ y, animated: true });
       });
     },
   };
@@ -70,7 +71,7 @@ export function KorvelSidebarBody(props: KorvelSidebarBodyProps) {
   const compact = props.variant === 'rail';
   const insets = useSafeAreaInsets();
   const isLow = useWindowDimensions().height < lowWindow;
-  const { scroller, showCurrent } = useMenuScroll();
+  const { scroller, reveal } = useMenuScroll();
 
   return (
     <View
@@ -83,7 +84,7 @@ export function KorvelSidebarBody(props: KorvelSidebarBodyProps) {
       <SidebarPremiumBackdrop />
       <KorvelBrandHeader {...props} />
       <ScrollView {...scroller} style={styles.menu} showsVerticalScrollIndicator={false}>
-        <KorvelNavAccordion {...props} compact={compact} onCurrentLayout={showCurrent} />
+        <KorvelNavAccordion {...props} compact={compact} reveal={reveal} />
         {isLow ? <SidebarFooter {...props} /> : null}
       </ScrollView>
       {isLow ? null : <SidebarFooter {...props} />}

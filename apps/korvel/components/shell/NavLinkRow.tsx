@@ -7,6 +7,7 @@ import { menuIcons } from '@/ui/icons/menuIcons';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { sidebarFocus, sidebarStyles } from './sidebarStyles';
+import { useFirstPlace } from './useFirstPlace';
 
 export interface NavLinkRowProps {
   link: NavLink;
@@ -17,8 +18,8 @@ export interface NavLinkRowProps {
   onNavigate: (route: string) => void;
   /** The screen that the walkthrough points at. */
   highlightedRoute: string | null;
-  /** Where the row is, when its screen is the current one. */
-  onCurrentLayout: (layout: LayoutRectangle) => void;
+  /** Told once, where the row is. */
+  onPlaced?: (place: LayoutRectangle) => void;
 }
 
 const afterSlideMs = 320;
@@ -42,17 +43,18 @@ function useTargetRect(route: string, highlighted: boolean) {
 }
 
 export function NavLinkRow(props: NavLinkRowProps) {
-  const { link, pathname, compact, child = false, onNavigate, highlightedRoute, onCurrentLayout } = props;
+  const { link, pathname, compact, child = false, onNavigate, highlightedRoute, onPlaced } = props;
   const active = pathname === link.route;
   const highlighted = highlightedRoute === link.route;
   const { row, report } = useTargetRect(link.route, highlighted);
+  const tellPlace = useFirstPlace(onPlaced);
   const Icon = menuIcons[link.icon];
   return (
     <Tappable
       ref={row}
       onLayout={({ nativeEvent }) => {
         if (highlighted) report();
-        if (active) onCurrentLayout(nativeEvent.layout);
+        tellPlace(nativeEvent.layout);
       }}
       aria-label={highlighted ? `${link.label}, highlighted walkthrough target` : link.label}
       aria-current={active ? 'page' : undefined}
