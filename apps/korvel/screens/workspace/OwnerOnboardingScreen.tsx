@@ -135,7 +135,7 @@ function Actions({ form }: { form: OwnerOnboarding }) {
         ))}
       </View>
       <View style={styles.actions}>
-        {step > 1 ? <KitButton label="Back" tone="quiet" disabled={busy} onPress={form.goBack} /> : null}
+        <KitButton label="Back" tone="quiet" disabled={busy} onPress={form.goBack} />
         <KitButton
           label={isLast ? 'Create my business' : 'Continue'}
           busy={busy}

@@ -96,6 +96,7 @@ export function AddOwnerLogin() {
         <OwnerAccessFields
           owner={owner}
           errors={fieldErrors}
+          onSubmit={add}
           onChange={(field, text) => {
             setOwner((current) => ({ ...current, [field]: text }));
             setFieldErrors((current) => ({ ...current, [field]: undefined }));

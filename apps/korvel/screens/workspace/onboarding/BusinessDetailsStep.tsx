@@ -147,6 +147,7 @@ function PresetFields({ form }: { form: OwnerOnboarding }) {
         <View key={field} style={styles.field}>
           <TextField
             label={label}
+            autoFocus={isOpened && field === 'defaultBranchName'}
             value={details[field]}
             onChangeText={(text) => changeDetail(field, text)}
             error={fieldErrors[field]}

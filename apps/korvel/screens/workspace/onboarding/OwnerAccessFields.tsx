@@ -1,5 +1,5 @@
-import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type RefObject, useRef, useState } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
 import type { FieldErrors, OwnerAccess } from '@/apps/korvel/services/workspace/onboardingRules';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
@@ -11,11 +11,15 @@ export interface OwnerAccessFieldsProps {
   owner: OwnerAccess;
   onChange: (field: keyof OwnerAccess, text: string) => void;
   errors: FieldErrors;
+  /** By the keyboard, from the last field. */
+  onSubmit: () => void;
   /** The password exists already, and is only asked for. */
   isKnown?: boolean;
 }
 
-export function OwnerAccessFields({ owner, onChange, errors, isKnown }: OwnerAccessFieldsProps) {
+export function OwnerAccessFields({ owner, onChange, errors, onSubmit, isKnown }: OwnerAccessFieldsProps) {
+  const password = useRef<TextInput>(null);
+  const passwordAgain = useRef<TextInput>(null);
   const [isShown, setIsShown] = useState(false);
   const entry = (field: keyof OwnerAccess) => ({
     value: owner[field],
@@ -24,6 +28,11 @@ export function OwnerAccessFields({ owner, onChange, errors, isKnown }: OwnerAcc
     autoCapitalize: 'none' as const,
     autoCorrect: false,
   });
+  const goesTo = (next: RefObject<TextInput | null>) => ({
+    returnKeyType: 'next' as const,
+    submitBehavior: 'submit' as const,
+    onSubmitEditing: () => next.current?.focus(),
+  });
   const passwordKind = isKnown ? 'current-password' : 'new-password';
 
   return (
@@ -31,6 +40,8 @@ export function OwnerAccessFields({ owner, onChange, errors, isKnown }: OwnerAcc
       <View style={styles.fields}>
         <TextField
           {...entry('email')}
+          {...goesTo(password)}
+          autoFocus={!owner.email}
           label="Email"
           placeholder="maria@example.com"
           keyboardType="email-address"
@@ -38,6 +49,9 @@ export function OwnerAccessFields({ owner, onChange, errors, isKnown }: OwnerAcc
         />
         <TextField
           {...entry('password')}
+          {...goesTo(passwordAgain)}
+          ref={password}
+          autoFocus={Boolean(owner.email)}
           label="Password"
           hint="At least 8 letters and numbers"
           secureTextEntry={!isShown}
@@ -50,6 +64,9 @@ export function OwnerAccessFields({ owner, onChange, errors, isKnown }: OwnerAcc
         />
         <TextField
           {...entry('confirmPassword')}
+          ref={passwordAgain}
+          returnKeyType="done"
+          onSubmitEditing={onSubmit}
           label="Password again"
           secureTextEntry={!isShown}
           autoComplete={passwordKind}

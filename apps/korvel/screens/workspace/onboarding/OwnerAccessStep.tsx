@@ -27,6 +27,7 @@ export function OwnerAccessStep({ form }: { form: OwnerOnboarding }) {
         owner={owner}
         onChange={changeOwner}
         errors={fieldErrors}
+        onSubmit={form.createBusinessAccount}
         isKnown={isAddingBusiness}
       />
       {hasGoogle && !isAddingBusiness ? (

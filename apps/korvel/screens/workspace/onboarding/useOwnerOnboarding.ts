@@ -121,7 +121,9 @@ export function useOwnerOnboarding(start: OnboardingStart) {
 
   function goBack() {
     setError(null);
-    setStep(Math.max(1, step - 1));
+    if (step > 1) setStep(step - 1);
+    else if (router.canGoBack()) router.back();
+    else router.replace('/korvel');
   }
 
   const typedInput = (): OwnerWorkspaceInput => ({
