@@ -1,7 +1,7 @@
 import { createOutbox, type OutboxEntry } from '@/apps/korvel/offline/store/outbox';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { openCloud } from '@/platform/openCloud';
+import { readStoredAuthUserId } from '@/platform/storedAuthSession';
 
 export interface BranchRename {
   businessId: string;
@@ -45,7 +45,7 @@ async function upload(rename: QueuedRename): Promise<void> {
 
 const renames = createOutbox<QueuedRename>({
   key: 'korvel.branches.rename.outbox.v1',
-  isReady: async () => isSupabaseConfigured,
+  isReady: async () => Boolean(await readStoredAuthUserId()),
   isBlocked: (rename) => !isCloudUuid(rename.businessId),
   groupOf: (rename) => rename.id,
   upload: async (batch) => {

@@ -13,6 +13,7 @@ interface Row {
 const mockCloud = { rows: [] as Row[], online: true };
 
 jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
+jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthUserId: async () => 'ana' }));
 jest.mock('@/platform/supabase', () => {
   const offline = { data: null, error: { message: 'Failed to fetch' } };
   const answer = (data: unknown) =>
