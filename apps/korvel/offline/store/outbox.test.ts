@@ -1,5 +1,5 @@
 import { keyValueStore } from '@/platform/keyValueStore';
-import { createOutbox, type OutboxEntry } from './outbox';
+import { createOutbox, type OutboxEntry, type OutboxOptions } from './outbox';
 import { forgetAllStores } from './storeRegistry';
 import { isLastingRefusal } from './uploadFailures';
 
@@ -11,7 +11,7 @@ interface Change extends OutboxEntry {
 const KEY = 'test.outbox';
 const upload = jest.fn(async (_batch: readonly Change[]) => {});
 let isReady = true;
-const outbox = createOutbox<Change>({
+const options: OutboxOptions<Change> = {
   key: KEY,
   isReady: async () => isReady,
   upload,
@@ -21,7 +21,8 @@ const outbox = createOutbox<Change>({
   failureText: 'Stock did not get through.',
   batchSize: 25,
   batchesPerFlush: 4,
-});
+};
+const outbox = createOutbox(options);
 
 const change = (id: string, stock = 1, branchId = 'main') => ({ id, stock, branchId, businessId: 'b1' });
 const waiting = async () => (await outbox.entries()).map(({ id, stock }) => `${id}=${stock}`);
@@ -144,6 +145,20 @@ test('a batch holds one group and at most 25 entries; a flush ends after four, t
       .slice(4),
   ).toEqual([25, 20]);
   expect(await waiting()).toEqual([]);
+});
+
+test('two tabs of one browser upload every change once', async () => {
+  const tabs = [outbox];
+  jest.isolateModules(() => {
+    // The same store behind both; that it has changed, each hears too late.
+    jest.doMock('@/platform/keyValueStore', () => ({ keyValueStore }));
+    const tab: typeof import('./outbox') = require('./outbox');
+    tabs.push(tab.createOutbox(options));
+  });
+  await outbox.enqueue(Array.from({ length: 60 }, (_, index) => change(`p${index}`)));
+  for (const tab of tabs) expect(await tab.entries()).toHaveLength(60);
+  await Promise.all(tabs.map((tab) => tab.flush()));
+  expect(uploaded().flat()).toHaveLength(60);
 });
 
 test('nobody signed in: the entries wait, also over a restart', async () => {

@@ -53,7 +53,8 @@ export function createOutbox<E extends OutboxEntry>(options: OutboxOptions<E>): 
     normalize: (stored) => (Array.isArray(stored) ? stored : []),
     withoutBranch: (entries, branch) => entries.filter(notOfBranch(branch)),
   });
-  const upload = createUploader<E>({ name: key, load: queue.load, update: queue.update }, options);
+  const load = () => queue.update((entries) => entries);
+  const upload = createUploader<E>({ name: key, load, update: queue.update }, options);
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   /** The latest request wins, so that a burst of changes ends in one flush. */

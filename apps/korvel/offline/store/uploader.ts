@@ -35,6 +35,7 @@ export interface UploadOptions<E extends WaitingUpload> {
 
 interface StoredQueue<E> {
   name: string;
+  /** As it is stored by now: another tab may have uploaded entries that this one still remembers. */
   load(): Promise<readonly E[]>;
   update(change: (entries: readonly E[]) => readonly E[]): Promise<unknown>;
 }

@@ -1,6 +1,7 @@
 import { createUploader } from '@/apps/korvel/offline/store/uploader';
 import {
   loadVerticalPosCache,
+  mergeVerticalPosProjection,
   updateVerticalPosSyncQueue,
 } from '@/apps/korvel/offline/sync/verticalPosCache';
 import { newestChanges } from '@/apps/korvel/offline/sync/verticalQueue';
@@ -42,7 +43,10 @@ const createPush = (businessId: string) =>
   createUploader<VerticalSyncMutation>(
     {
       name: `korvel.vertical-pos:${businessId}`,
-      load: async () => newestChanges(await queueOf(businessId)),
+      async load() {
+        const stored = await mergeVerticalPosProjection(businessId, (current) => current);
+        return newestChanges(stored.syncQueue);
+      },
       update: (change) =>
         updateVerticalPosSyncQueue(businessId, (queue) => [...change(newestChanges(queue))]),
     },
