@@ -152,8 +152,10 @@ test('visitors call only what public pages need, and no procedure is open to a p
 });
 
 test('a subscription hears of the own business only', async () => {
+  // The memberships go last: whoever has lost theirs hears of nothing else.
   const published = await cloud.sql<{ tablename: string }>(
-    `select tablename from pg_publication_tables where pubname = 'supabase_realtime'`,
+    `select tablename from pg_publication_tables where pubname = 'supabase_realtime'
+     order by tablename = 'korvel_users'`,
   );
   const heard: Record<'a' | 'b', Set<string>> = { a: new Set(), b: new Set() };
   const subscribe = (who: 'a' | 'b') =>

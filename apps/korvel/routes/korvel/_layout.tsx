@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { MembershipHost } from '@/apps/korvel/components/session/MembershipHost';
 import { ApkUpdateCoordinator } from '@/apps/korvel/components/shell/ApkUpdateCoordinator';
 import { KorvelPersistentShellHost } from '@/apps/korvel/components/shell/KorvelPersistentShellHost';
 import { KorvelRouteScene } from '@/apps/korvel/components/shell/KorvelRouteScene';
@@ -20,6 +21,7 @@ export default function KorvelLayout() {
         <GuidedWalkthroughProvider>
           <WebVerticalBranding />
           <SyncHost />
+          <MembershipHost />
           <ApkUpdateCoordinator />
           <KorvelPersistentShellHost>
             <KorvelRouteScene />

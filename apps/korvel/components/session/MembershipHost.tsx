@@ -1,0 +1,18 @@
+import { useEffect, useEffectEvent } from 'react';
+import { watchMembership } from '@/apps/korvel/services/session/membershipWatch';
+import { useKorvelAccess } from './KorvelAccessProvider';
+
+/** Draws nothing: shows the way out to staff whose business no longer lets them in. Mounted once, inside the gate. */
+export function MembershipHost() {
+  const access = useKorvelAccess();
+  const session = access?.session;
+  const { userId, businessId, role } = session ?? {};
+  const leave = useEffectEvent(() => access?.refreshAccess());
+  const watch = useEffectEvent(() => (session ? watchMembership(session, leave) : undefined));
+
+  useEffect(() => {
+    if (userId && businessId && role && role !== 'owner') return watch();
+  }, [userId, businessId, role]);
+
+  return null;
+}
