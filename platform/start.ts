@@ -1,6 +1,4 @@
-import '@expo/metro-runtime';
+import 'expo-router/entry';
 
-/** An installed app has all that its first screen needs on the phone. */
-export function startApp(_texts: Promise<void> | null): void {
-  require('expo-router/entry');
-}
+/** Only a browser has to wait: an installed app has all texts on the phone, and has started with the import above. */
+export function startApp(_texts: Promise<void> | null): void {}

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { bin, cacheFolder, PlainError, root, run } from './machine.mjs';
 
@@ -46,8 +46,10 @@ export async function buildWeb({ development = false, quiet = true } = {}) {
   const stamp = join(folder, '.fingerprint');
   const wanted = fingerprint({ development });
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return folder;
-  rmSync(folder, { recursive: true, force: true });
-  const args = [bin('expo/bin/cli'), 'export', '--platform', 'web', '--output-dir', folder];
+  // Two builds at once do not write into each other's files.
+  const made = `${folder}-${process.pid}`;
+  rmSync(made, { recursive: true, force: true });
+  const args = [bin('expo/bin/cli'), 'export', '--platform', 'web', '--output-dir', made];
   if (development) args.push('--dev', '--no-minify');
   const code = await run(process.execPath, args, {
     stdio: quiet ? ['ignore', 'ignore', 'inherit'] : 'inherit',
@@ -60,9 +62,11 @@ export async function buildWeb({ development = false, quiet = true } = {}) {
   });
   if (code !== 0) throw new PlainError('The web app could not be built; the lines above say why.');
   // The page keeps these files for days without a network; see public/service-worker.js.
-  const offline = ['_expo', 'assets'].flatMap((name) => [...walk(join(folder, name))]);
-  const paths = offline.map((path) => `/${relative(folder, path).replaceAll('\\', '/')}`);
-  writeFileSync(join(folder, 'offline-files.json'), JSON.stringify(paths));
-  writeFileSync(stamp, wanted);
+  const offline = ['_expo', 'assets'].flatMap((name) => [...walk(join(made, name))]);
+  const paths = offline.map((path) => `/${relative(made, path).replaceAll('\\', '/')}`);
+  writeFileSync(join(made, 'offline-files.json'), JSON.stringify(paths));
+  writeFileSync(join(made, '.fingerprint'), wanted);
+  rmSync(folder, { recursive: true, force: true });
+  renameSync(made, folder);
   return folder;
 }

@@ -51,48 +51,52 @@ function partsSharedBy(entries, graph, isElsewhere) {
   return [...parts.values()];
 }
 
-/** Plans the files anew, but for the page's own and those of workers. */
+/** What the first files hold, which parts get files of their own, and what else is imported later. */
+function planCode(page, graph, isOnEveryVisit) {
+  const isLater = (asyncType) => asyncType && asyncType !== 'worker';
+  const importedLater = new Set(
+    [...graph.dependencies.values()].flatMap((module) => importsOf(module, graph, isLater)),
+  );
+  const layouts = [...importedLater].filter(({ path }) => isOnEveryVisit(path));
+  const first = withImports(layouts, graph, (module) => page.has(module));
+  const isFirst = (module) => page.has(module) || first.has(module);
+  const entries = [...importedLater].filter((module) => !isFirst(module));
+
+  const parts = partsSharedBy(entries, graph, isFirst);
+  // What a third of all screens share is part of nearly every visit.
+  const isCommon = ({ users }) => users.length > entries.length / 3;
+  for (const { modules } of parts.filter(isCommon)) for (const module of modules) first.add(module);
+  const shared = parts
+    .filter((part) => !isCommon(part))
+    .filter(({ users, modules }) => sizeOf(modules) * (users.length - 1) > COPIES_MAY_TAKE)
+    // Whoever needs a part needs its imports too: they have as many users or more.
+    .sort((a, b) => b.users.length - a.users.length);
+  return { first, shared, entries };
+}
+
+/** Spreads the modules anew, but for those of the page itself and of workers. */
 function spread(chunks, chunkOf, isOnEveryVisit) {
   const common = [...chunks].find(({ name }) => name === '/__common.js');
   if (!common) return;
   const [page] = chunks;
   const { graph, options } = page;
-  const isLater = (asyncType) => asyncType && asyncType !== 'worker';
-  const importedLater = new Set(
-    [...graph.dependencies.values()].flatMap((module) => importsOf(module, graph, isLater)),
-  );
-
-  const first = [...importedLater].filter(({ path }) => isOnEveryVisit(path));
-  common.deps = withImports(first, graph, (module) => page.deps.has(module));
-  const isFirst = (module) => page.deps.has(module) || common.deps.has(module);
-  const entries = [...importedLater].filter((module) => !isFirst(module));
-  const parts = partsSharedBy(entries, graph, isFirst);
-  // What a third of all screens share is part of nearly every visit.
-  for (const { users, modules } of parts) {
-    if (users.length > entries.length / 3) for (const module of modules) common.deps.add(module);
-  }
-
-  // Whoever needs a part needs its imports too: they have as many users or more.
-  const shared = parts
-    .filter(({ users, modules }) => sizeOf(modules) * (users.length - 1) > COPIES_MAY_TAKE)
-    .filter(({ modules }) => !isFirst(modules[0]))
-    .sort((a, b) => b.users.length - a.users.length);
+  const { first, shared, entries } = planCode(page.deps, graph, isOnEveryVisit);
+  common.deps = first;
   const housed = new Set(shared.flatMap(({ modules }) => modules));
-  const isElsewhere = (module) => isFirst(module) || housed.has(module);
+  const isElsewhere = (module) => page.deps.has(module) || first.has(module) || housed.has(module);
 
   for (const chunk of chunks) if (chunk.isAsync && !chunk.sealed) chunks.delete(chunk);
-  const files = [];
-  const addFile = (name, modules, users) => {
-    const chunk = new Chunk(name, modules, graph, options, true);
-    chunk.deps = withImports(modules, graph, isElsewhere);
-    const needed = files.filter((file) => users.every((user) => file.users.includes(user)));
-    chunk.requiredChunks = new Set(needed.map((file) => file.chunk));
-    chunks.add(chunk);
-    return chunk;
+  const sharedFiles = [];
+  const addFile = (modules, users) => {
+    const file = new Chunk(modules[0].path, modules, graph, options, true);
+    file.deps = withImports(modules, graph, isElsewhere);
+    const needed = sharedFiles.filter((other) => users.every((user) => other.users.includes(user)));
+    file.requiredChunks = new Set(needed.map((other) => other.file));
+    chunks.add(file);
+    return file;
   };
-  for (const { users, modules } of shared)
-    files.push({ users, chunk: addFile('/shared.js', modules, users) });
-  for (const entry of entries) if (!housed.has(entry)) addFile(entry.path, [entry], [entry]);
+  for (const { users, modules } of shared) sharedFiles.push({ users, file: addFile(modules, users) });
+  for (const entry of entries) if (!housed.has(entry)) addFile([entry], [entry]);
 
   chunkOf.clear();
   for (const chunk of [...chunks].reverse()) {
@@ -101,7 +105,7 @@ function spread(chunks, chunkOf, isOnEveryVisit) {
 }
 
 const { precomputeChunkFilenames } = naming;
-const { getAsyncChunkTargets, getComputedPathsForAsyncDependencies } = Chunk.prototype;
+const { getAsyncChunkTargets, getComputedPathsForAsyncDependencies, getStableChunkSource } = Chunk.prototype;
 const sharedFilesOf = (chunk) => [...chunk.requiredChunks].filter(({ isAsync }) => isAsync);
 
 /** `isOnEveryVisit` tells by their paths the modules that are imported whatever a visit opens. */
@@ -109,6 +113,10 @@ exports.spreadWebCode = (isOnEveryVisit) => {
   naming.precomputeChunkFilenames = (plan) => {
     spread(plan.chunks, plan.chunksByPath, isOnEveryVisit);
     return precomputeChunkFilenames(plan);
+  };
+  // In a development build nothing but their paths tells two screens of one name apart.
+  Chunk.prototype.getStableChunkSource = function (config) {
+    return getStableChunkSource.call(this, config) || [...this.entries].map(({ path }) => path).join();
   };
   // A file that names others gets a new name itself when theirs change.
   Chunk.prototype.getAsyncChunkTargets = function (chunkOf) {
