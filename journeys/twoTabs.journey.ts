@@ -16,6 +16,11 @@ const numbers = (tab: string) => Array.from({ length: 20 }, (_, index) => `${tab
 export async function run(story: StoryContext): Promise<void> {
   const { browser, baseUrl, cloud } = story;
   const counter = await browser.newContext({ ...phone, serviceWorkers: 'block' });
+  const sent: string[] = [];
+  counter.on('request', (request) => {
+    if (request.method() !== 'POST' || !request.url().includes('korvel_vertical_sync_mutations')) return;
+    sent.push(...request.postDataJSON().map((row: { entity_local_id: string }) => row.entity_local_id));
+  });
   const page = await counter.newPage();
   await page.goto(`${baseUrl}/korvel/onboarding`);
   await setUpBusiness(page, { edition: 'Pondro', owner: 'Ana Cruz', name: 'Kape ni Ana' });
@@ -59,4 +64,6 @@ export async function run(story: StoryContext): Promise<void> {
     return rows.length >= all.length && rows;
   });
   assert.deepEqual(uploaded.map(({ id }) => id).sort(), all);
+  // Both tabs were told to upload: one does it, the other finds nothing left.
+  assert.deepEqual(sent.sort(), all);
 }
