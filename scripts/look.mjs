@@ -75,6 +75,8 @@ try {
       locale: 'en-PH',
       timezoneId: 'Asia/Manila',
     });
+    // Neither an edit nor a missing development server may load the page anew before its picture is taken.
+    await context.routeWebSocket(/\/(hot|message)$/, () => {});
     const page = await context.newPage();
     page.on('pageerror', (error) => console.error(`[page error] ${error.message}`));
     page.on(
