@@ -71,7 +71,6 @@ test('a record whose own change waits for upload is left alone', () => {
   const merged = mergeVerticalRows('shop', current, [row({ id: 'tea', price: 25 })]);
   expect(merged.payload).toBe(current);
   expect(merged.taken).toEqual([]);
-  expect(merged.leftAlone).toHaveLength(1);
 });
 
 test('an answer from before the own change was uploaded does not undo it', () => {

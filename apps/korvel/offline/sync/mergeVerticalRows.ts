@@ -33,14 +33,14 @@ function newerRevision(a: VerticalRecord, b: VerticalRecord): number {
 type Dated = Pick<PulledVerticalRow, 'id' | 'changedAt'>;
 
 /** Above 0 when the first row is the later one. Of two in the same millisecond, every device must choose the same. */
-export const compareChanges = (a: Dated, b: Dated): number =>
+const compareChanges = (a: Dated, b: Dated): number =>
   changedAtOf(a) - changedAtOf(b) || (a.id === b.id ? 0 : a.id > b.id ? 1 : -1);
 
 /** The newest row of every record, newest first. */
 export function newestRows(rows: readonly PulledVerticalRow[]): PulledVerticalRow[] {
   const newest = new Map<string, PulledVerticalRow>();
   for (const row of rows) {
-    const target = `${row.entityType}:${row.entityId}`;
+    const target = mutationTarget(row);
     const known = newest.get(target);
     if (!known || (newerRevision(row.payload, known.payload) || compareChanges(row, known)) > 0) {
       newest.set(target, row);
@@ -68,8 +68,6 @@ export interface VerticalMerge {
   payload: VerticalPosCache;
   /** The rows that hold afterwards. */
   taken: PulledVerticalRow[];
-  /** Rows of records whose own change still waits for upload. */
-  leftAlone: PulledVerticalRow[];
 }
 
 /**
@@ -81,7 +79,7 @@ function stillWaiting(
   rows: readonly PulledVerticalRow[],
 ): VerticalSyncMutation[] {
   if (queue.length === 0) return queue;
-  const received = new Map(rows.map((row) => [`${row.entityType}:${row.entityId}:${changedAtOf(row)}`, row]));
+  const received = new Map(rows.map((row) => [`${mutationTarget(row)}:${changedAtOf(row)}`, row]));
   const waiting = queue.filter((entry) => {
     const row = received.get(`${mutationTarget(entry)}:${Date.parse(entry.createdAt)}`);
     return row?.operation !== entry.operation || !sameRecord(row.payload, entry.payload);
@@ -100,15 +98,12 @@ export function mergeVerticalRows(
   const lists = new Map<VerticalEntity, Map<string, VerticalRecord>>();
   const changed = new Set<VerticalEntity>();
   const taken: PulledVerticalRow[] = [];
-  const leftAlone: PulledVerticalRow[] = [];
 
   for (const row of newestRows(rows)) {
     const entity = verticalEntity(row.entityType);
     if (!entity) continue;
-    if (waiting.has(`${row.entityType}:${row.entityId}`)) {
-      leftAlone.push(row);
-      continue;
-    }
+    // After its upload the cloud is asked again which copy holds.
+    if (waiting.has(mutationTarget(row))) continue;
     let records = lists.get(entity);
     if (!records) {
       const stored: VerticalRecord[] = current[entity.list];
@@ -132,11 +127,11 @@ export function mergeVerticalRows(
     changed.add(entity);
   }
 
-  if (changed.size === 0 && syncQueue === current.syncQueue) return { payload: current, taken, leftAlone };
+  if (changed.size === 0 && syncQueue === current.syncQueue) return { payload: current, taken };
   const newest = Math.max(...taken.map(changedAtOf));
   const payload = { ...current, syncQueue };
   if (newest > Date.parse(current.updatedAt)) payload.updatedAt = new Date(newest).toISOString();
   for (const entity of changed)
     Object.assign(payload, { [entity.list]: [...(lists.get(entity)?.values() ?? [])] });
-  return { payload, taken, leftAlone };
+  return { payload, taken };
 }

@@ -10,9 +10,9 @@ import {
 
 const MAX_WAITING = 5000;
 
-/** One record's key across the queue: whatever waits under it concerns the same record. */
-export const mutationTarget = (mutation: Pick<VerticalSyncMutation, 'entityType' | 'entityId'>) =>
-  `${mutation.entityType}:${mutation.entityId}`;
+/** One record's key: all changes under it concern the same record. */
+export const mutationTarget = ({ entityType, entityId }: { entityType: string; entityId: string }) =>
+  `${entityType}:${entityId}`;
 
 /** The copy that travels: it carries its composed identity, and a grant also its business. */
 function uploadedCopy(entity: VerticalEntity, record: VerticalRecord, businessId: string): VerticalRecord {

@@ -54,6 +54,10 @@ const addItem =
     ...current,
     menuItems: [...current.menuItems.filter((item) => item.id !== id), { id, price }],
   });
+const revise = (id: string, revision: number, status: string) => (current: VerticalPosCache) => ({
+  ...current,
+  orders: current.orders.map((order) => (order.id === id ? { ...order, revision, status } : order)),
+});
 const idsOf = async (device: Device) => {
   const { orders, menuItems } = await device.load();
   return [...orders, ...menuItems].map((record) => record.id).sort();
@@ -96,6 +100,7 @@ test('what one device changes the other shows within a second', async () => {
 
 test('an hour of work without a network on both devices meets afterwards: nothing twice, nothing lost', async () => {
   const [till, kitchen] = [await joinedDevice(), await joinedDevice()];
+  await till.device.change(addOrder('table 5'));
   await till.device.change(addItem('tea', 20));
   await until(async () => (await idsOf(kitchen.device)).includes('tea'));
   for (const { device } of [till, kitchen]) device.setOnline(false);
@@ -104,14 +109,10 @@ test('an hour of work without a network on both devices meets afterwards: nothin
     await kitchen.device.change(addOrder(`kitchen ${number}`));
   }
   await till.device.change(addItem('tea', 25));
+  await kitchen.device.change(revise('table 5', 4, 'served'));
   await new Promise((resolve) => setTimeout(resolve, 100));
+  await till.device.change(revise('table 5', 2, 'sent'));
   await kitchen.device.change(addItem('tea', 30));
-  await kitchen.device.change((current) => ({
-    ...current,
-    orders: current.orders.map((order) =>
-      order.id === 'kitchen 1' ? { ...order, revision: 2, status: 'served' } : order,
-    ),
-  }));
 
   // The one with the newer price comes back first, and the other's older one must not win by coming late.
   kitchen.device.setOnline(true);
@@ -128,7 +129,7 @@ test('an hour of work without a network on both devices meets afterwards: nothin
   }, 15_000);
   const { orders, menuItems } = await till.device.load();
   expect(menuItems.filter((item) => item.id === 'tea')).toEqual([{ id: 'tea', price: 30 }]);
-  expect(orders.find((order) => order.id === 'kitchen 1')).toMatchObject({ status: 'served' });
+  expect(orders.find((order) => order.id === 'table 5')).toMatchObject({ status: 'served' });
   const made = orders.map((order) => order.id).filter((id) => /^(till|kitchen) /.test(id ?? ''));
   expect([made.length, new Set(made).size]).toEqual([60, 60]);
 }, 60_000);

@@ -1,13 +1,13 @@
 import { businessModuleStateStore } from '@/apps/korvel/offline/sync/businessModuleStateStore';
 import {
   changedAtOf,
-  compareChanges,
   mergeVerticalRows,
   newestRows,
   type PulledVerticalRow,
 } from '@/apps/korvel/offline/sync/mergeVerticalRows';
 import { mergeVerticalPosProjection } from '@/apps/korvel/offline/sync/verticalPosCache';
 import { projectVerticalRows } from '@/apps/korvel/offline/sync/verticalProjections';
+import { mutationTarget } from '@/apps/korvel/offline/sync/verticalQueue';
 import { supabase } from '@/platform/supabase';
 import type { JsonRecord, ModuleSyncChange } from './moduleSyncRecords';
 import { VERTICAL_MUTATIONS_TABLE } from './verticalOutbox';
@@ -39,9 +39,6 @@ function slices<T>(items: readonly T[], size: number): T[][] {
   return Array.from({ length: count }, (_, index) => items.slice(index * size, (index + 1) * size));
 }
 
-/** Rows that a pull had to leave alone, by business; the next pull looks at them again. */
-const leftAlone = new Map<string, Set<string>>();
-
 async function readRows(cloud: CloudClient, businessId: string, ids: readonly string[]) {
   const rows: PulledVerticalRow[] = [];
   for (const slice of slices(ids, IDS_A_REQUEST)) {
@@ -56,34 +53,46 @@ async function readRows(cloud: CloudClient, businessId: string, ids: readonly st
   return rows;
 }
 
+/** PostgREST's filter for rows that may hold against one of these: later ones, and those of a higher count of writes. */
+function rivalsOf(rows: readonly PulledVerticalRow[]): string {
+  const oldest = Math.min(...rows.map(changedAtOf).filter(Number.isFinite));
+  const later = `client_updated_at.gte.${new Date(Number.isFinite(oldest) ? oldest : 0).toISOString()}`;
+  const revisions = rows.flatMap(({ payload: { revision } }) =>
+    typeof revision === 'number' ? revision : [],
+  );
+  return revisions.length > 0 ? `${later},payload->revision.gt.${Math.min(...revisions)}` : later;
+}
+
 /**
- * A device that was offline uploads old changes late. The rows by which the newest copy of each record is known are
- * therefore read too, without their payloads; only those that beat the changed rows are then fetched whole.
+ * A device that was offline uploads old changes late, and this one leaves a record alone while its own change waits. So
+ * the copy of each record that holds is looked for among all that the cloud has; only that one is then fetched whole.
  */
-async function readNewerRows(cloud: CloudClient, businessId: string, changed: readonly PulledVerticalRow[]) {
-  const known = new Map(newestRows(changed).map((row) => [`${row.entityType}:${row.entityId}`, row]));
-  const newer = new Map<string, PulledVerticalRow>();
-  for (const slice of slices([...known.values()], ENTITIES_A_REQUEST)) {
-    const oldest = Math.min(...slice.map(changedAtOf).filter(Number.isFinite));
+async function readHoldingRows(
+  cloud: CloudClient,
+  businessId: string,
+  changed: readonly PulledVerticalRow[],
+) {
+  const found: PulledVerticalRow[] = [];
+  for (const slice of slices(newestRows(changed), ENTITIES_A_REQUEST)) {
     const { data } = await cloud
       .from(VERTICAL_MUTATIONS_TABLE)
-      .select('id, entity_type, entity_local_id, client_updated_at')
+      .select('id, entity_type, entity_local_id, client_updated_at, revision:payload->revision')
       .eq('business_id', businessId)
       .in('entity_local_id', [...new Set(slice.map((row) => row.entityId))])
-      .gte('client_updated_at', new Date(Number.isFinite(oldest) ? oldest : 0).toISOString())
+      .or(rivalsOf(slice))
       .order('client_updated_at', { ascending: false })
       .order('id', { ascending: false })
       .throwOnError();
-    for (const row of data.map(toPulledRow)) {
-      const target = `${row.entityType}:${row.entityId}`;
-      const rival = known.get(target);
-      if (rival && !newer.has(target) && compareChanges(row, rival) > 0) newer.set(target, row);
-    }
+    const targets = new Set(slice.map(mutationTarget));
+    const rivals = data.map(({ revision, ...row }) => toPulledRow({ ...row, payload: { revision } }));
+    found.push(...rivals.filter((row) => targets.has(mutationTarget(row))));
   }
+  const known = new Set(changed.map((row) => row.id));
+  const missing = newestRows([...changed, ...found]).filter((row) => !known.has(row.id));
   return readRows(
     cloud,
     businessId,
-    [...newer.values()].map((row) => row.id),
+    missing.map((row) => row.id),
   );
 }
 
@@ -99,13 +108,10 @@ export async function readChangedRows(
 ): Promise<PulledVerticalRow[]> {
   if (notices.length === 0) return [];
   const delivered = notices.flatMap(({ record }) => (record ? [toPulledRow(record)] : []));
-  const missing = new Set([
-    ...notices.map((change) => change.entityId),
-    ...(leftAlone.get(businessId) ?? []),
-  ]);
+  const missing = new Set(notices.map((change) => change.entityId));
   for (const row of delivered) missing.delete(row.id);
   const changed = [...delivered, ...(await readRows(cloud, businessId, [...missing]))];
-  return [...changed, ...(await readNewerRows(cloud, businessId, changed))];
+  return [...changed, ...(await readHoldingRows(cloud, businessId, changed))];
 }
 
 /** Merges pulled rows into the business's payload and answers those that hold afterwards. */
@@ -117,10 +123,6 @@ export async function takeRows(
   await mergeVerticalPosProjection(businessId, (current) => {
     const merged = mergeVerticalRows(businessId, current, rows);
     taken = merged.taken;
-    const left = new Set(leftAlone.get(businessId));
-    for (const row of rows) left.delete(row.id);
-    for (const row of merged.leftAlone) left.add(row.id);
-    leftAlone.set(businessId, left);
     return merged.payload;
   });
   return taken;
