@@ -180,6 +180,20 @@ test('someone who only watches uploads nothing; a workspace of this device alone
   expect(coordinator.getState()).toMatchObject({ running: false, pending: 0 });
 });
 
+test('a sign-out ends the pass under way before its next queue', async () => {
+  const vertical = fakeOutbox('vertical', 10, 1);
+  const { coordinator } = load(vertical, fakeOutbox('sales', 20, 1));
+  const upload = vertical.upload;
+  vertical.upload = (...input) => {
+    coordinator.start(null);
+    return upload(...input);
+  };
+  coordinator.start(session);
+  await jest.advanceTimersByTimeAsync(60_000);
+  expect(log).toEqual(['vertical']);
+  expect(coordinator.getState()).toMatchObject({ running: false, pending: 0 });
+});
+
 test('quiesce waits for the pass under way, then nothing starts until resume', async () => {
   const sales = fakeOutbox('sales', 20, 1);
   const { coordinator, requestOperationalSync } = load(sales);

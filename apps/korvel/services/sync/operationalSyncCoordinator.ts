@@ -226,11 +226,10 @@ function unbind() {
 async function request(reason = 'manual', onProgress?: PassProgress): Promise<void> {
   if (areUploadsPaused() || !session) return;
   const current = session;
-  if (!isCloudKorvelSession(current)) {
-    unbind();
-    return;
-  }
-  if (!(await hasMatchingSupabaseKorvelSession(current))) {
+  const isSignedIn = await hasMatchingSupabaseKorvelSession(current);
+  // The check took a moment, in which the sync may have been stopped or bound anew.
+  if (areUploadsPaused() || session !== current) return;
+  if (!isSignedIn) {
     clearTimeout(timer);
     publish({
       running: false,
@@ -238,8 +237,6 @@ async function request(reason = 'manual', onProgress?: PassProgress): Promise<vo
     });
     return;
   }
-  // The check above took a moment, in which the sync may have been stopped or bound anew.
-  if (areUploadsPaused() || session !== current) return;
   if (passInFlight) {
     followUpReason = reason;
     return passInFlight;
@@ -256,13 +253,8 @@ async function request(reason = 'manual', onProgress?: PassProgress): Promise<vo
 async function poll() {
   const current = session;
   if (!current || areUploadsPaused()) return;
-  const outboxes = outboxesOf(current);
-  try {
-    const counts = await Promise.all(outboxes.map((outbox) => outbox.health(scopeOf(current))));
-    if (sum(counts.map((health) => health.pendingCount)) > 0) void request('retry');
-  } catch {
-    // The next tick counts again.
-  }
+  const counts = await countPending(scopeOf(current), outboxesOf(current));
+  if (sum(counts) > 0) void request('retry');
 }
 
 function listen() {
