@@ -19,9 +19,10 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a turn of the window is covered until the new arrangement stands', () => {
+test('a turn of the window is covered until the new arrangement stands, however late it is announced', () => {
   expect(isCovered()).toBe(false);
   act(() => turnWindow(800, 400));
+  act(() => testOrientation.turn('landscape'));
   pass(94);
   expect(isCovered()).toBe(true);
   pass(250);

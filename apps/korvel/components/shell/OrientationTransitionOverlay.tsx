@@ -6,7 +6,7 @@ import { businessBackground } from '@/apps/korvel/services/shell/businessBackgro
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
 import { onNextFrame } from '@/platform/background';
-import { orientation } from '@/platform/orientation';
+import { orientation, type ScreenOrientation } from '@/platform/orientation';
 import { hasNativeDriver } from '@/ui/motion';
 
 const leastVisibleMs = 70;
@@ -81,7 +81,9 @@ function useCover() {
     scale.stopAnimation();
   }
 
-  return { opacity, scale, visible, cover, scheduleHide, stop };
+  const isCovering = () => shownAt.current !== null;
+
+  return { opacity, scale, visible, isCovering, cover, scheduleHide, stop };
 }
 
 /** Hides the screen's new arrangement while the device turns. */
@@ -91,10 +93,14 @@ export function OrientationTransitionOverlay() {
   const isWide = width > height;
   const wasWide = useRef(isWide);
 
-  const coverNow = useEffectEvent(() => void actions.cover());
+  const announce = useEffectEvent((turned: ScreenOrientation) => {
+    // A browser tells of the turn when the window has turned already: that cover is on its way out.
+    const isOver = (turned === 'landscape') === isWide && actions.isCovering();
+    if (!isOver) actions.cover();
+  });
   const stop = useEffectEvent(actions.stop);
   useEffect(() => {
-    const unsubscribe = orientation.subscribe(coverNow);
+    const unsubscribe = orientation.subscribe(announce);
     return () => {
       unsubscribe();
       stop();
