@@ -2,7 +2,6 @@
 export const shellPhrases: Readonly<Record<string, string>> = {
   // Main screens
   Dashboard: 'Dashboard',
-  Today: 'Ngayon',
   Sell: 'Magbenta',
   POS: 'POS',
   'Retail POS': 'Retail POS',
@@ -28,6 +27,14 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   Orders: 'Mga order',
   'Advance Orders': 'Mga advance order',
   Catering: 'Catering',
+
+  // Law firm
+  'Case Tracking': 'Mga kaso',
+  Cases: 'Mga kaso',
+  'New Case': 'Bagong kaso',
+  Case: 'Kaso +',
+  'Docket Books': 'Mga docket book',
+  Dockets: 'Mga docket',
 
   // Sales and cash
   'Sales & Cash': 'Benta at pera',
@@ -124,9 +131,9 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Owner Monitor': 'Tagabantay ng may-ari',
   'Branch Sales Manager': 'Manager ng branch',
   Cashier: 'Cashier',
-  'Customer Service': 'Customer service',
+  'Customer Service': 'Customer Service',
   'Service Provider': 'Tagabigay ng serbisyo',
-  'Schedule Supervisor': 'Tagaayos ng iskedyul',
+  'Schedule Supervisor': 'Tagabantay ng schedule',
 
   // The frame
   'Switch workspace': 'Lumipat ng workspace',

@@ -69,7 +69,6 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
     'POS, inventory, pamimili, kliyente, at sahod, kasama ang serbisyo, staff, gamit, at komisyon ng salon.',
   'Duvozoz POS, quotations, inventory, customer records, receivables, payables, statements, and field operations.':
     'POS, quotation, inventory, customer, singilin, bayarin, statement, at trabaho sa labas.',
-  Inventory: 'Inventory',
   'Purchase orders': 'Purchase order',
   'Customer credit': 'Utang ng customer',
   'Menu & modifiers': 'Menu at pagpipilian',
@@ -150,8 +149,6 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Confirm that it is you': 'Patunayan na ikaw ito',
   'Use the email and password that you already log in with.':
     'Gamitin ang email at password na pang-log in mo.',
-  Email: 'Email',
-  Password: 'Password',
   'Password again': 'Ulitin ang password',
   'At least 8 letters and numbers': 'Hindi bababa sa 8 letra at numero',
   Show: 'Ipakita',
@@ -212,7 +209,6 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Owner profile ready': 'Handa na ang profile mo',
   'Preparing your workspace...': 'Inihahanda ang workspace...',
   'Workspace ready': 'Handa na ang workspace',
-  'Back to Login': 'Bumalik sa login',
   'Provisioning could not complete.': 'Hindi natapos ang paghahanda.',
 
   // Choosing where to work
@@ -236,7 +232,6 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Branch was not selected.': 'Hindi napili ang branch.',
 
   // Choosing the view
-  'Switch workspace': 'Magpalit ng workspace',
   'Keep the owner signed in and switch this same tablet to a cashier or staff preview. You can return here anytime from the side menu.':
     'Naka-log in pa rin ang may-ari habang pang-cashier o pang-staff ang ipinapakita ng tablet na ito. Makakabalik ka rito kahit kailan mula sa menu.',
   'Preview is safe and does not create another login':
@@ -244,11 +239,6 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'An owner preview only changes what is shown on this device. A real cashier uses their own quick PIN on the paired cashier POS. The owner POS and cashier POS each stay limited to one active device at a time.':
     'Ang preview ng may-ari ay nagbabago lang ng ipinapakita ng device na ito. May sariling quick PIN ang totoong cashier sa naka-pair na cashier POS. Tig-isang device lang ang puwedeng gumana para sa POS ng may-ari at ng cashier.',
   'Manage staff PINs': 'Ayusin ang PIN ng staff',
-  Owner: 'May-ari',
-  Cashier: 'Cashier',
-  'Customer Service': 'Customer Service',
-  'Service Provider': 'Nagbibigay ng serbisyo',
-  'Schedule Supervisor': 'Tagabantay ng schedule',
   'Full dashboard — sales, inventory, staff, reports, settings.':
     'Buong dashboard — benta, inventory, staff, report, at settings.',
   'POS-first view for ringing up sales and receipts.': 'POS agad, para sa benta at resibo.',
