@@ -17,6 +17,8 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   use_time: ['Use', 'Gamitin ang'],
   add_option: ['Add', 'Idagdag ang'],
   count_of: ['of', 'sa'],
+  matching_item: ['matching item', 'katugmang item'],
+  matching_items: ['matching items', 'katugmang item'],
   save_permissions: ['Save permissions', 'I-save ang permissions'],
 
   // Signing in
@@ -45,6 +47,7 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   loading_business_access: ['Loading your businesses…', 'Kinukuha ang mga negosyo mo…'],
 
   // Screens to come
+  opening_screen: ['Opening {name}', 'Binubuksan: {name}'],
   not_available_yet: ['{name} is not available yet', '{name}: hindi pa magagamit'],
 
   // Updates and installing

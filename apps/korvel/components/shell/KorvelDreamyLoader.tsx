@@ -7,6 +7,8 @@ import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals'
 import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
 import { AppText } from '@/ui/AppText';
+import { useKorvelLanguage } from '@/ui/language/languageSetting';
+import { translateVisibleText } from '@/ui/language/translateVisibleText';
 import { useDevicePerformanceProfile } from '@/ui/runtime/devicePerformance';
 import { fontWeight } from '@/ui/tokens';
 import { Breathing } from './Breathing';
@@ -41,6 +43,7 @@ function describe(route: string, vertical: BusinessVertical) {
 export function KorvelDreamyLoader({ route, showLabel = true, pulseIcon = true }: KorvelDreamyLoaderProps) {
   const { vertical } = useBusinessWorkspace();
   const { tier } = useDevicePerformanceProfile();
+  const { language, t } = useKorvelLanguage();
   const target = cleanKorvelRoute(route);
   const { name, line, picture } = describe(target, vertical);
   const { accent } = getKorvelRouteVisual(target);
@@ -65,7 +68,9 @@ export function KorvelDreamyLoader({ route, showLabel = true, pulseIcon = true }
       </Breathing>
       {showLabel ? (
         <>
-          <AppText style={[styles.name, { color: accent }]}>{`Opening ${name}`}</AppText>
+          <AppText translate={false} style={[styles.name, { color: accent }]}>
+            {t('opening_screen').replace('{name}', translateVisibleText(name, language))}
+          </AppText>
           <AppText style={styles.line}>{line}</AppText>
         </>
       ) : null}

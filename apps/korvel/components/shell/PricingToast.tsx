@@ -5,21 +5,22 @@ import {
   type WorkspacePricingUpdate,
 } from '@/apps/korvel/services/catalog/workspacePricingUpdates';
 import { AppText } from '@/ui/AppText';
+import { useKeyedText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 
 const shownForMs = 8000;
 
-export function describePricingUpdate({
-  itemName,
-  updatedItems,
-  branchNames,
-}: WorkspacePricingUpdate): string {
-  const count = `${updatedItems} matching item${updatedItems === 1 ? '' : 's'}`;
+function describe(
+  { itemName, updatedItems, branchNames }: WorkspacePricingUpdate,
+  t: (key: string) => string,
+) {
+  const count = `${updatedItems} ${t(updatedItems === 1 ? 'matching_item' : 'matching_items')}`;
   return [itemName, count, ...(branchNames.length > 0 ? [branchNames.join(', ')] : [])].join(' · ');
 }
 
 export function PricingToast({ bottom }: { bottom: number }) {
+  const t = useKeyedText();
   const [update, setUpdate] = useState<WorkspacePricingUpdate | null>(null);
   useEffect(() => subscribeWorkspacePricingUpdates(setUpdate), []);
   useEffect(() => {
@@ -43,7 +44,7 @@ export function PricingToast({ bottom }: { bottom: number }) {
       <View role="status" style={styles.texts}>
         <AppText style={styles.title}>Workspace pricing updated</AppText>
         <AppText translate={false} numberOfLines={2} style={styles.text}>
-          {describePricingUpdate(update)}
+          {describe(update, t)}
         </AppText>
       </View>
     </Tappable>
