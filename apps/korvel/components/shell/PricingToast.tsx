@@ -31,31 +31,27 @@ export function PricingToast({ bottom }: { bottom: number }) {
 
   if (!update) return null;
   return (
-    <Tappable
-      aria-label="Workspace pricing updated"
-      onPress={() => setUpdate(null)}
-      style={[styles.toast, { bottom }]}
-    >
-      <View style={styles.mark}>
-        <AppText translate={false} style={styles.check}>
-          ✓
-        </AppText>
-      </View>
-      <View role="status" style={styles.texts}>
-        <AppText style={styles.title}>Workspace pricing updated</AppText>
-        <AppText translate={false} numberOfLines={2} style={styles.text}>
-          {describe(update, t)}
-        </AppText>
-      </View>
-    </Tappable>
+    <View pointerEvents="box-none" style={[styles.layer, { bottom }]}>
+      <Tappable aria-label="Workspace pricing updated" onPress={() => setUpdate(null)} style={styles.toast}>
+        <View style={styles.mark}>
+          <AppText translate={false} style={styles.check}>
+            ✓
+          </AppText>
+        </View>
+        <View role="status" style={styles.texts}>
+          <AppText style={styles.title}>Workspace pricing updated</AppText>
+          <AppText translate={false} numberOfLines={2} style={styles.text}>
+            {describe(update, t)}
+          </AppText>
+        </View>
+      </Tappable>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
+  layer: { position: 'absolute', right: 0, left: 0, zIndex: 30, alignItems: 'center' },
   toast: {
-    position: 'absolute',
-    alignSelf: 'center',
-    zIndex: 30,
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.md,
