@@ -13,6 +13,11 @@ export interface Employee extends BranchOwned {
   /** The employee's own sign-in. */
   userAccountId?: string;
   assignedBranchIds?: string[];
+  /** False keeps them from logging in on a shared device. */
+  deviceLoginEnabled?: boolean;
+  /** Whether the quick PIN opens the till. */
+  pinLoginEnabled?: boolean;
+  localPin?: string;
   createdAt: string;
   updatedAt: string;
 }

@@ -16,6 +16,8 @@ import { markExplicitKorvelLogout, saveVerifiedKorvelSession } from './verifiedS
 
 const mockAuthSession = jest.fn();
 jest.mock('./cloudAuthService', () => ({ getCurrentAuthSession: () => mockAuthSession() }));
+const mockMembership = jest.fn();
+jest.mock('./membership', () => ({ enterMembership: (user: object) => mockMembership(user) }));
 jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
 
 const owner: KorvelSession = {
@@ -74,24 +76,15 @@ test('a schedule supervisor is one in a clinic only', async () => {
   expect(await getKorvelSession()).toMatchObject({ role: 'cashier' });
 });
 
-test.each([
-  [
-    'its own role',
-    { korvelRole: 'cashier', businessId: 'b', branchId: 'c' },
-    { role: 'cashier', businessId: 'b' },
-  ],
-  [
-    'no role: an owner',
-    { businessId: 'b', branchId: 'c', full_name: ' Nena  Cruz' },
-    { role: 'owner', firstName: 'Nena' },
-  ],
-  ['a role that is not known: no access', { korvelRole: 'emperor', businessId: 'b', branchId: 'c' }, null],
-  ['no branch: no session', { korvelRole: 'cashier', businessId: 'b' }, null],
-])('a cloud account with %s', async (_what, user_metadata, expected) => {
-  mockAuthSession.mockResolvedValue({ user: { id: 'u1', email: 'a@b.ph', user_metadata } });
-  const session = await getKorvelSession();
-  if (expected) expect(session).toMatchObject({ userId: 'u1', ...expected });
-  else expect(session).toBeNull();
+test('without a saved session the cloud says who may work here, not the account itself', async () => {
+  const user_metadata = { korvelRole: 'owner', businessId: 'store', branchId: 'main' };
+  mockAuthSession.mockResolvedValue({ user: { id: 'ana', email: 'a@b.ph', user_metadata } });
+  mockMembership.mockRejectedValueOnce(new Error('offline'));
+  expect(await getKorvelSession()).toBeNull();
+  clearKorvelSessionMemory();
+  mockMembership.mockResolvedValueOnce(cashier);
+  expect(await getKorvelSession()).toBe(cashier);
+  expect(mockMembership).toHaveBeenLastCalledWith({ userId: 'ana', email: 'a@b.ph' });
 });
 
 test('an unknown role never becomes another one', () => {

@@ -2,21 +2,23 @@ import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel
 import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
 import { getDeviceMode, isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { readInstalledVertical } from '@/apps/korvel/services/workspace/installedVertical';
-import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import {
   getSelectedBusinessBranch,
   setSelectedBusinessBranch,
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { buildSettings } from '@/platform/buildSettings';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { markPerf, measurePerf } from '@/platform/perf';
 import { type AuthUser, getCurrentAuthSession } from './cloudAuthService';
+import { enterMembership } from './membership';
 import { hasExplicitKorvelLogout, loadVerifiedKorvelSession } from './verifiedSession';
 
 export type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 
 const SESSION_MEMO_MS = 60_000;
 const LOGOUT_MEMO_MS = 5_000;
+const MEMBERSHIP_MS = 10_000;
 
 const demoRoles: readonly KorvelRole[] = ['owner', 'cashier', 'customer_service'];
 
@@ -112,47 +114,18 @@ function followSelection(verified: KorvelSession, selected: SelectedBusinessBran
   };
 }
 
-type OwnBusiness = Awaited<ReturnType<typeof getActiveOwnerBusiness>>;
-
-function firstText(...values: unknown[]): string | undefined {
-  return values.find((value): value is string => typeof value === 'string' && value.trim() !== '');
-}
-
-async function sessionOfAuthUser(
-  user: AuthUser,
-  selected: SelectedBusinessBranch | null,
-  activeBusiness: OwnBusiness,
-): Promise<KorvelSession | null> {
-  const metadata: Readonly<Record<string, unknown>> = user.user_metadata ?? {};
-  const email = user.email || undefined;
-  const role = resolveKorvelRole(email, metadata.korvelRole ?? selected?.role);
-  if (!role) return null;
-  const ownersEmail = activeBusiness?.ownerEmail.toLowerCase();
-  const own = ownersEmail === (email ?? '').toLowerCase() ? activeBusiness : null;
-  const businessId =
-    firstText(metadata.korvelBusinessId, metadata.businessId, own?.businessId) ?? selected?.businessId;
-  const branchId =
-    firstText(metadata.korvelBranchId, metadata.branchId, own?.defaultBranchId) ?? selected?.branchId;
-  if (!businessId || !branchId) {
-    const verified = await loadVerifiedKorvelSession();
-    return verified?.userId === user.id ? verified : null;
-  }
-  const name = firstText(metadata.first_name, metadata.firstName, metadata.full_name, metadata.name);
-  return {
-    userId: user.id,
-    email,
-    firstName: name?.trim().split(/\s+/)[0],
-    businessId: selected?.businessId ?? businessId,
-    branchId: selected?.branchId ?? branchId,
-    role,
-    businessVertical: selected?.businessVertical ?? own?.businessType,
-  };
+/**
+ * Whoever signed in to the cloud, but whose saved session has run out. What their account says about itself they can
+ * change themselves: only a membership gives rights.
+ */
+async function sessionOfAuthUser({ id, email = '' }: AuthUser): Promise<KorvelSession | null> {
+  const entering = enterMembership({ userId: id, email });
+  return withinTime(entering, MEMBERSHIP_MS, 'membership_late').catch(() => null);
 }
 
 async function resolveSession(): Promise<KorvelSession | null> {
   if (await isSignedOut()) return null;
-  const [activeBusiness, selected, verified, deviceMode] = await Promise.all([
-    measurePerf('korvel-session:active-business', getActiveOwnerBusiness),
+  const [selected, verified, deviceMode] = await Promise.all([
     measurePerf('korvel-session:selected-branch', getSelectedBusinessBranch),
     measurePerf('korvel-session:verified-local-session', loadVerifiedKorvelSession),
     measurePerf('korvel-session:device-mode', getDeviceMode),
@@ -169,10 +142,9 @@ async function resolveSession(): Promise<KorvelSession | null> {
     : null;
   markPerf('korvel-session:context-result', {
     hasAuthUser: Boolean(auth?.user),
-    hasBusiness: Boolean(activeBusiness),
     hasSelectedContext: Boolean(selected),
   });
-  return auth?.user ? sessionOfAuthUser(auth.user, selected, activeBusiness) : loadVerifiedKorvelSession();
+  return auth?.user ? sessionOfAuthUser(auth.user) : loadVerifiedKorvelSession();
 }
 
 /** Who works here, and where; null when nobody is signed in. */

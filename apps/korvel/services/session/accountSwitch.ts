@@ -1,0 +1,61 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { confirm } from '@/platform/dialogs';
+import { signOutCurrentUser } from './cloudAuthService';
+import { clearKorvelSessionMemory } from './korvelSession';
+import { clearLocalOwnerSession } from './localAccounts';
+import { getOpenPasswordlessWorkspace } from './passwordlessWorkspaces';
+import { loadVerifiedKorvelSession } from './verifiedSession';
+
+interface Account {
+  userId?: string;
+  email: string;
+}
+
+const isSameAccount = (session: KorvelSession, next: Account): boolean =>
+  session.userId === next.userId ||
+  Boolean(next.email && session.email?.toLowerCase() === next.email.toLowerCase());
+
+/** What there is to lose; nothing when whoever is signed in can be replaced without a word. */
+async function describeSwitch(session: KorvelSession, next: Account): Promise<string | undefined> {
+  const { email, role } = session;
+  const nextName = next.email || 'another account';
+  if (email) {
+    return `This device is signed in as ${email} (${ROLE_LABELS[role]}). Continuing will log that account out before signing in as ${nextName}.`;
+  }
+  const open = await getOpenPasswordlessWorkspace().catch(() => null);
+  if (!open) return undefined;
+  return `${open.businessName} is open on this device without an email. Continuing will close it before signing in as ${nextName}. You can open it again from the login page of this device.`;
+}
+
+/** Whether another account may take this device over. Whoever is signed in is then signed out. */
+export async function confirmDeviceSwitchIfNeeded(next: Account): Promise<boolean> {
+  const session = await loadVerifiedKorvelSession().catch(() => null);
+  const message = session && !isSameAccount(session, next) && (await describeSwitch(session, next));
+  if (!session || !message) return true;
+  const agreed = await confirm({
+    title: 'Switch account on this device?',
+    message,
+    confirmLabel: 'Log out & continue',
+    destructive: true,
+  });
+  if (!agreed) return false;
+
+  await Promise.allSettled([clearLocalOwnerSession(), clearSelectedBusinessBranch(), signOutCurrentUser()]);
+  clearKorvelSessionMemory();
+  const { email, role, businessId, branchId } = session;
+  const replacement = next.email || 'another account';
+  await loginActivityService
+    .record({
+      email,
+      role,
+      businessId,
+      branchId,
+      status: 'logout',
+      message: `Logged out on this device to switch to ${replacement}.`,
+    })
+    .catch(() => undefined);
+  return true;
+}

@@ -1,0 +1,22 @@
+import { authenticate, isAvailable } from '@/platform/biometrics';
+import { keyValueStore } from '@/platform/keyValueStore';
+
+const ENABLED_KEY = 'korvel.biometricUnlock.enabled.v1';
+
+/** Also false where nobody has enrolled a finger or a face. */
+export async function isBiometricHardwareAvailable(): Promise<boolean> {
+  return isAvailable().catch(() => false);
+}
+
+export async function getBiometricUnlockEnabled(): Promise<boolean> {
+  return (await keyValueStore.getItem(ENABLED_KEY).catch(() => null)) === 'true';
+}
+
+export async function setBiometricUnlockEnabled(enabled: boolean): Promise<void> {
+  await keyValueStore.setItem(ENABLED_KEY, String(enabled)).catch(() => undefined);
+}
+
+/** The device's own PIN or pattern counts as well. */
+export async function promptBiometricUnlock(promptMessage = 'Unlock Korvel'): Promise<boolean> {
+  return authenticate(promptMessage, 'Use password').catch(() => false);
+}

@@ -1,0 +1,136 @@
+import {
+  loadPendingLocalAccount,
+  syncPendingLocalAccount,
+} from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { AuthSessionExpiredError, EmailVerificationPendingError, InvalidLoginError } from './authErrors';
+import {
+  type AuthResult,
+  type AuthUser,
+  signInWithEmail,
+  signOutCurrentUser,
+  signUpWithEmail,
+} from './cloudAuthService';
+import { clearKorvelSessionMemory, getKorvelSession, resolveKorvelRole } from './korvelSession';
+import { assertKorvelAccountAllowed, KorvelAuthBlockedError } from './localAccounts';
+import {
+  keepLoginChoices,
+  type LoginAttempt,
+  recordLogin,
+  routeAfterLogin,
+  takeCashierSeat,
+} from './loginAttempt';
+import { openOfflineSession } from './offlineLogin';
+import { loadPendingAccountSecret, saveLocalPasswordVerifier } from './offlinePassword';
+import { getKorvelLandingRoute } from './permissionTable';
+import { routeOfDestination } from './postAuthDestination';
+import { acceptCloudInvitation, resolveArrival } from './signInArrival';
+import { saveVerifiedKorvelSession } from './verifiedSession';
+import { type ExpectedWorkspace, reconnectExpectedWorkspaceAfterAuth } from './workspaceReconnect';
+
+const SIGN_IN_MS = 15_000;
+const TOO_LATE = 'Secure login took too long. Check the connection and try again.';
+
+/** The cloud has answered, and its answer is no. */
+const isRefusal = (error: unknown) =>
+  error instanceof InvalidLoginError ||
+  error instanceof EmailVerificationPendingError ||
+  error instanceof KorvelAuthBlockedError;
+
+/**
+ * An owner who set up a business without a network has a password that the cloud has never heard of. Their first
+ * login makes the account.
+ */
+async function signIn(email: string, password: string): Promise<AuthResult> {
+  try {
+    return await signInWithEmail(email, password);
+  } catch (error) {
+    const pending = error instanceof InvalidLoginError && (await loadPendingLocalAccount());
+    if (!pending || pending.email !== email) throw error;
+    const chosen = await loadPendingAccountSecret();
+    if (chosen?.email === email && chosen.password !== password) throw error;
+    await signUpWithEmail(email, password, pending.ownerName);
+    return signInWithEmail(email, password);
+  }
+}
+
+async function finishWaitingWorkspace(email: string, expected?: ExpectedWorkspace): Promise<void> {
+  const pending = await loadPendingLocalAccount();
+  const isMeant =
+    !expected ||
+    (pending?.localBusinessId === expected.businessId && pending.businessType === expected.businessVertical);
+  if (pending?.email === email && isMeant) await syncPendingLocalAccount().catch(() => undefined);
+}
+
+async function reconnect(
+  user: AuthUser,
+  attempt: LoginAttempt,
+  workspace: ExpectedWorkspace,
+): Promise<string> {
+  const email = user.email || attempt.email;
+  const { businessId, branchId, businessVertical } = workspace;
+  try {
+    const { role } = await reconnectExpectedWorkspaceAfterAuth({ ...workspace, userId: user.id, email });
+    await keepLoginChoices(attempt);
+    const message = `Exact ${businessVertical} workspace reconnection successful.`;
+    await recordLogin({ email, role, businessId, branchId }, message);
+    if (attempt.returnRoute) return attempt.returnRoute;
+    return businessVertical === 'lawfirm' ? '/tovani' : getKorvelLandingRoute(role);
+  } catch (error) {
+    await signOutCurrentUser().catch(() => undefined);
+    throw error;
+  }
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' && value.trim() ? value.trim() : undefined);
+
+async function enterWorkspace(user: AuthUser, attempt: LoginAttempt): Promise<string> {
+  const email = user.email || attempt.email;
+  const metadata: Readonly<Record<string, unknown>> = user.user_metadata ?? {};
+  const session = await getKorvelSession().catch(() => null);
+  const role = session?.role ?? resolveKorvelRole(email, metadata.korvelRole);
+  if (session) {
+    const firstName =
+      session.firstName ?? (textOf(metadata.first_name) ?? textOf(metadata.full_name))?.split(/\s+/)[0];
+    const entered = { ...session, email, firstName };
+    const { businessId, branchId, businessVertical } = session;
+    await keepLoginChoices(attempt);
+    await setSelectedBusinessBranch({ businessId, branchId, role: session.role, businessVertical });
+    await saveVerifiedKorvelSession(entered).catch(() => undefined);
+    clearKorvelSessionMemory();
+    await takeCashierSeat(entered);
+  }
+  await recordLogin({ ...session, email, role: role ?? undefined }, 'Production login successful.');
+  return attempt.returnRoute ?? (role ? routeAfterLogin(role) : '/korvel/dashboard');
+}
+
+/** Logs in to the cloud or, while it cannot be reached, to what this device holds. Answers the route to show. */
+export async function openProductionSession(attempt: LoginAttempt): Promise<string> {
+  const { email, password, expectedWorkspace } = attempt;
+  if (!isSupabaseConfigured) return openOfflineSession(attempt);
+  let signedIn: AuthResult;
+  try {
+    signedIn = await withinTime(signIn(email, password), SIGN_IN_MS, TOO_LATE);
+  } catch (error) {
+    if (isRefusal(error) || attempt.returnRoute) throw error;
+    return openOfflineSession(attempt);
+  }
+  const user = signedIn.session?.user ?? signedIn.user;
+  await assertKorvelAccountAllowed(user?.email || email, user?.user_metadata);
+  if (!user?.id) throw new AuthSessionExpiredError();
+
+  await saveLocalPasswordVerifier(email, password).catch(() => undefined);
+  await finishWaitingWorkspace(email, expectedWorkspace);
+  if (expectedWorkspace) return reconnect(user, attempt, expectedWorkspace);
+
+  const destination = await resolveArrival(
+    { ...user, email: user.email || email },
+    await acceptCloudInvitation(),
+  );
+  if (destination.type === 'dashboard') return enterWorkspace(user, attempt);
+  await keepLoginChoices(attempt);
+  await recordLogin({ email }, `Production login successful (${destination.type}).`);
+  return routeOfDestination(destination);
+}

@@ -1,0 +1,67 @@
+import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
+import {
+  getSelectedBusinessBranch,
+  setSelectedBusinessBranch,
+} from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { clearKorvelSessionMemory } from './korvelSession';
+import { assertKnownAccountAllowed } from './localAccounts';
+import { recordLogin } from './loginAttempt';
+import { getKorvelLandingRoute } from './permissionTable';
+import { saveVerifiedKorvelSession } from './verifiedSession';
+
+/** Tells a member of staff why their PIN does not open the till. */
+export class QuickPinError extends Error {
+  override name = 'QuickPinError';
+}
+
+/** Who can log in with a quick PIN where this device works. */
+export async function listQuickPinStaff(): Promise<Employee[]> {
+  const [{ employees }, selected, ownBusiness] = await Promise.all([
+    loadEmployeeCache(),
+    getSelectedBusinessBranch(),
+    getActiveOwnerBusiness(),
+  ]);
+  const businessId = selected?.businessId ?? ownBusiness?.businessId;
+  return employees.filter(
+    (member) =>
+      member.pinLoginEnabled &&
+      member.status === 'active' &&
+      (!businessId || member.businessId === businessId),
+  );
+}
+
+/** Opens the branch to a member of staff, with or without a network. Answers the route to show. */
+export async function openQuickPinSession(member: Employee, typedPin: string): Promise<string> {
+  const pin = typedPin.trim();
+  if (!pin) throw new QuickPinError("Enter this staff member's quick PIN.");
+  if (member.deviceLoginEnabled === false || !member.pinLoginEnabled) {
+    throw new QuickPinError('Device PIN login is turned off for this staff member.');
+  }
+  const { fullName, email, role, businessId, branchId } = member;
+  if (pin !== member.localPin) {
+    const message = `Quick PIN login failed for ${fullName}.`;
+    await loginActivityService
+      .record({ email, role, businessId, branchId, status: 'failed', message })
+      .catch(() => undefined);
+    throw new QuickPinError('PIN does not match this staff member.');
+  }
+  const session: KorvelSession = {
+    userId: member.userAccountId ?? member.id,
+    email,
+    firstName: fullName.trim().split(/\s+/)[0],
+    businessId,
+    branchId: member.assignedBranchIds?.[0] ?? branchId,
+    role,
+  };
+  await assertKnownAccountAllowed(session);
+  const place = { businessId, branchId: session.branchId, role };
+  await setSelectedBusinessBranch(place);
+  await saveVerifiedKorvelSession(session);
+  clearKorvelSessionMemory();
+  await recordLogin(session, `Quick PIN device login successful for ${fullName}.`);
+  return getKorvelLandingRoute(role);
+}

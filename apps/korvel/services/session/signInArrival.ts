@@ -1,0 +1,42 @@
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { openCloud } from '@/platform/openCloud';
+import type { AuthUser } from './cloudAuthService';
+import { type PostAuthDestination, resolvePostAuthDestination } from './postAuthDestination';
+
+/** What the cloud answers to somebody who accepts an invitation to work with an account of their own. */
+export interface AcceptedInvitation {
+  accepted: boolean;
+  workspaceApp?: string;
+  businessId?: string;
+  branchId?: string;
+}
+
+const ACCEPT_MS = 10_000;
+
+/** Accepts the invitation that waits for whoever is signed in to the cloud; null when it did not answer. */
+export async function acceptCloudInvitation(): Promise<AcceptedInvitation | null> {
+  const cloud = await openCloud().catch(() => null);
+  if (!cloud) return null;
+  const call = cloud.functions.invoke<AcceptedInvitation>('korvel-employee-invitations', {
+    body: { action: 'accept' },
+  });
+  const { data, error } = await withinTime(call, ACCEPT_MS, 'invitation_late').catch((failure: unknown) => ({
+    data: null,
+    error: failure,
+  }));
+  return error ? null : data;
+}
+
+/** Where a user goes who has just signed in, after an invitation that waited for them has let them in. */
+export async function resolveArrival(
+  user: Pick<AuthUser, 'id' | 'email'>,
+  invitation: AcceptedInvitation | null,
+): Promise<PostAuthDestination> {
+  const { accepted, businessId, branchId } = invitation ?? {};
+  const joined = accepted && businessId && branchId ? { businessId, branchId } : undefined;
+  const destination = await resolvePostAuthDestination(user.id, user.email ?? '', joined);
+  if (destination.type === 'no_account' && destination.unconfirmed) {
+    throw new Error('Your workspace could not be looked up. Check the connection and try again.');
+  }
+  return destination;
+}
