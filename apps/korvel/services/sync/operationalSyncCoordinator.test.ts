@@ -9,7 +9,10 @@ jest.mock('./cloudSession', () => ({
     Boolean(session && session.branchId !== 'main-branch'),
   hasMatchingSupabaseKorvelSession: () => mockMatches(),
 }));
-jest.mock('./resetEpoch', () => ({ reconcileResetEpoch: () => mockReconcile() }));
+jest.mock('./resetEpoch', () => ({
+  reconcileResetEpoch: () => mockReconcile(),
+  forgetResetChecks: () => undefined,
+}));
 jest.mock('./featureMonitoringSnapshotService', () => ({
   featureMonitoringSnapshotService: { start: jest.fn(), requestPublish: jest.fn() },
 }));

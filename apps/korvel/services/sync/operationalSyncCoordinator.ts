@@ -5,7 +5,7 @@ import { hasMatchingSupabaseKorvelSession, isCloudKorvelSession } from './cloudS
 import { isDeviceOnline, onConnectivityChange } from './connectivity';
 import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';
 import { areUploadsPaused, pauseUploads, subscribeOperationalSync } from './operationalSyncSignal';
-import { reconcileResetEpoch } from './resetEpoch';
+import { forgetResetChecks, reconcileResetEpoch } from './resetEpoch';
 import {
   type OperationalOutbox,
   type OperationalScope,
@@ -262,7 +262,9 @@ function listen() {
   listening = true;
   subscribeOperationalSync((reason) => void request(reason));
   onConnectivityChange((online) => {
-    if (online) void request('reconnected');
+    if (!online) return;
+    forgetResetChecks();
+    void request('reconnected');
   });
   appState.subscribe((next) => {
     if (next === 'active') void request('foreground');

@@ -12,6 +12,8 @@ import type {
   ModuleSyncChange,
   ModuleSyncScope,
 } from './moduleSyncRecords';
+import { requestOperationalSync } from './operationalSyncSignal';
+import { forgetResetChecks } from './resetEpoch';
 import { registerModuleSyncAdapter } from './syncRegistry';
 import { VERTICAL_MUTATIONS_TABLE } from './verticalOutbox';
 
@@ -176,6 +178,9 @@ export const documentsAdapter = (
 async function refreshWorkspace({ businessId }: ModuleSyncScope) {
   await refreshBusinessProfileFromCloud(businessId);
   await branchService.listBranches(businessId);
+  // A branch's row also changes when the branch is reset, which the push looks after.
+  forgetResetChecks();
+  requestOperationalSync('workspace');
 }
 
 /** The business's settings and its branches. They are merged field by field, so their services read them whole. */

@@ -45,6 +45,9 @@ export function isBranchCurrent(branch: BranchScope): Promise<boolean> {
   return isCurrent;
 }
 
+/** For a moment in which a reset may just have happened: the next check asks the cloud, however new the last one is. */
+export const forgetResetChecks = (): void => checks.clear();
+
 /** Empties this device's copy of every branch that another device has reset since. */
 export async function reconcileResetEpoch(session: KorvelSession): Promise<void> {
   if (!supabase || !isCloudKorvelSession(session)) return;
