@@ -1,4 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
+import type { GestureResponderEvent } from 'react-native';
 import { isMenuSwipe, useEdgeSwipe } from './useEdgeSwipe';
 
 test.each([
@@ -8,6 +9,25 @@ test.each([
   [33, 2, false],
 ])('a swipe of %d points at %d points a millisecond counts: %s', (dx, vx, counts) => {
   expect(isMenuSwipe({ dx, vx })).toBe(counts);
+});
+
+/** A finger that has gone from one place to another. */
+function finger(from: number, to: number) {
+  const touch = { touchActive: true, currentTimeStamp: 20, previousTimeStamp: 4 };
+  const places = { previousPageX: from, currentPageX: to, previousPageY: 300, currentPageY: 302 };
+  const history = { numberActiveTouches: 1, indexOfSingleActiveTouch: 0, mostRecentTimeStamp: 20 };
+  return {
+    nativeEvent: { touches: [{}] },
+    touchHistory: { ...history, touchBank: [{ ...touch, ...places }] },
+  } as unknown as GestureResponderEvent;
+}
+
+test.each([
+  [20, 40, true],
+  [120, 180, false],
+])('a swipe from %d to %d is for the menu: %s', (from, to, isTaken) => {
+  const { panHandlers } = renderHook(() => useEdgeSwipe(true, false, jest.fn())).result.current;
+  expect(panHandlers.onMoveShouldSetResponderCapture?.(finger(from, to))).toBe(isTaken);
 });
 
 test('at the till the first swipe only announces the menu, and the announcement opens it', () => {

@@ -5,8 +5,12 @@ const edgeWidth = 32;
 const againWithinMs = 650;
 const hintMs = 1600;
 
-function startsAtEdge({ x0, dx, dy }: PanResponderGestureState): boolean {
-  return x0 <= edgeWidth && dx > 12 && dx > 2 * Math.abs(dy);
+/** A gesture that is not taken yet has no starting point of its own. */
+const startOf = ({ moveX, dx }: PanResponderGestureState): number => moveX - dx;
+
+function startsAtEdge(gesture: PanResponderGestureState): boolean {
+  const { dx, dy } = gesture;
+  return startOf(gesture) <= edgeWidth && dx > 12 && dx > 2 * Math.abs(dy);
 }
 
 /** A long way to the right, or a shorter one with speed. */
@@ -17,6 +21,7 @@ export function isMenuSwipe({ dx, vx }: { dx: number; vx: number }): boolean {
 /** Opens the menu with a swipe from the left edge; in double-swipe mode the first one only announces it. */
 export function useEdgeSwipe(enabled: boolean, doubleSwipe: boolean, openDrawer: () => void) {
   const [hint, setHint] = useState(false);
+  const startX = useRef(0);
   const lastSwipeAt = useRef<number | null>(null);
   const hintTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(hintTimer.current), []);
@@ -43,9 +48,12 @@ export function useEdgeSwipe(enabled: boolean, doubleSwipe: boolean, openDrawer:
 
   const { panHandlers } = PanResponder.create({
     // Only a swipe is taken from the screen below; its taps at the edge stay its own.
-    onMoveShouldSetPanResponderCapture: (_, gesture) => enabled && startsAtEdge(gesture),
-    onPanResponderRelease: (_, gesture) => {
-      if (isMenuSwipe(gesture)) onSwipe();
+    onMoveShouldSetPanResponderCapture(_, gesture) {
+      startX.current = startOf(gesture);
+      return enabled && startsAtEdge(gesture);
+    },
+    onPanResponderRelease(_, { moveX, vx }) {
+      if (isMenuSwipe({ dx: moveX - startX.current, vx })) onSwipe();
     },
   });
   return { panHandlers, showsHint: hint && enabled, onSwipe, open };
