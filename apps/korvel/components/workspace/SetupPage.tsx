@@ -62,7 +62,7 @@ const languages: ReadonlyArray<readonly [KorvelLanguage, string]> = [
   ['filipino', 'Filipino'],
 ];
 
-function LanguageChoice() {
+export function LanguageChoice() {
   const { language, setLanguage } = useKorvelLanguage();
   return (
     <View role="radiogroup" aria-label="Language" style={styles.languages}>

@@ -1,13 +1,12 @@
-import { type Href, router } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
+import { pushRoute } from '@/apps/korvel/components/shell/pushRoute';
 import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { decideLaunch, type LaunchDecision, loginRoute } from '@/apps/korvel/services/session/launchDecision';
 import { isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getDedicatedBusinessModule } from '@/apps/korvel/services/workspace/deviceMode';
 import { markPerf } from '@/platform/perf';
-import { loadRouteCode } from '@/platform/routeCode';
 import { webPage } from '@/platform/webPage';
 import { LandingScreen } from './LandingScreen';
 
@@ -29,12 +28,7 @@ export function LaunchRouter({ installedVertical }: { installedVertical?: string
   const dedicated = getDedicatedBusinessModule() ?? installed;
   const isLanding = useLaunch(dedicated);
 
-  async function openLogin() {
-    await loadRouteCode('/korvel/login');
-    router.push(loginRoute(installed) as Href);
-  }
-
-  return isLanding ? <Landing onPress={openLogin} /> : <Deciding />;
+  return isLanding ? <Landing onPress={() => void pushRoute(loginRoute(installed))} /> : <Deciding />;
 }
 
 /** True once it is clear that the landing page stays. */

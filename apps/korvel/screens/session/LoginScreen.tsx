@@ -1,6 +1,70 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { type ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { colors, spacing } from '@/ui/tokens';
+import { inkOf } from './landing/colorMix';
+import { DeviceAccess, useKnownHere } from './login/DeviceAccess';
+import { LoginForm } from './login/LoginForm';
+import { NewBusinessCard } from './login/NewBusinessCard';
+import { type LoginPurpose, useLogin } from './login/useLogin';
+import { SignInPage } from './SignInPage';
 
-// Stand-in: this page is still being built.
-export function KorvelLoginScreen(_props: { expectedVertical?: string }) {
-  return <PageNotAvailableYet title="Signing in" />;
+/** From here on the other ways in stand beside the form. */
+const WIDE = 860;
+
+/** Opens the business app for whoever stands in front of this device. */
+export function KorvelLoginScreen(purpose: LoginPurpose) {
+  const login = useLogin(purpose);
+  const known = useKnownHere();
+  const { vertical } = useBusinessWorkspace();
+  const isWide = useWindowDimensions().width >= WIDE;
+  const scroll = useRef<ScrollView>(null);
+  const { problem } = login;
+
+  useEffect(() => {
+    // What went wrong is told above the fields.
+    if (problem && !problem.field) scroll.current?.scrollTo({ y: 0 });
+  }, [problem]);
+
+  if (login.isRestoring) return <KorvelLoadingScreen />;
+
+  const accent = inkOf(vertical.accent);
+  const form = <LoginForm login={login} accent={accent} />;
+  const access = known ? <DeviceAccess {...known} accent={accent} /> : null;
+  const newBusiness = <NewBusinessCard login={login} accent={accent} />;
+  const shadow = { boxShadow: `0 2px 8px ${vertical.accent}17, 0 24px 60px ${vertical.accent}2E` };
+
+  if (isWide) {
+    return (
+      <SignInPage maxWidth={920} scrollRef={scroll}>
+        <View style={[styles.card, styles.wideCard, shadow]}>
+          <View style={styles.formSide}>{form}</View>
+          <View style={[styles.otherSide, { backgroundColor: vertical.soft }]}>
+            {access}
+            {newBusiness}
+          </View>
+        </View>
+      </SignInPage>
+    );
+  }
+  return (
+    <SignInPage maxWidth={480} scrollRef={scroll}>
+      {access ? <Card shadow={shadow}>{access}</Card> : null}
+      <Card shadow={shadow}>{form}</Card>
+      <Card shadow={shadow}>{newBusiness}</Card>
+    </SignInPage>
+  );
 }
+
+function Card({ children, shadow }: { children: ReactNode; shadow: { boxShadow: string } }) {
+  return <View style={[styles.card, styles.narrowCard, shadow]}>{children}</View>;
+}
+
+const styles = StyleSheet.create({
+  card: { borderRadius: 28, backgroundColor: colors.surface },
+  narrowCard: { padding: spacing.xl },
+  wideCard: { flexDirection: 'row', overflow: 'hidden' },
+  formSide: { flex: 1.15, padding: 40 },
+  otherSide: { flex: 1, justifyContent: 'center', gap: spacing.xxxl, padding: 36 },
+});

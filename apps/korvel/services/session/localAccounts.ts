@@ -69,7 +69,7 @@ const invitations = createJsonStore<LocalInvitation[]>({
   normalize: (stored) => (Array.isArray(stored) ? stored : []),
 });
 
-const rememberMe = createJsonStore<{ enabled: boolean; updatedAt?: string }>({
+const rememberMe = createJsonStore<{ enabled: boolean; updatedAt?: string; email?: string }>({
   key: 'korvel.auth.rememberMe.v1',
   defaults: () => ({ enabled: true }),
   deviceOnly: true,
@@ -131,8 +131,15 @@ export async function getRememberMePreference(): Promise<boolean> {
   return (await rememberMe.load()).enabled === true;
 }
 
-export async function setRememberMePreference(enabled: boolean): Promise<void> {
-  await rememberMe.save({ enabled, updatedAt: new Date().toISOString() });
+/** The e-mail is what the login page then fills in. */
+export async function setRememberMePreference(enabled: boolean, email?: string): Promise<void> {
+  const remembered = enabled && email ? { email: tidyEmail(email) } : null;
+  await rememberMe.save({ enabled, updatedAt: new Date().toISOString(), ...remembered });
+}
+
+export async function getRememberedEmail(): Promise<string> {
+  const { enabled, email = '' } = await rememberMe.load();
+  return enabled ? email : '';
 }
 
 function requireEmail(email: string): string {

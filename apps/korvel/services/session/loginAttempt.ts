@@ -20,9 +20,9 @@ export interface LoginAttempt {
 }
 
 export async function keepLoginChoices(
-  choices: Pick<LoginAttempt, 'rememberMe' | 'biometricUnlock'>,
+  choices: Pick<LoginAttempt, 'email' | 'rememberMe' | 'biometricUnlock'>,
 ): Promise<void> {
-  await setRememberMePreference(choices.rememberMe);
+  await setRememberMePreference(choices.rememberMe, choices.email);
   if (await isBiometricHardwareAvailable()) await setBiometricUnlockEnabled(choices.biometricUnlock);
 }
 

@@ -2,6 +2,9 @@ import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { matchesQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import {
   getSelectedBusinessBranch,
@@ -42,13 +45,15 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
     throw new QuickPinError('Device PIN login is turned off for this staff member.');
   }
   const { fullName, email, role, businessId, branchId } = member;
-  if (pin !== member.localPin) {
+  if (!(await matchesQuickPin(pin, member.localPin))) {
     const message = `Quick PIN login failed for ${fullName}.`;
     await loginActivityService
       .record({ email, role, businessId, branchId, status: 'failed', message })
       .catch(() => undefined);
     throw new QuickPinError('PIN does not match this staff member.');
   }
+  const { businessType } = await getBusinessProfile(businessId);
+  const businessVertical = businessType ? normalizeBusinessVertical(businessType) : undefined;
   const session: KorvelSession = {
     userId: member.userAccountId ?? member.id,
     email,
@@ -56,10 +61,10 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
     businessId,
     branchId: member.assignedBranchIds?.[0] ?? branchId,
     role,
+    businessVertical,
   };
   await assertKnownAccountAllowed(session);
-  const place = { businessId, branchId: session.branchId, role };
-  await setSelectedBusinessBranch(place);
+  await setSelectedBusinessBranch({ businessId, branchId: session.branchId, role, businessVertical });
   await saveVerifiedKorvelSession(session);
   clearKorvelSessionMemory();
   await recordLogin(session, `Quick PIN device login successful for ${fullName}.`);

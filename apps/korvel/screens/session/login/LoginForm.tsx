@@ -1,0 +1,181 @@
+import { Link } from 'expo-router';
+import FingerprintPattern from 'lucide-react-native/icons/fingerprint-pattern';
+import Lock from 'lucide-react-native/icons/lock';
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
+import { pushRoute } from '@/apps/korvel/components/shell/pushRoute';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { CheckRow } from './CheckRow';
+import type { Login } from './useLogin';
+
+export function LoginForm({ login, accent }: { login: Login; accent: string }) {
+  const { email, password, problem, action, change, submit } = login;
+  const say = useVisibleText();
+  const emailField = useRef<TextInput>(null);
+  const passwordField = useRef<TextInput>(null);
+  const [isShown, setIsShown] = useState(false);
+  const wrongField = problem?.field;
+
+  useEffect(() => {
+    if (wrongField === 'email') emailField.current?.focus();
+    if (wrongField === 'password') passwordField.current?.focus();
+  }, [wrongField]);
+
+  const errorAt = (field: 'email' | 'password') =>
+    problem?.field === field
+      ? `${say(problem.error.message)} ${say(problem.error.recommendedAction ?? '')}`
+      : undefined;
+
+  return (
+    <View style={styles.form}>
+      <View style={styles.heading}>
+        <AppText role="heading" style={styles.title}>
+          Log in to your business
+        </AppText>
+        <AppText muted>Use the email and password of your account.</AppText>
+      </View>
+      {login.isLocked ? <Locked login={login} accent={accent} /> : null}
+      <Problem login={login} />
+      <TextField
+        ref={emailField}
+        label="Email"
+        value={email}
+        onChangeText={(text) => change({ email: text })}
+        error={errorAt('email')}
+        placeholder="maria@example.com"
+        keyboardType="email-address"
+        autoCapitalize="none"
+        autoCorrect={false}
+        autoComplete="email"
+        returnKeyType="next"
+        submitBehavior="submit"
+        onSubmitEditing={() => passwordField.current?.focus()}
+      />
+      <TextField
+        ref={passwordField}
+        label="PIN or password"
+        value={password}
+        onChangeText={(text) => change({ password: text })}
+        error={errorAt('password')}
+        secureTextEntry={!isShown}
+        autoCapitalize="none"
+        autoCorrect={false}
+        autoComplete="current-password"
+        returnKeyType="go"
+        onSubmitEditing={submit}
+        right={
+          <Tappable aria-pressed={isShown} onPress={() => setIsShown(!isShown)} hitSlop={10}>
+            <AppText style={styles.link}>{isShown ? 'Hide' : 'Show'}</AppText>
+          </Tappable>
+        }
+      />
+      <View style={styles.choices}>
+        <View style={styles.choiceRow}>
+          <CheckRow
+            label="Remember my email"
+            checked={login.rememberMe}
+            onChange={(rememberMe) => change({ rememberMe })}
+          />
+          <Link push href="/korvel/forgot-password">
+            <AppText style={styles.link}>Forgot password?</AppText>
+          </Link>
+        </View>
+        {login.canUnlock ? (
+          <CheckRow
+            label="Ask for my fingerprint or face when the app opens"
+            checked={login.biometricUnlock}
+            onChange={(biometricUnlock) => change({ biometricUnlock })}
+          />
+        ) : null}
+      </View>
+      <KitButton
+        label="Log in"
+        accent={accent}
+        busy={action === 'login'}
+        disabled={action !== null}
+        onPress={submit}
+      />
+      {login.canUnlock && !login.isLocked ? (
+        <KitButton
+          label="Unlock with fingerprint or face"
+          tone="secondary"
+          accent={accent}
+          icon={<FingerprintPattern size={19} color={accent} />}
+          disabled={action !== null}
+          onPress={login.unlock}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+/** Somebody is signed in here, and only has to show that it is them. */
+function Locked({ login, accent }: { login: Login; accent: string }) {
+  return (
+    <View style={styles.locked}>
+      <View style={styles.lockedWords}>
+        <Lock size={18} color={accent} />
+        <AppText style={styles.lockedText}>Your business is still open here, and locked.</AppText>
+      </View>
+      <KitButton
+        label="Unlock"
+        accent={accent}
+        icon={<FingerprintPattern size={19} color={colors.textOnBrand} />}
+        busy={login.action === 'unlock'}
+        disabled={login.action !== null}
+        onPress={login.unlock}
+      />
+    </View>
+  );
+}
+
+function Problem({ login }: { login: Login }) {
+  const { problem, email } = login;
+  if (!problem || problem.field) return null;
+  return (
+    <View style={styles.problem}>
+      <UserFacingErrorCard
+        {...problem.error}
+        reportContext={{ route: '/korvel/login' }}
+        onDismiss={login.clearProblem}
+      />
+      {problem.mustVerifyEmail ? (
+        <KitButton
+          label="Verify email"
+          tone="secondary"
+          onPress={() => void pushRoute(`/korvel/verify-email?email=${encodeURIComponent(email.trim())}`)}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  form: { gap: spacing.lg },
+  heading: { gap: spacing.xs },
+  title: { fontSize: 25, lineHeight: 31, fontWeight: fontWeight.bold, letterSpacing: -0.5 },
+  problem: { gap: spacing.sm },
+  choices: { gap: spacing.xs, marginTop: -spacing.xs },
+  choiceRow: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: spacing.md,
+  },
+  link: { color: colors.brand, fontSize: 14, lineHeight: 20, fontWeight: fontWeight.semibold },
+  locked: {
+    gap: spacing.md,
+    padding: spacing.lg,
+    borderRadius: radii.lg,
+    backgroundColor: colors.accentSoft,
+  },
+  lockedWords: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  lockedText: { flex: 1, fontWeight: fontWeight.medium },
+});

@@ -1,0 +1,43 @@
+import { StyleSheet, View } from 'react-native';
+import { pushRoute } from '@/apps/korvel/components/shell/pushRoute';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { fontWeight, spacing } from '@/ui/tokens';
+import type { Login } from './useLogin';
+
+export function NewBusinessCard({ login, accent }: { login: Login; accent: string }) {
+  return (
+    <View style={styles.card}>
+      <View>
+        <AppText role="heading" style={styles.title}>
+          New here?
+        </AppText>
+        <AppText muted style={styles.hint}>
+          Set up your business in a minute, with or without internet.
+        </AppText>
+      </View>
+      <KitButton
+        label="Set up a new business"
+        tone="secondary"
+        accent={accent}
+        busy={login.action === 'leave'}
+        disabled={login.action !== null}
+        onPress={login.startNewWorkspace}
+      />
+      <KitButton
+        compact
+        label="I have an invitation"
+        tone="quiet"
+        accent={accent}
+        disabled={login.action !== null}
+        onPress={() => void pushRoute('/korvel/accept-invitation')}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: spacing.md },
+  title: { fontSize: 17, lineHeight: 23, fontWeight: fontWeight.bold },
+  hint: { fontSize: 13, lineHeight: 18 },
+});

@@ -1,0 +1,155 @@
+import Delete from 'lucide-react-native/icons/delete';
+import { useRef, useState } from 'react';
+import { StyleSheet, TextInput, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { noFocusRing } from '@/ui/focusRing';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { ModalLayer } from '@/ui/ModalLayer';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+
+export interface PinDialogProps {
+  /** Whose PIN it is. */
+  name: string;
+  hint: string;
+  accent: string;
+  onClose: () => void;
+  /** Answers what is wrong with the PIN; nothing when it opened the door. */
+  onEnter: (pin: string) => Promise<string | undefined>;
+}
+
+const LONGEST = 12;
+const digits = ['1', '2', '3', '4', '5', '6', '7', '8', '9'];
+
+/** Keys of its own, big enough for a busy counter; a keyboard works as well. */
+export function PinDialog({ name, hint, accent, onClose, onEnter }: PinDialogProps) {
+  const say = useVisibleText();
+  const [pin, setPin] = useState('');
+  const [error, setError] = useState('');
+  const [isChecking, setIsChecking] = useState(false);
+  const isBusy = useRef(false);
+
+  function type(text: string) {
+    setError('');
+    setPin(text.replace(/\s/g, '').slice(0, LONGEST));
+  }
+
+  async function enter() {
+    if (isBusy.current) return;
+    isBusy.current = true;
+    setIsChecking(true);
+    const wrong = await onEnter(pin);
+    isBusy.current = false;
+    setIsChecking(false);
+    if (!wrong) return;
+    setPin('');
+    setError(wrong);
+  }
+
+  return (
+    <ModalLayer visible onClose={onClose} name={name} closeName="Close" style={styles.card}>
+      <View style={styles.words}>
+        <AppText translate={false} role="heading" numberOfLines={1} style={styles.name}>
+          {name}
+        </AppText>
+        <AppText muted>{hint}</AppText>
+      </View>
+      <View style={[styles.entry, !!error && styles.entryWrong]}>
+        <View aria-hidden style={styles.dots}>
+          {Array.from({ length: Math.max(4, pin.length) }, (_, place) => (
+            <View
+              // biome-ignore lint/suspicious/noArrayIndexKey: the dots are their places
+              key={place}
+              style={[styles.dot, place < pin.length && { backgroundColor: accent, borderColor: accent }]}
+            />
+          ))}
+        </View>
+        <TextInput
+          autoFocus
+          aria-label="PIN"
+          value={pin}
+          onChangeText={type}
+          onSubmitEditing={enter}
+          submitBehavior="submit"
+          secureTextEntry
+          autoComplete="off"
+          inputMode="none"
+          showSoftInputOnFocus={false}
+          caretHidden
+          style={[styles.input, noFocusRing]}
+        />
+      </View>
+      <AppText aria-live="polite" style={styles.error}>
+        {error}
+      </AppText>
+      <View style={styles.keys}>
+        {digits.map((digit) => (
+          <Key key={digit} label={digit} onPress={() => type(pin + digit)} />
+        ))}
+        <View style={styles.key} />
+        <Key label="0" onPress={() => type(`${pin}0`)} />
+        <Tappable
+          aria-label={say('Delete')}
+          disabled={!pin}
+          onPress={() => type(pin.slice(0, -1))}
+          hoveredStyle={styles.keyHovered}
+          style={[styles.key, !pin && styles.keyOff]}
+        >
+          <Delete size={24} color={colors.text} />
+        </Tappable>
+      </View>
+      <View style={styles.actions}>
+        <KitButton label="Cancel" tone="quiet" accent={accent} onPress={onClose} />
+        <KitButton label="Open" accent={accent} busy={isChecking} onPress={enter} style={styles.open} />
+      </View>
+    </ModalLayer>
+  );
+}
+
+function Key({ label, onPress }: { label: string; onPress: () => void }) {
+  return (
+    <Tappable onPress={onPress} hoveredStyle={styles.keyHovered} style={[styles.key, styles.keyFilled]}>
+      <AppText translate={false} style={styles.keyLabel}>
+        {label}
+      </AppText>
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    width: '100%',
+    maxWidth: 340,
+    gap: spacing.sm,
+    padding: spacing.xl,
+    borderRadius: 28,
+    backgroundColor: colors.surface,
+    ...shadows.card,
+  },
+  words: { alignItems: 'center', gap: 2 },
+  name: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold },
+  entry: {
+    height: 52,
+    justifyContent: 'center',
+    marginTop: spacing.sm,
+    borderRadius: radii.md,
+    backgroundColor: colors.accentSofter,
+    borderWidth: 1,
+    borderColor: 'transparent',
+  },
+  entryWrong: { borderColor: colors.danger, backgroundColor: colors.dangerSoft },
+  dots: { flexDirection: 'row', justifyContent: 'center', gap: spacing.md },
+  dot: { width: 14, height: 14, borderRadius: 7, borderWidth: 1.5, borderColor: colors.hover },
+  // Under the dots, for a keyboard and for password managers: what it shows is theirs.
+  input: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, opacity: 0.011 },
+  error: { minHeight: 20, color: colors.danger, fontSize: 13, lineHeight: 18, textAlign: 'center' },
+  keys: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: spacing.sm },
+  key: { width: '31.5%', height: 54, alignItems: 'center', justifyContent: 'center', borderRadius: radii.lg },
+  keyFilled: { backgroundColor: colors.accentSofter },
+  keyHovered: { backgroundColor: colors.accentSoft },
+  keyOff: { opacity: 0.3 },
+  keyLabel: { fontSize: 23, lineHeight: 28, fontWeight: fontWeight.medium },
+  actions: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, marginTop: spacing.sm },
+  open: { flex: 1 },
+});

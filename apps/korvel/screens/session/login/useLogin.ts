@@ -1,0 +1,146 @@
+import { useEffect, useRef, useState } from 'react';
+import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
+import {
+  getBiometricUnlockEnabled,
+  isBiometricHardwareAvailable,
+} from '@/apps/korvel/services/session/biometricUnlock';
+import { getRememberedEmail, getRememberMePreference } from '@/apps/korvel/services/session/localAccounts';
+import { type LoginResult, logIn } from '@/apps/korvel/services/session/logIn';
+import { mapLoginError, missingEmail, missingPassword } from '@/apps/korvel/services/session/loginErrors';
+import { leaveForNewWorkspace } from '@/apps/korvel/services/session/newWorkspace';
+import { reopenSavedLogin, unlockWithBiometrics } from '@/apps/korvel/services/session/savedLogin';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import type { ExpectedWorkspace } from '@/apps/korvel/services/session/workspaceReconnect';
+import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+
+export interface LoginPurpose {
+  /** The vertical of a workspace that is started from here. */
+  expectedVertical?: string;
+  /** The login has to lead back to this workspace and to no other. */
+  expectedWorkspace?: ExpectedWorkspace;
+  /** Opened in place of the role's own first screen. */
+  returnRoute?: string;
+  /** Whoever is signed in shall log in anew. */
+  skipRestore?: boolean;
+}
+
+export interface LoginProblem {
+  error: UserFacingError;
+  /** What is missing is told at its field. */
+  field?: 'email' | 'password';
+  mustVerifyEmail?: boolean;
+}
+
+interface Entry {
+  email: string;
+  password: string;
+  rememberMe: boolean;
+  biometricUnlock: boolean;
+}
+
+type Action = 'login' | 'unlock' | 'leave';
+
+/** A slow line must not keep anybody from typing. */
+const PATIENCE_MS = 2500;
+
+const tidyEmail = (email: string) => email.trim().toLowerCase();
+
+export function useLogin({ expectedVertical, expectedWorkspace, returnRoute, skipRestore }: LoginPurpose) {
+  const [entry, setEntry] = useState<Entry>({
+    email: '',
+    password: '',
+    rememberMe: true,
+    biometricUnlock: false,
+  });
+  const [problem, setProblem] = useState<LoginProblem | null>(null);
+  const [opening, setOpening] = useState<'restoring' | 'open' | 'locked'>('restoring');
+  const [canUnlock, setCanUnlock] = useState(false);
+  const [action, setAction] = useState<Action | null>(null);
+  // Two quick presses both come before the button is drawn as busy.
+  const isActing = useRef(false);
+
+  const change = (part: Partial<Entry>) => setEntry((current) => ({ ...current, ...part }));
+
+  useEffect(() => {
+    let left = false;
+    const showForm = () => setOpening((current) => (current === 'restoring' ? 'open' : current));
+    const patience = setTimeout(showForm, PATIENCE_MS);
+
+    async function fillIn() {
+      const [rememberMe, remembered, biometricUnlock, hasBiometrics, saved] = await Promise.all([
+        getRememberMePreference(),
+        getRememberedEmail(),
+        getBiometricUnlockEnabled(),
+        isBiometricHardwareAvailable(),
+        skipRestore ? loadVerifiedKorvelSession() : null,
+      ]);
+      if (left) return;
+      setCanUnlock(hasBiometrics);
+      setEntry((current) => ({
+        ...current,
+        email: current.email || saved?.email || remembered,
+        rememberMe,
+        biometricUnlock,
+      }));
+    }
+
+    async function open() {
+      const filling = fillIn().catch(() => undefined);
+      const saved = skipRestore ? null : await reopenSavedLogin().catch(() => null);
+      await filling;
+      if (left || isActing.current) return;
+      if (saved?.type === 'opened') await replaceRoute(saved.route);
+      else if (saved?.type === 'locked') setOpening('locked');
+      else showForm();
+    }
+
+    open();
+    return () => {
+      left = true;
+      clearTimeout(patience);
+    };
+  }, [skipRestore]);
+
+  /** One at a time. */
+  async function act(kind: Action, work: () => Promise<LoginResult>) {
+    if (isActing.current) return;
+    isActing.current = true;
+    setAction(kind);
+    setProblem(null);
+    const result = await work().catch(
+      (failure: unknown): LoginResult => ({ type: 'refused', error: mapLoginError(failure) }),
+    );
+    if (result.type === 'opened') await replaceRoute(result.route);
+    if (result.type === 'refused') setProblem(result);
+    isActing.current = false;
+    setAction(null);
+  }
+
+  function submit() {
+    const email = tidyEmail(entry.email);
+    if (!email) return setProblem({ error: missingEmail(), field: 'email' });
+    if (!entry.password) return setProblem({ error: missingPassword(), field: 'password' });
+    return act('login', () => logIn({ ...entry, email, expectedWorkspace, returnRoute }));
+  }
+
+  async function startNewWorkspace(): Promise<LoginResult> {
+    const route = await leaveForNewWorkspace(expectedVertical);
+    return route ? { type: 'opened', route } : { type: 'declined' };
+  }
+
+  return {
+    ...entry,
+    change,
+    problem,
+    clearProblem: () => setProblem(null),
+    isRestoring: opening === 'restoring',
+    isLocked: opening === 'locked',
+    canUnlock,
+    action,
+    submit,
+    unlock: () => act('unlock', unlockWithBiometrics),
+    startNewWorkspace: () => act('leave', startNewWorkspace),
+  };
+}
+
+export type Login = ReturnType<typeof useLogin>;

@@ -1,0 +1,46 @@
+import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { confirmDeviceSwitchIfNeeded } from './accountSwitch';
+import { EmailVerificationPendingError } from './authErrors';
+import { signOutCurrentUser } from './cloudAuthService';
+import { openProductionSession } from './emailLogin';
+import { clearKorvelSessionMemory } from './korvelSession';
+import { KorvelAuthBlockedError, KorvelLoginAccessError } from './localAccounts';
+import type { LoginAttempt } from './loginAttempt';
+import { mapLoginError } from './loginErrors';
+
+export type LoginResult =
+  | { type: 'opened'; route: string }
+  /** The person thought better of it. */
+  | { type: 'declined' }
+  | { type: 'refused'; error: UserFacingError; mustVerifyEmail?: boolean };
+
+/** After one of these nobody stays signed in. */
+const endsSession = (failure: unknown) =>
+  failure instanceof KorvelLoginAccessError ||
+  failure instanceof KorvelAuthBlockedError ||
+  failure instanceof EmailVerificationPendingError;
+
+/** With the reference that the person may read out to support. */
+async function recordFailedLogin(email: string, error: UserFacingError): Promise<void> {
+  const { title, errorReferenceId } = error;
+  const message = errorReferenceId ? `${title} Reference: ${errorReferenceId}` : title;
+  await loginActivityService.record({ email, status: 'failed', message }).catch(() => undefined);
+}
+
+/** By e-mail and password. Never fails: what went wrong is for the person to read. */
+export async function logIn(attempt: LoginAttempt): Promise<LoginResult> {
+  const { email } = attempt;
+  try {
+    if (!(await confirmDeviceSwitchIfNeeded({ email }))) return { type: 'declined' };
+    return { type: 'opened', route: await openProductionSession(attempt) };
+  } catch (failure) {
+    if (endsSession(failure)) {
+      await signOutCurrentUser().catch(() => undefined);
+      clearKorvelSessionMemory();
+    }
+    const error = mapLoginError(failure);
+    await recordFailedLogin(email, error);
+    return { type: 'refused', error, mustVerifyEmail: failure instanceof EmailVerificationPendingError };
+  }
+}

@@ -1,0 +1,31 @@
+import { isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { confirm } from '@/platform/dialogs';
+import { signOutCurrentUser } from './cloudAuthService';
+import { clearKorvelSessionMemory } from './korvelSession';
+import { clearLocalOwnerSession } from './localAccounts';
+import { getOpenPasswordlessWorkspace } from './passwordlessWorkspaces';
+import { markExplicitKorvelLogout } from './verifiedSession';
+
+/** Leaves whatever is open here. Answers the page on which the next business is set up; null to stay. */
+export async function leaveForNewWorkspace(expectedVertical?: string): Promise<string | null> {
+  const open = await getOpenPasswordlessWorkspace().catch(() => null);
+  const agreed =
+    !open ||
+    (await confirm({
+      title: 'Set up another business?',
+      message: `${open.businessName} will be closed. You can open it again from the login page of this device.`,
+      confirmLabel: 'Close & continue',
+    }));
+  if (!agreed) return null;
+  await Promise.allSettled([
+    clearLocalOwnerSession(),
+    clearSelectedBusinessBranch(),
+    markExplicitKorvelLogout(),
+  ]);
+  clearKorvelSessionMemory();
+  signOutCurrentUser().catch(() => undefined);
+  return isBusinessVertical(expectedVertical)
+    ? `/korvel/onboarding?vertical=${encodeURIComponent(expectedVertical)}`
+    : '/korvel/onboarding';
+}
