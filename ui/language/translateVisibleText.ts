@@ -11,6 +11,20 @@ const patterns: ReadonlyArray<readonly [form: RegExp, filipino: (...found: strin
     (_limit, device) =>
       `Isang owner device lang ang puwedeng active. Bukas na ito ngayon sa ${device}. Naka-login ka bilang may-ari, kaya puwede mo nang ibalik dito ang owner access.`,
   ],
+  [
+    /^This device is signed in as (.+) \((.+)\)\. Continuing will log that account out before signing in as (.+)\.$/,
+    (account, role, next) =>
+      `Naka-login sa device na ito si ${account} (${role}). Kapag itinuloy, mala-log out muna siya bago mag-login si ${next}.`,
+  ],
+  [
+    /^(.+) is open on this device without an email\. Continuing will close it before signing in as (.+)\. You can open it again from the login page of this device\.$/,
+    (business, next) =>
+      `Bukas sa device na ito ang ${business} nang walang email. Kapag itinuloy, isasara muna ito bago mag-login si ${next}. Mabubuksan mo ulit ito sa login page ng device na ito.`,
+  ],
+  [
+    /^(.+) will be closed\. You can open it again from the login page of this device\.$/,
+    (business) => `Isasara ang ${business}. Mabubuksan mo ulit ito sa login page ng device na ito.`,
+  ],
   [/^(\d+) unread$/, (count) => `${count} hindi pa nababasa`],
   [/^(\d+) selected$/, (count) => `${count} napili`],
   [/^(\d+) items?$/, (count) => `${count} item`],

@@ -65,4 +65,94 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Created by': 'Gawa ng',
   'Privacy Policy': 'Privacy Policy',
   'Terms of Service': 'Terms of Service',
+
+  // The login page
+  'Log in to your business': 'Mag-login sa negosyo mo',
+  'Use the email and password of your account.': 'Gamitin ang email at password ng account mo.',
+  'PIN or password': 'PIN o password',
+  'Remember my email': 'Tandaan ang email ko',
+  'Forgot password?': 'Forgot password?',
+  'Log in': 'Mag-login',
+  'Ask for my fingerprint or face when the app opens': 'Hingin ang fingerprint o mukha ko pagbukas ng app',
+  'Unlock with fingerprint or face': 'I-unlock gamit ang fingerprint o mukha',
+  Unlock: 'I-unlock',
+  'Your business is still open here, and locked.': 'Bukas pa rito ang negosyo mo, naka-lock lang.',
+  'Verify email': 'I-verify ang email',
+  'Who is working?': 'Sino ang naka-duty?',
+  'Tap your name, then enter your PIN.': 'I-tap ang pangalan mo, tapos ilagay ang PIN.',
+  'Enter your quick PIN': 'Ilagay ang quick PIN mo',
+  'Enter the Owner PIN': 'Ilagay ang Owner PIN',
+  "Enter this staff member's quick PIN.": 'Ilagay ang quick PIN ng staff na ito.',
+  'Device PIN login is turned off for this staff member.':
+    'Naka-off ang PIN login sa device para sa staff na ito.',
+  'PIN does not match this staff member.': 'Hindi ito ang PIN ng staff na ito.',
+  'That is not the Owner PIN.': 'Hindi iyan ang Owner PIN.',
+  'Your business on this device': 'Ang negosyo mo sa device na ito',
+  'It has no email yet, so it opens only here.': 'Wala pa itong email, kaya dito lang ito nabubuksan.',
+  'New here?': 'Bago ka rito?',
+  'Set up your business in a minute, even without internet.':
+    'I-set up ang negosyo mo sa isang minuto, kahit walang internet.',
+  'Set up a new business': 'Mag-set up ng negosyo',
+  'I have an invitation': 'May invitation ako',
+
+  // Why a login failed
+  'Type the email you use for Zandoro.': 'I-type ang email na gamit mo sa Zandoro.',
+  'Type your PIN or password, then try again.': 'I-type ang PIN o password mo, tapos subukan ulit.',
+  'Check the email and password, then try again.': 'I-check ang email at password, tapos subukan ulit.',
+  'Online email/password login is not connected on this device.':
+    'Hindi naka-connect ang online login sa device na ito.',
+  'Ask the administrator to connect production auth before staff sign in.':
+    'Ipa-connect muna sa administrator ang online login bago mag-login ang staff.',
+  'Verify your email first.': 'I-verify muna ang email mo.',
+  'This account still needs email verification before it can open Zandoro.':
+    'Kailangan munang i-verify ang email ng account na ito bago mabuksan ang Zandoro.',
+  'Open the verification email, or tap Verify email to request another message.':
+    'Buksan ang verification email, o i-tap ang “I-verify ang email” para humingi ng bago.',
+  'Session expired.': 'Nag-expire ang login.',
+  'Your login session expired. Please sign in again.': 'Nag-expire na ang login mo. Mag-login ulit.',
+  'Enter your email and password to reopen Zandoro.':
+    'Ilagay ang email at password mo para mabuksan ulit ang Zandoro.',
+  'Account suspended.': 'Suspended ang account.',
+  'This account is suspended and cannot sign in right now.':
+    'Suspended ang account na ito at hindi muna makaka-login.',
+  'Account terminated.': 'Sarado na ang account.',
+  'This account has been terminated and cannot sign in.':
+    'Isinara na ang account na ito at hindi na makaka-login.',
+  'Contact the owner or administrator to restore access.':
+    'Kausapin ang may-ari o administrator para maibalik ang access.',
+  'This account is not linked to this workspace.': 'Hindi naka-link ang account na ito sa workspace na ito.',
+  'The login may belong to another Zandoro module, but it cannot replace or open this workspace.':
+    'Baka sa ibang Zandoro module ang login na ito, pero hindi nito mapapalitan o mabubuksan ang workspace na ito.',
+  'Use an account that is assigned to this exact workspace, or continue using its offline data.':
+    'Gumamit ng account na naka-assign sa mismong workspace na ito, o ituloy ang paggamit ng offline data nito.',
+  'Connect to the internet to log in.': 'Kumonekta sa internet para mag-login.',
+  'This device cannot check a password without the internet.':
+    'Hindi mache-check ng device na ito ang password kapag walang internet.',
+  'Connect to the internet, then log in with your email and password.':
+    'Kumonekta sa internet, tapos mag-login gamit ang email at password mo.',
+  'No business assigned.': 'Walang naka-assign na negosyo.',
+  'This account is valid, but it is not assigned to a Zandoro workspace yet.':
+    'Tama ang account, pero hindi pa ito naka-assign sa isang Zandoro workspace.',
+  'Ask the owner to assign this account to a business.':
+    'Ipa-assign sa may-ari ang account na ito sa isang negosyo.',
+  'No branch assigned.': 'Walang naka-assign na branch.',
+  'This account is valid, but it is not assigned to a branch yet.':
+    'Tama ang account, pero hindi pa ito naka-assign sa isang branch.',
+  'Ask the owner to assign this account to at least one branch.':
+    'Ipa-assign sa may-ari ang account na ito sa kahit isang branch.',
+  'Offline login not available.': 'Hindi puwede ang offline login.',
+  'Offline login only works after a successful login on this device. Connect to the internet to sign in the first time.':
+    'Gagana lang ang offline login kapag naka-login ka na dati sa device na ito. Kumonekta sa internet para sa unang login.',
+  'Login could not finish.': 'Hindi natapos ang login.',
+  'Zandoro could not finish login because of a system issue.':
+    'Hindi natapos ng Zandoro ang login dahil sa problema sa system.',
+  'Password login required.': 'Kailangan ang password.',
+  'No saved session exists on this device yet. Sign in with your email and password first.':
+    'Wala pang naka-save na login sa device na ito. Mag-login muna gamit ang email at password.',
+
+  // Before somebody else takes the device over
+  'Switch account on this device?': 'Palitan ang account sa device na ito?',
+  'Log out & continue': 'Mag-logout at ituloy',
+  'Set up another business?': 'Mag-set up ng isa pang negosyo?',
+  'Close & continue': 'Isara at ituloy',
 };

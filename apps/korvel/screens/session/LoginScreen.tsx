@@ -4,6 +4,7 @@ import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadin
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { colors, spacing } from '@/ui/tokens';
 import { inkOf } from './landing/colorMix';
+import { AccentSide, Promises } from './login/AccentSide';
 import { DeviceAccess, useKnownHere } from './login/DeviceAccess';
 import { LoginForm } from './login/LoginForm';
 import { NewBusinessCard } from './login/NewBusinessCard';
@@ -40,10 +41,10 @@ export function KorvelLoginScreen(purpose: LoginPurpose) {
       <SignInPage maxWidth={920} scrollRef={scroll}>
         <View style={[styles.card, styles.wideCard, shadow]}>
           <View style={styles.formSide}>{form}</View>
-          <View style={[styles.otherSide, { backgroundColor: vertical.soft }]}>
-            {access}
+          <AccentSide vertical={vertical}>
+            {access ?? <Promises vertical={vertical} />}
             {newBusiness}
-          </View>
+          </AccentSide>
         </View>
       </SignInPage>
     );
@@ -65,6 +66,5 @@ const styles = StyleSheet.create({
   card: { borderRadius: 28, backgroundColor: colors.surface },
   narrowCard: { padding: spacing.xl },
   wideCard: { flexDirection: 'row', overflow: 'hidden' },
-  formSide: { flex: 1.15, padding: 40 },
-  otherSide: { flex: 1, justifyContent: 'center', gap: spacing.xxxl, padding: 36 },
+  formSide: { flex: 1.15, justifyContent: 'center', padding: 40 },
 });

@@ -136,7 +136,7 @@ function StaffTile({ member, accent, onPress }: { member: Employee; accent: stri
         <AppText translate={false} numberOfLines={1} style={styles.rowName}>
           {firstName}
         </AppText>
-        <AppText muted numberOfLines={1} variant="caption">
+        <AppText numberOfLines={1} variant="caption" style={styles.rowNote}>
           {ROLE_LABELS[member.role]}
         </AppText>
       </View>
@@ -153,7 +153,7 @@ function BusinessRow({ business, onPress }: { business: OwnerBusinessRecord; onP
         <AppText translate={false} numberOfLines={1} style={styles.rowName}>
           {business.businessName}
         </AppText>
-        <AppText muted translate={false} numberOfLines={1} variant="caption">
+        <AppText translate={false} numberOfLines={1} variant="caption" style={styles.rowNote}>
           {business.defaultBranchName}
         </AppText>
       </View>
@@ -198,6 +198,8 @@ const styles = StyleSheet.create({
   hovered: { borderColor: colors.hover },
   logo: { width: 38, height: 38 },
   words: { flex: 1, minWidth: 0 },
-  rowName: { fontSize: 15, lineHeight: 20, fontWeight: fontWeight.semibold },
+  rowName: { color: colors.text, fontSize: 15, lineHeight: 20, fontWeight: fontWeight.semibold },
+  // On white wherever the rows stand.
+  rowNote: { color: colors.textMuted },
   error: { color: colors.danger, fontSize: 13, lineHeight: 18 },
 });

@@ -2,7 +2,8 @@ import { StyleSheet, View } from 'react-native';
 import { pushRoute } from '@/apps/korvel/components/shell/pushRoute';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
-import { fontWeight, spacing } from '@/ui/tokens';
+import { Tappable } from '@/ui/Tappable';
+import { fontWeight, radii, spacing } from '@/ui/tokens';
 import type { Login } from './useLogin';
 
 export function NewBusinessCard({ login, accent }: { login: Login; accent: string }) {
@@ -13,7 +14,7 @@ export function NewBusinessCard({ login, accent }: { login: Login; accent: strin
           New here?
         </AppText>
         <AppText muted style={styles.hint}>
-          Set up your business in a minute, with or without internet.
+          Set up your business in a minute, even without internet.
         </AppText>
       </View>
       <KitButton
@@ -24,14 +25,14 @@ export function NewBusinessCard({ login, accent }: { login: Login; accent: strin
         disabled={login.action !== null}
         onPress={login.startNewWorkspace}
       />
-      <KitButton
-        compact
-        label="I have an invitation"
-        tone="quiet"
-        accent={accent}
+      <Tappable
         disabled={login.action !== null}
         onPress={() => void pushRoute('/korvel/accept-invitation')}
-      />
+        hitSlop={6}
+        style={styles.invitation}
+      >
+        <AppText style={styles.invitationLabel}>I have an invitation</AppText>
+      </Tappable>
     </View>
   );
 }
@@ -40,4 +41,11 @@ const styles = StyleSheet.create({
   card: { gap: spacing.md },
   title: { fontSize: 17, lineHeight: 23, fontWeight: fontWeight.bold },
   hint: { fontSize: 13, lineHeight: 18 },
+  invitation: {
+    alignSelf: 'center',
+    paddingHorizontal: spacing.md,
+    paddingVertical: 6,
+    borderRadius: radii.sm,
+  },
+  invitationLabel: { fontWeight: fontWeight.semibold },
 });
