@@ -47,6 +47,11 @@ export const notPermitted: Refusal = {
   message: 'Your role permissions do not include this Korvel screen.',
 };
 
+export const toOtherViews = {
+  actionLabel: 'Switch workspace',
+  actionRoute: '/korvel/select-role',
+} satisfies Partial<Refusal>;
+
 export const branchIsPrivate: Refusal = {
   title: 'Branch data is private',
   message:

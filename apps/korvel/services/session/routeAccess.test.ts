@@ -3,7 +3,10 @@ import { ownerPhonePairingService } from '@/apps/korvel/services/devices/ownerPh
 import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
 import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
-import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import {
+  clearSelectedBusinessBranch,
+  setSelectedBusinessBranch,
+} from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { keyValueStore, testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { secureStore } from '@/platform/testing/secureStore';
 import { clearKorvelSessionMemory } from './korvelSession';
@@ -101,6 +104,17 @@ test.each([
   await setDeviceMode(mode);
   await open(path, session as KorvelSession | undefined);
   expect(now(path)).toMatchObject({ route: path, ...expected });
+});
+
+test('an owner who tries a view that is switched off is led back to the others', async () => {
+  await saveVerifiedKorvelSession(owner);
+  const { businessId, branchId } = owner;
+  await setSelectedBusinessBranch({ businessId, branchId, role: 'customer_service' });
+  await open('/korvel/customers');
+  expect(now('/korvel/customers')).toMatchObject({
+    title: 'Role disabled',
+    actionRoute: '/korvel/select-role',
+  });
 });
 
 test('a role that the owner switches off, and Cashier View, take effect on the screen that is open', async () => {

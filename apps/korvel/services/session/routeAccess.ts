@@ -30,6 +30,7 @@ import {
   ownerMoved,
   type Refusal,
   roleDisabled,
+  toOtherViews,
 } from './accessDecision';
 import { clearKorvelSessionMemory, getKorvelSession } from './korvelSession';
 import { deviceRoleBlock, isProtectedRoute, isRouteAllowedForResolvedPermissions } from './routeAccessRules';
@@ -164,8 +165,10 @@ export function createRouteAccess(firstPath: string) {
     remember({ roleState });
     void followRoleChanges(session, roleState, run);
 
+    // An owner who looks at the device as somebody else does must find back.
+    const wayBack = own?.role === 'owner' && !isOwner(role) ? toOtherViews : undefined;
     if (!roleManagementService.isRoleActive(role, roleState, session)) {
-      return { refusal: roleDisabled, reason: 'role-disabled' };
+      return { refusal: { ...roleDisabled, ...wayBack }, reason: 'role-disabled' };
     }
     if (isOwner(role)) {
       refreshInvitations(session);
@@ -178,7 +181,7 @@ export function createRouteAccess(firstPath: string) {
     const deviceBlock = deviceRoleBlock(route, await getDeviceMode());
     if (deviceBlock) return { refusal: deviceBlock, reason: 'device-role-limited' };
     if (!isPermitted(checkedPath, session, roleState)) {
-      return { refusal: notPermitted, reason: 'permission-denied' };
+      return { refusal: { ...notPermitted, ...wayBack }, reason: 'permission-denied' };
     }
     const view = { businessId, viewerBranchId, sourceBranchId: branchId, route };
     if (!(await canViewWorkspaceBranchRoute(view))) {
