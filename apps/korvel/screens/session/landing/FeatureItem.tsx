@@ -44,9 +44,7 @@ export function FeatureItemRow({ icon, title, body, accent }: FeatureItemRowProp
     <View style={styles.row}>
       <View style={[styles.iconBox, { backgroundColor: `${accent}17` }]}>{icon}</View>
       <View style={styles.rowTexts}>
-        <AppText numberOfLines={1} style={styles.title}>
-          {title}
-        </AppText>
+        <AppText style={styles.title}>{title}</AppText>
         <AppText muted style={styles.body}>
           {body}
         </AppText>

@@ -141,7 +141,7 @@ export function LandingBackdrop({
           />
         </Drifting>
       </View>
-      <View style={styles.topDots}>
+      <View style={[styles.topDots, { top: Math.min(height * 0.05, 44) }]}>
         <DotGrid rows={short ? 4 : 5} cols={short ? 5 : 6} color={dots} />
       </View>
       {short ? null : (
@@ -176,7 +176,7 @@ const styles = StyleSheet.create({
   topLeft: { position: 'absolute', top: -24, left: -16 },
   middle: { position: 'absolute', left: 0 },
   bottomRight: { position: 'absolute', right: -16, bottom: -24 },
-  topDots: { position: 'absolute', top: 44, right: 22 },
+  topDots: { position: 'absolute', right: 22 },
   bottomDots: { position: 'absolute', bottom: 34, left: 20 },
   glowPlace: { alignItems: 'center', justifyContent: 'center', pointerEvents: 'none' },
   glow: { width: 2, height: 2, borderRadius: 1 },

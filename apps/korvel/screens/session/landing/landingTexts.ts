@@ -13,12 +13,12 @@ export interface LandingTexts {
 export interface LandingShape {
   /** Under 540 wide: everything shorter. */
   compact: boolean;
-  /** Under 600 high: two columns. */
+  /** Under 600 high: two columns, where there is room for them. A small phone held upright has none. */
   short: boolean;
 }
 
 export function landingShape(width: number, height: number): LandingShape {
-  return { compact: width < 540, short: height < 600 };
+  return { compact: width < 540, short: height < 600 && width >= 640 };
 }
 
 function businessPromise(isHardware: boolean, { compact, short }: LandingShape): LandingPromise {
