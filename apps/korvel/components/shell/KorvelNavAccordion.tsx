@@ -4,7 +4,7 @@ import { AppText } from '@/ui/AppText';
 import { menuIcons } from '@/ui/icons/menuIcons';
 import { ShellIcChevronRight } from '@/ui/icons/shellIcons';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 import { NavLinkRow } from './NavLinkRow';
 import { sidebarFocus, sidebarStyles } from './sidebarStyles';
 import { useFirstPlace } from './useFirstPlace';
@@ -83,7 +83,7 @@ function Group({ group, open, onToggle, ...rows }: GroupProps) {
         style={[sidebarStyles.row, holdsCurrent && !open && sidebarStyles.active, sidebarFocus]}
       >
         <Icon color={colors.textOnBrand} size={22} />
-        <AppText numberOfLines={2} style={styles.label}>
+        <AppText numberOfLines={2} style={sidebarStyles.label}>
           {label}
         </AppText>
         <View style={open && styles.turned}>
@@ -109,12 +109,5 @@ function Group({ group, open, onToggle, ...rows }: GroupProps) {
 
 const styles = StyleSheet.create({
   entries: { gap: 2 },
-  label: {
-    flex: 1,
-    color: colors.textOnBrand,
-    fontSize: fontSize.bodyLarge,
-    lineHeight: 18,
-    fontWeight: fontWeight.medium,
-  },
   turned: { transform: [{ rotate: '90deg' }] },
 });

@@ -5,7 +5,7 @@ import { AppText } from '@/ui/AppText';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { menuIcons } from '@/ui/icons/menuIcons';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontSize, spacing } from '@/ui/tokens';
 import { sidebarFocus, sidebarStyles } from './sidebarStyles';
 import { useFirstPlace } from './useFirstPlace';
 
@@ -72,7 +72,7 @@ export function NavLinkRow(props: NavLinkRowProps) {
       {active ? <View style={styles.mark} /> : null}
       <Icon color={colors.textOnBrand} size={child ? 18 : 22} />
       {compact ? null : (
-        <AppText numberOfLines={2} style={[styles.label, child && styles.childLabel]}>
+        <AppText numberOfLines={2} style={[sidebarStyles.label, child && styles.childLabel]}>
           {link.label}
         </AppText>
       )}
@@ -92,12 +92,5 @@ const styles = StyleSheet.create({
     backgroundColor: '#58D8C5',
   },
   spotlight: { borderWidth: 2, borderColor: '#FACC15' },
-  label: {
-    flex: 1,
-    color: colors.textOnBrand,
-    fontSize: fontSize.bodyLarge,
-    lineHeight: 18,
-    fontWeight: fontWeight.medium,
-  },
   childLabel: { fontSize: fontSize.body },
 });

@@ -1,5 +1,5 @@
 import { Platform, StyleSheet, type ViewStyle } from 'react-native';
-import { colors, radii, spacing } from '@/ui/tokens';
+import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 
 /** The brand's own ring would drown in the dark of the menu. */
 export const sidebarFocus: ViewStyle =
@@ -14,6 +14,13 @@ export const sidebarStyles = StyleSheet.create({
     paddingHorizontal: spacing.md,
     paddingVertical: spacing.xs,
     borderRadius: radii.md,
+  },
+  label: {
+    flex: 1,
+    color: colors.textOnBrand,
+    fontSize: fontSize.bodyLarge,
+    lineHeight: 18,
+    fontWeight: fontWeight.medium,
   },
   inRail: { justifyContent: 'center', paddingHorizontal: 0 },
   hovered: { backgroundColor: colors.sidebarItemHover },
