@@ -30,9 +30,11 @@ export function UserFacingErrorCard({
         </View>
         <View style={styles.words}>
           <AppText style={styles.title}>{title}</AppText>
-          <AppText muted style={styles.message}>
-            {message}
-          </AppText>
+          {message === title ? null : (
+            <AppText muted style={styles.message}>
+              {message}
+            </AppText>
+          )}
         </View>
       </View>
       {recommendedAction ? <AppText style={styles.action}>{recommendedAction}</AppText> : null}
@@ -108,7 +110,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.accentSoft,
   },
-  words: { flex: 1, gap: spacing.xs },
+  words: { flex: 1, justifyContent: 'center', gap: spacing.xs },
   title: { fontSize: fontSize.subtitle, fontWeight: fontWeight.bold },
   message: { fontSize: fontSize.body, lineHeight: 19 },
   action: { color: colors.brand, fontSize: fontSize.body, lineHeight: 19, fontWeight: fontWeight.medium },

@@ -140,11 +140,7 @@ function Problem({ login }: { login: Login }) {
   if (!problem || problem.field) return null;
   return (
     <View style={styles.problem}>
-      <UserFacingErrorCard
-        {...problem.error}
-        reportContext={{ route: '/korvel/login' }}
-        onDismiss={login.clearProblem}
-      />
+      <UserFacingErrorCard {...problem.error} reportContext={{ route: '/korvel/login' }} />
       {problem.mustVerifyEmail ? (
         <KitButton
           label="Verify email"

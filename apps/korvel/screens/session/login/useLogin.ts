@@ -12,6 +12,7 @@ import { reopenSavedLogin, unlockWithBiometrics } from '@/apps/korvel/services/s
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import type { ExpectedWorkspace } from '@/apps/korvel/services/session/workspaceReconnect';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
 
 export interface LoginPurpose {
   /** The vertical of a workspace that is started from here. */
@@ -59,7 +60,10 @@ export function useLogin({ expectedVertical, expectedWorkspace, returnRoute, ski
   // Two quick presses both come before the button is drawn as busy.
   const isActing = useRef(false);
 
-  const change = (part: Partial<Entry>) => setEntry((current) => ({ ...current, ...part }));
+  function change(part: Partial<Entry>) {
+    setEntry((current) => ({ ...current, ...part }));
+    setProblem((current) => (current?.field ? null : current));
+  }
 
   useEffect(() => {
     let left = false;
@@ -67,18 +71,20 @@ export function useLogin({ expectedVertical, expectedWorkspace, returnRoute, ski
     const patience = setTimeout(showForm, PATIENCE_MS);
 
     async function fillIn() {
-      const [rememberMe, remembered, biometricUnlock, hasBiometrics, saved] = await Promise.all([
+      const [rememberMe, remembered, ownBusiness, biometricUnlock, hasBiometrics, saved] = await Promise.all([
         getRememberMePreference(),
         getRememberedEmail(),
+        getActiveOwnerBusiness(),
         getBiometricUnlockEnabled(),
         isBiometricHardwareAvailable(),
         skipRestore ? loadVerifiedKorvelSession() : null,
       ]);
       if (left) return;
+      const known = remembered || (rememberMe && ownBusiness?.ownerEmail) || '';
       setCanUnlock(hasBiometrics);
       setEntry((current) => ({
         ...current,
-        email: current.email || saved?.email || remembered,
+        email: current.email || saved?.email || known,
         rememberMe,
         biometricUnlock,
       }));
@@ -132,7 +138,6 @@ export function useLogin({ expectedVertical, expectedWorkspace, returnRoute, ski
     ...entry,
     change,
     problem,
-    clearProblem: () => setProblem(null),
     isRestoring: opening === 'restoring',
     isLocked: opening === 'locked',
     canUnlock,
