@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { watchMembership } from '@/apps/korvel/services/session/membershipWatch';
 import { useKorvelAccess } from './KorvelAccessProvider';
 
-/** Draws nothing: shows the way out to staff whose business no longer lets them in. Mounted once, inside the gate. */
+/** Draws nothing: keeps the sign-in in step with what the business says of it. Mounted once, inside the gate. */
 export function MembershipHost() {
   const access = useKorvelAccess();
   const session = access?.session;
@@ -11,7 +11,7 @@ export function MembershipHost() {
   const watch = useEffectEvent(() => (session ? watchMembership(session, leave) : undefined));
 
   useEffect(() => {
-    if (userId && businessId && role && role !== 'owner') return watch();
+    if (userId && businessId && role) return watch();
   }, [userId, businessId, role]);
 
   return null;

@@ -1,11 +1,12 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { hasMatchingSupabaseKorvelSession } from '@/apps/korvel/services/sync/cloudSession';
-import { onConnectivityChange } from '@/apps/korvel/services/sync/connectivity';
+import { onConnectivityWhenIdle } from '@/apps/korvel/services/sync/connectivityWhenIdle';
 import { appState } from '@/platform/appState';
 import { openCloud } from '@/platform/openCloud';
 import { signOutCurrentUser } from './cloudAuthService';
 import { clearKorvelSessionMemory } from './korvelSession';
 import { setLocalAccountStatus } from './localAccounts';
+import { renewVerifiedKorvelSession } from './verifiedSession';
 
 interface OwnMembership {
   business_id: string;
@@ -26,20 +27,23 @@ async function readOwnMemberships(userId: string): Promise<OwnMembership[]> {
 
 const isActive = ({ status }: OwnMembership) => status === 'active';
 
-/** False when the business has ended the membership; one that it does not know has not been ended. */
-async function isStillMember({ userId, email, businessId }: KorvelSession): Promise<boolean> {
+/** One that the business does not know has not been ended. */
+async function readStanding(session: KorvelSession): Promise<'active' | 'ended' | 'unknown'> {
+  const { userId, email, businessId } = session;
   const memberships = await readOwnMemberships(userId);
   const here = memberships.filter((membership) => membership.business_id === businessId);
-  if (here.length === 0 || here.some(isActive)) return true;
+  if (here.length === 0) return 'unknown';
+  if (here.some(isActive)) return 'active';
   if (email && !memberships.some(isActive)) {
     // The device's own note, which an offline login goes by.
     await setLocalAccountStatus(email, here[0]?.status === 'terminated' ? 'terminated' : 'suspended');
   }
-  return false;
+  return 'ended';
 }
 
 async function listen(userId: string, onChange: () => void): Promise<() => void> {
-  const cloud = await openCloud();
+  // Without it, whoever comes back to the app or to the network is still checked.
+  const cloud = await openCloud().catch(() => null);
   if (!cloud) return () => {};
   const ownRows = {
     event: '*',
@@ -53,16 +57,22 @@ async function listen(userId: string, onChange: () => void): Promise<() => void>
 }
 
 /**
- * Signs a member of staff out whom the business no longer lets in: within a moment, or as soon as the device reaches
- * the cloud again. Their unsent work stays for whoever works there next. Answers how to stop.
+ * Signs out whom the business no longer lets in: within a moment, or as soon as the device reaches the cloud again.
+ * Their unsent work stays for whoever works there next. Everybody else may then work without a network for another 30
+ * days. Answers how to stop.
  */
 export function watchMembership(session: KorvelSession, onEnded: () => void): () => void {
   let stopped = false;
-  let stopListening = () => {};
+  let listening: Promise<() => void> | undefined;
 
   async function check() {
-    if (!(await hasMatchingSupabaseKorvelSession(session)) || (await isStillMember(session))) return;
+    if (!(await hasMatchingSupabaseKorvelSession(session)) || stopped) return;
+    listening ??= listen(session.userId, checkQuietly);
+    const standing = await readStanding(session);
     if (stopped) return;
+    if (standing === 'active') await renewVerifiedKorvelSession(session.userId);
+    // An owner's business is theirs to leave.
+    if (standing !== 'ended' || session.role === 'owner') return;
     stop();
     await signOutCurrentUser().catch(() => undefined);
     clearKorvelSessionMemory();
@@ -72,21 +82,14 @@ export function watchMembership(session: KorvelSession, onEnded: () => void): ()
     if (!stopped) check().catch(() => undefined);
   };
 
-  const stopNetwork = onConnectivityChange((online) => online && checkQuietly());
+  const stopNetwork = onConnectivityWhenIdle((online) => online && checkQuietly());
   const stopPhases = appState.subscribe((phase) => phase === 'active' && checkQuietly());
-  listen(session.userId, checkQuietly).then(
-    (stopChannel) => {
-      stopListening = stopChannel;
-      if (stopped) stopChannel();
-    },
-    () => undefined,
-  );
 
   function stop() {
     stopped = true;
     stopNetwork();
     stopPhases();
-    stopListening();
+    listening?.then((stopListening) => stopListening());
   }
   return stop;
 }

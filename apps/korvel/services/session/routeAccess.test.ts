@@ -5,10 +5,11 @@ import { roleManagementService } from '@/apps/korvel/services/employees/roleMana
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import {
   clearSelectedBusinessBranch,
+  KORVEL_SELECTED_CONTEXT_KEY,
   setSelectedBusinessBranch,
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { keyValueStore, testKeyValueStore } from '@/platform/testing/keyValueStore';
-import { secureStore } from '@/platform/testing/secureStore';
+import { secureStore, testSecureStore } from '@/platform/testing/secureStore';
 import { clearKorvelSessionMemory } from './korvelSession';
 import { createRouteAccess, type RouteAccess } from './routeAccess';
 import { markExplicitKorvelLogout, saveVerifiedKorvelSession } from './verifiedSession';
@@ -201,4 +202,32 @@ test('a sign-out in another tab ends this one; a sign-in there leaves it alone',
   testKeyValueStore.writeFromAnotherTab({ set: [[flag, 'now']] });
   await settle();
   expect(now('/korvel/pos').status).toBe('no_session');
+});
+
+test('somebody else who signs in in another tab takes over this one, where and as what they work', async () => {
+  testSecureStore.setAvailable(false);
+  await setSelectedBusinessBranch(owner);
+  await open('/korvel/payroll', owner);
+  expect(now('/korvel/payroll').status).toBe('allowed');
+
+  const record = 'korvel.session.verified.v1';
+  const saved = JSON.parse(testKeyValueStore.contents()[record] ?? '');
+  const place = { businessId: 'store', branchId: 'second', role: 'cashier' };
+  const write = (user: object) =>
+    testKeyValueStore.writeFromAnotherTab({
+      set: [
+        [record, JSON.stringify({ ...saved, ...user })],
+        [KORVEL_SELECTED_CONTEXT_KEY, JSON.stringify(place)],
+      ],
+    });
+  const before = access.getSnapshot();
+  write({ expiresAt: '2999-01-01' });
+  await settle();
+  expect(access.getSnapshot()).toBe(before);
+  write({ userId: 'ana', ...place });
+  await settle();
+  expect(now('/korvel/payroll')).toMatchObject({
+    title: 'Access not available',
+    session: { userId: 'ana', ...place },
+  });
 });

@@ -20,6 +20,7 @@ import {
   getDeviceModeSync,
   subscribeDeviceMode,
 } from '@/apps/korvel/services/workspace/deviceMode';
+import { forgetSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { appState } from '@/platform/appState';
 import { markPerf, measurePerf, startPerf } from '@/platform/perf';
 import {
@@ -34,7 +35,7 @@ import {
 } from './accessDecision';
 import { clearKorvelSessionMemory, getKorvelSession } from './korvelSession';
 import { deviceRoleBlock, isProtectedRoute, isRouteAllowedForResolvedPermissions } from './routeAccessRules';
-import { loadVerifiedKorvelSession, onSignOutElsewhere } from './verifiedSession';
+import { loadVerifiedKorvelSession, onUserChangedElsewhere } from './verifiedSession';
 
 /** Screens that a check which cannot finish leaves open to whoever may see them. */
 const ACCESS_FALLBACK_ROUTES: ReadonlySet<string> = new Set([
@@ -319,10 +320,14 @@ export function createRouteAccess(firstPath: string) {
         roleManagementService.subscribe(readRoleState),
         cashierViewModeService.subscribe(check),
         subscribeDeviceMode(check),
-        onSignOutElsewhere(() => {
-          clearKorvelSessionMemory();
-          refresh();
-        }),
+        onUserChangedElsewhere(
+          () => snapshot.memory.session?.userId,
+          () => {
+            clearKorvelSessionMemory();
+            forgetSelectedBusinessBranch();
+            refresh();
+          },
+        ),
         appState.subscribe((state) => {
           if (state === 'active') void comeBackToForeground();
         }),

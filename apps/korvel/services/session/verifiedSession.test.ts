@@ -6,6 +6,7 @@ import {
   loadOwnerMonitorRecoveryMetadata,
   loadVerifiedKorvelSession,
   markExplicitKorvelLogout,
+  renewVerifiedKorvelSession,
   saveVerifiedKorvelSession,
   updateOwnerMonitorSelectedBranch,
 } from './verifiedSession';
@@ -40,6 +41,30 @@ test.each([
   expect(await loadVerifiedKorvelSession()).toBeNull();
   expect(await secureStore.getItem(RECORD)).toBeNull();
   expect(testKeyValueStore.contents()).toEqual({});
+});
+
+test('a device that the cloud confirms now and then stays signed in; one that has lost touch does not', async () => {
+  await saveVerifiedKorvelSession(cashier, { pairedDeviceMode: 'order_taker' });
+  jest.setSystemTime(Date.now() + 29 * day);
+  await renewVerifiedKorvelSession('somebody else');
+  await renewVerifiedKorvelSession('ana');
+  jest.setSystemTime(Date.now() + 29 * day);
+  await secureStore.removeItem(RECORD);
+  expect(await loadVerifiedKorvelSession()).toMatchObject(cashier);
+  jest.setSystemTime(Date.now() + day);
+  await renewVerifiedKorvelSession('ana');
+  expect(await loadVerifiedKorvelSession()).toBeNull();
+});
+
+test('a secure store that cannot be read keeps no paired device shut, and nobody from signing in', async () => {
+  const rider: KorvelSession = { ...cashier, userId: 'lito' };
+  await saveVerifiedKorvelSession(rider, { pairedDeviceMode: 'rider' });
+  const reading = jest.spyOn(secureStore, 'getItem').mockRejectedValue(new Error('keystore'));
+  expect(await loadVerifiedKorvelSession()).toMatchObject(rider);
+  await saveVerifiedKorvelSession(cashier);
+  await expect(loadVerifiedKorvelSession()).rejects.toThrow('keystore');
+  reading.mockRestore();
+  expect(await loadVerifiedKorvelSession()).toMatchObject(cashier);
 });
 
 test('a name is kept only for the business and the branch that it belongs to', async () => {

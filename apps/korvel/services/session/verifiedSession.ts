@@ -13,12 +13,13 @@ const MONITOR_COPY_KEY = 'korvel.session.owner_monitor.recovery.v1';
 const PAIRED_COPY_KEY = 'korvel.session.paired_device.recovery.v1';
 const LOGOUT_KEY = 'korvel.session.explicit_logout.v1';
 
-const VALID_FOR_MS = 30 * 24 * 60 * 60 * 1000;
+const DAY_MS = 24 * 60 * 60 * 1000;
+const VALID_FOR_MS = 30 * DAY_MS;
 
 export type VerifiedSessionExtras = OwnerMonitorMetadata & Pick<VerifiedSessionRecord, 'pairedDeviceMode'>;
 
 /** Nothing for a value that is unreadable, incomplete or expired. */
-function parseRecord(text: string | null): VerifiedSessionRecord | null {
+function parseRecord(text: string | null | undefined): VerifiedSessionRecord | null {
   if (!text) return null;
   try {
     const record = JSON.parse(text) as Partial<VerifiedSessionRecord> | null;
@@ -64,17 +65,34 @@ function copyText({ monitorResumeToken: _, ...record }: VerifiedSessionRecord): 
   return JSON.stringify(record);
 }
 
+async function writeRecord(record: VerifiedSessionRecord): Promise<void> {
+  await writeMainRecord(record);
+  const copies = [
+    { key: MONITOR_COPY_KEY, kept: record.role === 'owner_monitor' },
+    { key: PAIRED_COPY_KEY, kept: Boolean(record.pairedDeviceMode) },
+  ];
+  await keyValueStore.write({
+    set: copies.filter(({ kept }) => kept).map(({ key }) => [key, copyText(record)] as const),
+    remove: copies.filter(({ kept }) => !kept).map(({ key }) => key),
+  });
+}
+
+function validFromNow(): Pick<VerifiedSessionRecord, 'verifiedAt' | 'expiresAt'> {
+  const now = Date.now();
+  return { verifiedAt: new Date(now).toISOString(), expiresAt: new Date(now + VALID_FOR_MS).toISOString() };
+}
+
 export async function saveVerifiedKorvelSession(
   session: KorvelSession,
   extras: VerifiedSessionExtras = {},
 ): Promise<void> {
   const { userId, email, firstName, businessId, branchId, role, businessVertical } = session;
   if (!userId || !businessId || !branchId) return;
-  const previous = parseRecord(await readMainRecord());
+  // What can no longer be read must not keep anybody from signing in.
+  const previous = parseRecord(await readMainRecord().catch(() => null));
   const monitor = role === 'owner_monitor' ? (previous ?? (await readMonitorCopy())) : null;
   const sameBusiness = previous?.businessId === businessId ? previous : null;
   const sameBranch = sameBusiness?.branchId === branchId ? sameBusiness : null;
-  const now = Date.now();
   const record: VerifiedSessionRecord = {
     userId,
     email,
@@ -89,18 +107,20 @@ export async function saveVerifiedKorvelSession(
     monitorResumeToken: extras.monitorResumeToken ?? monitor?.monitorResumeToken,
     monitorBranches: extras.monitorBranches ?? monitor?.monitorBranches,
     pairedDeviceMode: extras.pairedDeviceMode,
-    verifiedAt: new Date(now).toISOString(),
-    expiresAt: new Date(now + VALID_FOR_MS).toISOString(),
+    ...validFromNow(),
   };
-  await writeMainRecord(record);
-  const copies = [
-    { key: MONITOR_COPY_KEY, kept: role === 'owner_monitor' },
-    { key: PAIRED_COPY_KEY, kept: Boolean(record.pairedDeviceMode) },
-  ];
-  await keyValueStore.write({
-    set: copies.filter(({ kept }) => kept).map(({ key }) => [key, copyText(record)] as const),
-    remove: [LOGOUT_KEY, ...copies.filter(({ kept }) => !kept).map(({ key }) => key)],
-  });
+  await writeRecord(record);
+  await clearExplicitKorvelLogout();
+}
+
+/** The cloud has just confirmed that this user works here: the 30 days begin anew, at most once a day. */
+export async function renewVerifiedKorvelSession(userId: string): Promise<void> {
+  const record = parseRecord(await readMainRecord());
+  if (record?.userId !== userId) return;
+  const renewed = { ...record, ...validFromNow() };
+  // In either direction: the clock may have been wrong at the sign-in.
+  const gained = Math.abs(Date.parse(renewed.expiresAt) - Date.parse(record.expiresAt));
+  if (gained >= DAY_MS) await writeRecord(renewed);
 }
 
 function sessionOf(record: VerifiedSessionRecord): KorvelSession {
@@ -122,7 +142,8 @@ function sessionOf(record: VerifiedSessionRecord): KorvelSession {
 /** What a sign-in within the last 30 days left on this device, unless somebody signed out since. */
 export async function loadVerifiedKorvelSession(): Promise<KorvelSession | null> {
   if (await hasExplicitKorvelLogout()) return null;
-  const text = await readMainRecord();
+  const reading = readMainRecord();
+  const text = await reading.catch(() => undefined);
   const record = parseRecord(text);
   if (record) return sessionOf(record);
   const copy = (await readMonitorCopy()) ?? (await readPairedCopy());
@@ -130,7 +151,8 @@ export async function loadVerifiedKorvelSession(): Promise<KorvelSession | null>
     await writeMainRecord(copy).catch(() => undefined);
     return sessionOf(copy);
   }
-  if (text !== null) await clearVerifiedKorvelSession();
+  if (text === undefined) await reading;
+  else if (text !== null) await clearVerifiedKorvelSession();
   return null;
 }
 
@@ -143,8 +165,12 @@ export async function clearVerifiedKorvelSession(): Promise<void> {
 
 /** Keeps this device signed out until the next session is saved. */
 export async function markExplicitKorvelLogout(): Promise<void> {
-  await clearVerifiedKorvelSession();
-  await keyValueStore.setItem(LOGOUT_KEY, new Date().toISOString());
+  try {
+    // First, or a screen that looks for the session in between would find the cloud's and save it again.
+    await keyValueStore.setItem(LOGOUT_KEY, new Date().toISOString());
+  } finally {
+    await clearVerifiedKorvelSession();
+  }
 }
 
 export async function clearExplicitKorvelLogout(): Promise<void> {
@@ -155,11 +181,17 @@ export async function hasExplicitKorvelLogout(): Promise<boolean> {
   return Boolean(await keyValueStore.getItem(LOGOUT_KEY));
 }
 
-/** Another tab of this browser has signed out. */
-export function onSignOutElsewhere(listener: () => void): () => void {
+/** Another tab of this browser has signed out the user of this one, or has signed in somebody else. */
+export function onUserChangedElsewhere(ownUser: () => string | undefined, listener: () => void): () => void {
+  async function hasChanged(): Promise<boolean> {
+    if (await hasExplicitKorvelLogout()) return true;
+    // Whoever works here is saved anew now and then, and is not to be disturbed by it.
+    const record = parseRecord(await readMainRecord());
+    return record !== null && record.userId !== ownUser();
+  }
   return keyValueStore.onForeignChange(async (keys) => {
-    // Every sign-in touches the flag too, and must not disturb who works in this tab.
-    if (keys.includes(LOGOUT_KEY) && (await hasExplicitKorvelLogout().catch(() => false))) listener();
+    const isAboutUser = keys.includes(LOGOUT_KEY) || keys.includes(RECORD_KEY);
+    if (isAboutUser && (await hasChanged().catch(() => false))) listener();
   });
 }
 
@@ -179,7 +211,5 @@ export async function loadOwnerMonitorRecoveryMetadata(): Promise<OwnerMonitorMe
 export async function updateOwnerMonitorSelectedBranch(branchId: string, branchName: string): Promise<void> {
   const record = await readMonitorRecord();
   if (!record) return;
-  const moved = { ...record, branchId, branchName, verifiedAt: new Date().toISOString() };
-  await writeMainRecord(moved);
-  await keyValueStore.setItem(MONITOR_COPY_KEY, copyText(moved));
+  await writeRecord({ ...record, branchId, branchName, verifiedAt: new Date().toISOString() });
 }

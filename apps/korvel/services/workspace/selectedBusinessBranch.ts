@@ -45,6 +45,12 @@ const selected = createJsonStore<SelectedBusinessBranch | null>({
  */
 let ofThisTab: SelectedBusinessBranch | null = null;
 
+/** For a tab in which somebody else works from now on. */
+export function forgetSelectedBusinessBranch(): void {
+  ofThisTab = null;
+  selected.forget();
+}
+
 // A reset or a restore of the device means this tab as well.
 registerStore({
   name: 'memory:selectedBusinessBranch',
