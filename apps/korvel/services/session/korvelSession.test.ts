@@ -60,6 +60,12 @@ test('a device paired to one seat stays there, whatever was selected on it', asy
   expect(await getSelectedBusinessBranch()).toMatchObject({ branchId: 'main', role: 'cashier' });
 });
 
+test('a selection that an owner left behind gives nobody else their role', async () => {
+  await saveVerifiedKorvelSession(cashier);
+  await setSelectedBusinessBranch({ businessId: 'store', branchId: 'main', role: 'owner' });
+  expect(await getKorvelSession()).toMatchObject({ userId: 'ana', role: 'cashier' });
+});
+
 test('an owner who watches is moved by no selection', async () => {
   await saveVerifiedKorvelSession({ ...owner, role: 'owner_monitor' });
   await setSelectedBusinessBranch({ businessId: 'cafe', branchId: 'x', role: 'owner' });
@@ -67,13 +73,13 @@ test('an owner who watches is moved by no selection', async () => {
 });
 
 test('a schedule supervisor is one in a clinic only', async () => {
-  await saveVerifiedKorvelSession(cashier);
+  await saveVerifiedKorvelSession(owner);
   const context = { businessId: 'store', branchId: 'main', role: 'schedule_supervisor' as const };
   await setSelectedBusinessBranch({ ...context, businessVertical: 'clinic' });
   expect(await getKorvelSession()).toMatchObject({ role: 'schedule_supervisor' });
   await setSelectedBusinessBranch({ ...context, businessVertical: 'retail' });
   clearKorvelSessionMemory();
-  expect(await getKorvelSession()).toMatchObject({ role: 'cashier' });
+  expect(await getKorvelSession()).toMatchObject({ role: 'owner' });
 });
 
 test('without a saved session the cloud says who may work here, not the account itself', async () => {

@@ -101,13 +101,15 @@ function followSelection(verified: KorvelSession, selected: SelectedBusinessBran
     setSelectedBusinessBranch(corrected).catch(() => undefined);
   }
   if (verified.role === 'owner_monitor') return verified;
+  // Whoever selected the place may have been somebody else, in another tab or before.
+  const choosesView = verified.role === 'owner' || verified.role === 'super_admin';
   const { businessId, branchId } = selected;
   const sameBusiness = businessId === verified.businessId;
   return {
     ...verified,
     businessId,
     branchId,
-    role: misplaced ? verified.role : selected.role,
+    role: choosesView && !misplaced ? selected.role : verified.role,
     businessVertical,
     businessName: sameBusiness ? verified.businessName : undefined,
     branchName: sameBusiness && branchId === verified.branchId ? verified.branchName : undefined,
