@@ -186,7 +186,10 @@ async function endCloudSession(): Promise<void> {
 }
 
 export async function signOutCurrentUser(): Promise<void> {
-  await markExplicitKorvelLogout().catch(clearVerifiedKorvelSession);
-  await keyValueStore.write({ remove: [KORVEL_UAT_EMAIL_KEY, KORVEL_UAT_ROLE_KEY] });
-  await endCloudSession();
+  await markExplicitKorvelLogout().catch(() => undefined);
+  try {
+    await keyValueStore.write({ remove: [KORVEL_UAT_EMAIL_KEY, KORVEL_UAT_ROLE_KEY] });
+  } finally {
+    await endCloudSession();
+  }
 }
