@@ -155,4 +155,17 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Log out & continue': 'Mag-logout at ituloy',
   'Set up another business?': 'Mag-set up ng isa pang negosyo?',
   'Close & continue': 'Isara at ituloy',
+
+  // Who signed in
+  'Filter by date': 'Piliin ang petsa',
+  'Filter login activity by status': 'Piliin ang status',
+  all: 'lahat',
+  success: 'naka-login',
+  failed: 'hindi naka-login',
+  blocked: 'naka-block',
+  logout: 'nag-logout',
+  'Unknown user': 'Hindi kilalang user',
+  'CSV ready for download, sharing, or Google Drive.':
+    'Handa na ang CSV para i-download, i-share, o ilagay sa Google Drive.',
+  'PDF ready for download or sharing.': 'Handa na ang PDF para i-download o i-share.',
 };

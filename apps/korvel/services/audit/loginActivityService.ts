@@ -30,7 +30,7 @@ export interface LoginActivityFilters {
   branchId?: string;
   /** Any part of the e-mail address. */
   user?: string;
-  status?: LoginStatus | 'all';
+  status?: LoginStatus | 'blocked' | 'all';
 }
 
 const log = createJsonStore<LoginActivityEntry[]>({
