@@ -17,7 +17,13 @@ import { GuidedWalkthroughProvider } from '@/ui/context/guidedWalkthrough';
 import { KorvelShell } from './KorvelShell';
 import { VerticalIntegratedTabs } from './VerticalIntegratedTabs';
 
-const mockRouter = { push: jest.fn(), replace: jest.fn(), back: jest.fn(), canGoBack: () => true };
+const mockRouter = {
+  push: jest.fn(),
+  replace: jest.fn(),
+  back: jest.fn(),
+  canGoBack: () => true,
+  canDismiss: () => false,
+};
 let mockPath = '/korvel/inventory';
 jest.mock('expo-router', () => ({
   get router() {

@@ -17,6 +17,8 @@ async function leaveCurrentWorkspace(route: Href, message: string): Promise<void
     markExplicitKorvelLogout(),
   ]);
   clearKorvelSessionMemory();
+  // No screen of the old workspace stays open below the next one.
+  if (router.canDismiss()) router.dismissAll();
   router.replace(route);
   signOutCurrentUser().catch(() => undefined);
   loginActivityService

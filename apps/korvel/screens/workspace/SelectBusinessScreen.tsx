@@ -131,7 +131,6 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
         {/* The route opens without the gate, and the shell draws no header for somebody it does not know. */}
         {access?.session ? null : <Heading {...heading} />}
         {role === 'owner' ? <OwnerActions /> : null}
-        {role === 'owner' ? <OpensHereOnly /> : null}
         {loading ? (
           <AppText muted translate={false} aria-live="polite">
             {t('loading_business_access')}
@@ -153,6 +152,7 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
             onChoose={(branch) => choose(option, branch)}
           />
         ))}
+        {role === 'owner' ? <OpensHereOnly /> : null}
       </View>
     </KorvelShell>
   );

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router';
+import { type Href, useRouter } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
@@ -63,7 +63,7 @@ export function RoleSelectScreen() {
       primeKorvelSessionMemory({ ...(owner as KorvelSession), role });
       refreshWorkspace();
       access?.refreshAccess();
-      router.replace(route);
+      router.dismissTo(route as Href);
     } catch {
       // The view before is still the one in force, and the cards can be pressed again.
     } finally {

@@ -177,7 +177,7 @@ export function useOwnerOnboarding(start: OnboardingStart) {
       }
       refreshWorkspace();
       access?.refreshAccess();
-      router.replace('/korvel/dashboard');
+      router.dismissTo('/korvel/dashboard');
     });
 
   const continueWithGoogle = () =>
