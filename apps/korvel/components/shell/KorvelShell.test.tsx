@@ -21,6 +21,7 @@ const mockRouter = {
   push: jest.fn(),
   replace: jest.fn(),
   back: jest.fn(),
+  dismissTo: jest.fn(),
   canGoBack: () => true,
   canDismiss: () => false,
 };
@@ -84,12 +85,12 @@ test("a screen's own actions are reached at every width", async () => {
 test.each([
   ['from the dashboard a screen is put on top', '/korvel/dashboard', 'Payment', 'push', ['/korvel/cash']],
   ['from elsewhere it takes the place', '/korvel/inventory', 'Payment', 'replace', ['/korvel/cash']],
-  ['the dashboard waits below', '/korvel/inventory', 'Today', 'back', []],
+  ['the dashboard waits below', '/korvel/inventory', 'Today', 'dismissTo', ['/korvel/dashboard']],
   ['the screen itself stays', '/korvel/inventory', 'Inventory', undefined, []],
 ] as const)('%s', async (_, path, label, way, route) => {
   await open(<KorvelShell role={owner} title="Any" />, { path });
   fireEvent.press(screen.getByLabelText(label));
-  const calls = (['push', 'replace', 'back'] as const).flatMap((name) =>
+  const calls = (['push', 'replace', 'dismissTo'] as const).flatMap((name) =>
     mockRouter[name].mock.calls.map((call) => [name, ...call]),
   );
   expect(calls).toEqual(way ? [[way, ...route]] : []);

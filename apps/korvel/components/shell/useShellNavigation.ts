@@ -12,7 +12,7 @@ const dashboard = '/korvel/dashboard';
 /** The dashboard stays under whatever is opened from it, so that "Today" finds it as it was. */
 function open(from: string, to: string) {
   if (cleanKorvelRoute(from) === dashboard) router.push(to as Href);
-  else if (cleanKorvelRoute(to) === dashboard && router.canGoBack()) router.back();
+  else if (cleanKorvelRoute(to) === dashboard) router.dismissTo(to as Href);
   else router.replace(to as Href);
 }
 

@@ -88,10 +88,10 @@ export function WorkspaceBranchScopeSelector({
     options.unshift({ key: WORKSPACE_ALL_BRANCHES, label: 'All visible branches', description });
   }
 
-  const visibleIds = visible.map((branch) => branch.id).join('\n');
+  const visibleNames = visible.map((branch) => `${branch.id} ${branch.branchName}`).join('\n');
   const tellVisible = useEffectEvent(() => onVisibleBranchesChange?.(visible));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another set of branches is news
-  useEffect(() => tellVisible(), [visibleIds]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only other branches or other names are news
+  useEffect(() => tellVisible(), [visibleNames]);
 
   const isValid = options.some((option) => option.key === selectedBranchId);
   const startsWithAll = offersAll && defaultToAll && !selectedBranchId;

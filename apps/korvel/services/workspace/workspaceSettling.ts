@@ -50,8 +50,11 @@ export async function settleWorkspace(
 
   // Nothing on this device says what kind of business it is: a café must not open as a shop.
   tell(settled);
-  const first = withinTime(refreshBusinessProfileFromCloud(businessId), FIRST_LOOK_MS, 'profile_late');
-  const fresh = await first.catch(() => profile);
+  await withinTime(refreshBusinessProfileFromCloud(businessId), FIRST_LOOK_MS, 'profile_late').catch(
+    () => {},
+  );
+  // Another look may have been faster than this one.
+  const fresh = await getBusinessProfile(businessId);
   tell({ ...resolveWorkspace(sources, () => fresh), loading: false });
 }
 
