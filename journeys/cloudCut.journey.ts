@@ -3,7 +3,7 @@ import type { Till } from './servicesPage';
 import { openServices } from './servicesPage/openServices';
 import { type CloudSwitches, cloudSwitches } from './steps/cloudSwitches';
 import { openScreen, readScreen } from './steps/openScreen';
-import { phone } from './steps/screens';
+import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
 import { until } from './steps/until';
 import type { StoryContext } from './story';
@@ -35,7 +35,7 @@ const failures: Record<string, (cloud: CloudSwitches) => Promise<unknown>> = {
 export async function run(story: StoryContext): Promise<void> {
   const { browser, baseUrl } = story;
   const cloud = cloudSwitches(story.cloud);
-  const device = await browser.newContext({ ...phone, serviceWorkers: 'block' });
+  const device = await browser.newContext({ ...englishPhone, serviceWorkers: 'block' });
   const page = await device.newPage();
   await page.goto(`${baseUrl}/korvel/onboarding`);
   await setUpBusiness(page, { edition: 'Pondro', owner: 'Ana Cruz', name: 'Kape ni Ana', account: owner });

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { cloudSwitches } from './steps/cloudSwitches';
-import { phone } from './steps/screens';
+import { englishPhone } from './steps/screens';
 import { enterNewAccount, setUpBusiness } from './steps/setUpBusiness';
 import { until } from './steps/until';
 import type { StoryContext } from './story';
@@ -27,7 +27,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
     );
 
   await set({ offline: true });
-  const context = await browser.newContext(phone);
+  const context = await browser.newContext(englishPhone);
   const page = await context.newPage();
   await page.goto(`${baseUrl}/korvel/onboarding`);
   await setUpBusiness(page, { edition: 'Quimba', owner: 'Ana Cruz', name: 'Lutong Ana' });

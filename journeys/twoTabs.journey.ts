@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import type { Till } from './servicesPage';
 import { openServices } from './servicesPage/openServices';
 import { cloudSwitches } from './steps/cloudSwitches';
-import { phone } from './steps/screens';
+import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
 import { until } from './steps/until';
 import type { StoryContext } from './story';
@@ -15,7 +15,7 @@ const numbers = (tab: string) => Array.from({ length: 20 }, (_, index) => `${tab
 
 export async function run(story: StoryContext): Promise<void> {
   const { browser, baseUrl, cloud } = story;
-  const counter = await browser.newContext({ ...phone, serviceWorkers: 'block' });
+  const counter = await browser.newContext({ ...englishPhone, serviceWorkers: 'block' });
   const sent: string[] = [];
   counter.on('request', (request) => {
     if (request.method() !== 'POST' || !request.url().includes('korvel_vertical_sync_mutations')) return;

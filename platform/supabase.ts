@@ -37,6 +37,12 @@ function renewRefusedSignIn() {
   supabase?.auth.refreshSession().catch(() => undefined);
 }
 
+/**
+ * A browser answers the same question of two tabs together, so that one tab's hanging request would hold up the
+ * other. Elsewhere the setting would change the address.
+ */
+const caching: RequestInit = webPage ? { cache: 'no-store' } : {};
+
 const cloudFetch: typeof fetch = async (input, init) => {
   const address = input instanceof Request ? input.url : String(input);
   if (address.includes('/storage/v1/')) return fetch(input, init);
@@ -47,7 +53,7 @@ const cloudFetch: typeof fetch = async (input, init) => {
   if (typeof timer === 'object' && timer && 'unref' in timer) (timer as { unref(): void }).unref();
   if (init?.signal?.aborted) abort();
   init?.signal?.addEventListener('abort', abort);
-  const response = await fetch(input, { ...init, signal: limit.signal });
+  const response = await fetch(input, { ...init, ...caching, signal: limit.signal });
   const isSignIn = /\/auth\/v1\/(token|signup|verify)/.test(address);
   if (isSignIn && response.ok) return byOwnClock(response);
   if (response.status === 401 && !address.includes('/auth/v1/')) renewRefusedSignIn();

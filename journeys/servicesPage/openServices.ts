@@ -1,6 +1,8 @@
 import { existsSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BrowserContext, Page } from 'playwright-core';
+import { freePort } from '../../scripts/lib/machine.mjs';
+import { serveWeb } from '../../scripts/lib/webServer.mjs';
 import { buildPage } from '../buildPage';
 import type { StoryContext } from '../story';
 
@@ -13,15 +15,22 @@ export async function openServices(
   { baseUrl, cloud }: Pick<StoryContext, 'baseUrl' | 'cloud'>,
 ): Promise<Page> {
   const folder = await buildPage('servicesPage');
-  const fileOf = (url: URL) => join(folder, decodeURIComponent(url.pathname));
+  const port = await freePort();
+  const settings = cloud ? { supabaseUrl: cloud.url, supabaseKey: cloud.anonKey } : {};
+  const server = await serveWeb({ folder, port, host: '127.0.0.1', settings });
   const page = await browser.newPage();
-  await page.route(
-    (url) => existsSync(fileOf(url)) && statSync(fileOf(url)).isFile(),
-    (route) => route.fulfill({ path: fileOf(new URL(route.request().url())) }),
-  );
-  await page.addInitScript((settings) => Object.assign(globalThis, { __KORVEL_SETTINGS__: settings }), {
-    supabaseUrl: cloud?.url,
-    supabaseKey: cloud?.anonKey,
+  page.once('close', () => {
+    server.closeAllConnections();
+    server.close();
+  });
+  // Its files come from a server of their own, but the browser takes them for the app's: the stores go by that.
+  const isOwnFile = ({ pathname }: URL) => {
+    const file = join(folder, decodeURIComponent(pathname));
+    return existsSync(file) && statSync(file).isFile();
+  };
+  await page.route(isOwnFile, (route) => {
+    const { pathname } = new URL(route.request().url());
+    return route.continue({ url: `http://localhost:${port}${pathname}` });
   });
   await page.goto(`${baseUrl}/index.html`);
   return page;

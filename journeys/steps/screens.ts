@@ -1,2 +1,3 @@
-/** What people hold in their hands. The app answers a Filipino browser in Filipino. */
+/** What people here hold in their hands; the app answers it in Filipino. */
 export const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, locale: 'en-PH' };
+export const englishPhone = { ...phone, locale: 'en-US' };

@@ -1,0 +1,9 @@
+import type { Page } from 'playwright-core';
+import type { Account } from './setUpBusiness';
+
+/** On the open login page. */
+export async function signIn(page: Page, { email, password }: Account): Promise<void> {
+  await page.getByRole('textbox', { name: 'Email' }).fill(email);
+  await page.getByLabel('PIN or password').fill(password);
+  await page.getByRole('button', { name: 'Log in' }).click();
+}
