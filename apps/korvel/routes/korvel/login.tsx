@@ -4,5 +4,10 @@ import { firstValue } from '@/apps/korvel/services/shell/firstValue';
 
 export default function KorvelLoginRoute() {
   const params = useLocalSearchParams();
-  return <KorvelLoginScreen expectedVertical={firstValue(params.expectedVertical)} />;
+  return (
+    <KorvelLoginScreen
+      expectedVertical={firstValue(params.expectedVertical)}
+      skipRestore={firstValue(params.skipRestore) === '1'}
+    />
+  );
 }

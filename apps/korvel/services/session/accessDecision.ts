@@ -47,10 +47,19 @@ export const notPermitted: Refusal = {
   message: 'Your role permissions do not include this Korvel screen.',
 };
 
-export const toOtherViews = {
+type WayOut = Pick<Refusal, 'actionLabel' | 'actionRoute'>;
+
+/** For an owner who looks at the device as somebody else does. */
+export const toOtherViews: WayOut = {
   actionLabel: 'Switch workspace',
   actionRoute: '/korvel/select-role',
-} satisfies Partial<Refusal>;
+};
+
+/** The login page, without going on as whoever is signed in. */
+export const toLoginForm: WayOut = { actionRoute: '/korvel/login?skipRestore=1' };
+
+/** For a device that is paired to one seat: the app's start knows the screen that is meant for it. */
+export const toDeviceScreen: WayOut = { actionLabel: 'Open Korvel', actionRoute: '/korvel' };
 
 export const branchIsPrivate: Refusal = {
   title: 'Branch data is private',

@@ -98,9 +98,15 @@ test.each([
     { ...owner, role: 'super_admin' },
     'auto',
     '/korvel/pos',
-    { title: 'Role disabled' },
+    { title: 'Role disabled', actionRoute: '/korvel/login?skipRestore=1' },
   ],
-  ['a paired device', cashier, 'kitchen_display', '/korvel/pos', { title: 'Role-limited device' }],
+  [
+    'a paired device',
+    cashier,
+    'kitchen_display',
+    '/korvel/pos',
+    { title: 'Role-limited device', actionRoute: '/korvel' },
+  ],
 ] as const)('%s', async (_what, session, mode, path, expected) => {
   await setDeviceMode(mode);
   await open(path, session as KorvelSession | undefined);

@@ -31,9 +31,12 @@ import {
   ownerMoved,
   type Refusal,
   roleDisabled,
+  toDeviceScreen,
+  toLoginForm,
   toOtherViews,
 } from './accessDecision';
 import { clearKorvelSessionMemory, getKorvelSession } from './korvelSession';
+import { getKorvelLandingRoute } from './permissionTable';
 import { deviceRoleBlock, isProtectedRoute, isRouteAllowedForResolvedPermissions } from './routeAccessRules';
 import { loadVerifiedKorvelSession, onUserChangedElsewhere } from './verifiedSession';
 
@@ -69,6 +72,17 @@ function isPermitted(path: string, session: KorvelSession, roleState?: RoleManag
   const { role } = session;
   const permissions = roleManagementService.resolveRolePermissions(role, roleState, session);
   return isRouteAllowedForResolvedPermissions(path, permissions, getDeviceModeSync(), role);
+}
+
+/** An owner who looks at the device as somebody else does must find back. */
+const wayOutOfView = (view: KorvelRole) => (view === 'owner' ? undefined : toOtherViews);
+
+/** The login page sends whoever is signed in on to their first screen, which may be refused as well. */
+function wayOutOfRole(session: KorvelSession, roleState: RoleManagementState) {
+  const opensFirstScreen =
+    roleManagementService.isRoleActive(session.role, roleState, session) &&
+    isPermitted(getKorvelLandingRoute(session.role), session, roleState);
+  return opensFirstScreen ? undefined : toLoginForm;
 }
 
 /** Answers the session when memory alone shows that it may open the path. */
@@ -166,10 +180,9 @@ export function createRouteAccess(firstPath: string) {
     remember({ roleState });
     void followRoleChanges(session, roleState, run);
 
-    // An owner who looks at the device as somebody else does must find back.
-    const wayBack = own?.role === 'owner' && !isOwner(role) ? toOtherViews : undefined;
+    const wayOut = own?.role === 'owner' ? wayOutOfView(role) : wayOutOfRole(session, roleState);
     if (!roleManagementService.isRoleActive(role, roleState, session)) {
-      return { refusal: { ...roleDisabled, ...wayBack }, reason: 'role-disabled' };
+      return { refusal: { ...roleDisabled, ...wayOut }, reason: 'role-disabled' };
     }
     if (isOwner(role)) {
       refreshInvitations(session);
@@ -180,9 +193,11 @@ export function createRouteAccess(firstPath: string) {
       void followOwnerLease(session, run, route);
     }
     const deviceBlock = deviceRoleBlock(route, await getDeviceMode());
-    if (deviceBlock) return { refusal: deviceBlock, reason: 'device-role-limited' };
+    if (deviceBlock) {
+      return { refusal: { ...deviceBlock, ...toDeviceScreen }, reason: 'device-role-limited' };
+    }
     if (!isPermitted(checkedPath, session, roleState)) {
-      return { refusal: { ...notPermitted, ...wayBack }, reason: 'permission-denied' };
+      return { refusal: { ...notPermitted, ...wayOut }, reason: 'permission-denied' };
     }
     const view = { businessId, viewerBranchId, sourceBranchId: branchId, route };
     if (!(await canViewWorkspaceBranchRoute(view))) {
