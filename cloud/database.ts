@@ -67,8 +67,15 @@ export class Database {
     const finished = `${folder}.ready`;
     if (existsSync(finished)) {
       const engine = await PGlite.create({ dataDir: folder, extensions });
-      await migrate(engine, migrations);
-      return new Database(engine);
+      if (await followsFrom(engine, migrations)) {
+        await migrate(engine, migrations);
+        return new Database(engine);
+      }
+      await engine.close();
+      rmSync(finished);
+      rmSync(`${folder}.old`, { recursive: true, force: true });
+      renameSync(folder, `${folder}.old`);
+      console.warn(`The tables of the cloud were built anew. What was in them is kept in ${folder}.old`);
     }
     rmSync(folder, { recursive: true, force: true });
     mkdirSync(folder, { recursive: true });
@@ -117,6 +124,16 @@ export class Database {
   close(): Promise<void> {
     return this.engine.close();
   }
+}
+
+/** False when a migration that made this database has been rewritten since: then no later one can complete it. */
+async function followsFrom(engine: PGlite, migrations: Migration[]): Promise<boolean> {
+  const { rows } = await engine.query<{ version: string; sql: string }>(
+    'select version, statements[1] as sql from supabase_migrations.schema_migrations',
+  );
+  return rows.every((done) =>
+    migrations.some(({ version, sql }) => version === done.version && sql === done.sql),
+  );
 }
 
 async function migrate(engine: PGlite, migrations: Migration[]): Promise<void> {

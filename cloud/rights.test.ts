@@ -1,7 +1,9 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
+import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
 import { fillTables, MARK } from '@/cloud/testing/fillTables';
-import { openShop, type Shop } from '@/cloud/testing/openShop';
+import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
 
 // These tests read the catalogue of the database: a table or a procedure is covered from the day it is added.
@@ -89,6 +91,76 @@ test('a business reads and changes nothing of another', async () => {
     await expect(cloud.sql(copy, a.user)).rejects.toMatchObject({ code: '42501' });
   }
   expect(await allOf(b.business)).toBe(before);
+});
+
+test('a branch keeps its records to itself, until the owner shows them to another', async () => {
+  const branch = randomUUID();
+  await cloud.sql(`insert into public.korvel_branches (id, business_id, branch_name)
+    values ('${branch}', '${b.business}', 'Second')`);
+  const manager = await hire(cloud, { ...b, branch }, 'branch_sales_manager');
+  const withBranch = await cloud.sql<{ name: string }>(
+    `select attrelid::regclass as name from pg_attribute join pg_class c on c.oid = attrelid
+     where attname = 'branch_id' and relkind = 'r' and relnamespace = 'public'::regnamespace`,
+  );
+  const seen = async () => {
+    const found = [];
+    for (const { name } of withBranch) {
+      if (await reached(`select 1 from ${name} where branch_id::text = '${b.branch}'`, manager.user))
+        found.push(name);
+    }
+    return found;
+  };
+  expect(await seen()).toEqual([]);
+  const workspaceMainVisibility = { [branch]: { [b.branch]: { bills: true, sales: false } } };
+  const settings = { receiptProfile: { workspaceMainVisibility } };
+  await b.device.from('korvel_businesses').update({ settings }).eq('id', b.business).throwOnError();
+  expect(await seen()).toEqual(['korvel_bills']);
+  expect(await reached('update public.korvel_bills set amount = 0 returning 1', manager.user)).toBe(0);
+});
+
+test('wages and settings are open to the roles that the app opens them to, and as the owner chose', async () => {
+  const reach = async ({ user }: Shop) => ({
+    wages: (await reached('select 1 from public.korvel_payroll_records', user)) > 0,
+    settings:
+      (await reached('update public.korvel_businesses set currency = currency returning 1', user)) > 0,
+  });
+  for (const role of KORVEL_ROLES) {
+    const permissions = getKorvelPermissions(role);
+    expect([role, await reach(await hire(cloud, b, role))]).toEqual([
+      role,
+      { wages: permissions.includes('payroll.view'), settings: permissions.includes('settings.manage') },
+    ]);
+  }
+  const scope = { business_id: b.business, branch_id: b.branch };
+  await b.device
+    .from('korvel_role_permission_overrides')
+    .insert([
+      { ...scope, role_id: 'cashier', permissions: ['payroll.view'] },
+      { ...scope, role_id: 'branch_sales_manager', permissions: ['settings.manage'] },
+    ])
+    .throwOnError();
+  expect(await reach(await hire(cloud, b, 'cashier'))).toEqual({ wages: true, settings: false });
+  expect(await reach(await hire(cloud, b, 'branch_sales_manager'))).toEqual({ wages: false, settings: true });
+});
+
+test('nobody rewrites or removes what the audit trail has told', async () => {
+  const { device } = await hire(cloud, b, 'cashier');
+  const row = {
+    business_id: b.business,
+    branch_id: b.branch,
+    event_key: 'void:1',
+    event_type: 'sale.voided',
+  };
+  const events = () => device.from('korvel_monitoring_events');
+  const upload = (summary: string) =>
+    events().upsert({ ...row, summary }, { onConflict: 'business_id,branch_id,event_key' });
+  await upload('Voided 500').throwOnError();
+  await upload('Nothing').throwOnError();
+  await events().update({ event_key: 'korvel-demo:1' }).eq('event_key', 'void:1').throwOnError();
+  await events().delete().like('event_key', '%:1').throwOnError();
+  expect((await events().select('summary').eq('event_key', 'void:1')).data).toEqual([
+    { summary: 'Voided 500' },
+  ]);
 });
 
 interface Procedure {

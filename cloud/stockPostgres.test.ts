@@ -1,8 +1,9 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
-import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
+import { type ChildProcess, execFile, execFileSync, spawn } from 'node:child_process';
 import { chownSync, existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 
 // A business may deploy the migrations to any PostgreSQL 15 with the hosted service's schemas. Debian's package
 // puts its programs here.
@@ -29,14 +30,11 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-const psql = (...options: string[]) =>
-  execFileSync(
-    join(programs, 'psql'),
-    ['-h', folder, '-U', 'postgres', '-qtAX', '-v', 'ON_ERROR_STOP=1', ...options],
-    { stdio: ['ignore', 'pipe', 'pipe'] },
-  )
-    .toString()
-    .trim();
+async function psql(...options: string[]): Promise<string> {
+  const connection = ['-h', folder, '-U', 'postgres', '-qtAX', '-v', 'ON_ERROR_STOP=1'];
+  const { stdout } = await promisify(execFile)(join(programs, 'psql'), [...connection, ...options]);
+  return stdout.trim();
+}
 
 async function startPostgres(): Promise<void> {
   const user = serverUser();
@@ -61,29 +59,44 @@ async function startPostgres(): Promise<void> {
   throw new Error('PostgreSQL did not start');
 }
 
+const owner = '00000000-0000-4000-8000-000000000001';
+const business = '00000000-0000-4000-8000-000000000002';
+const branch = '00000000-0000-4000-8000-000000000003';
+const asOwner = (sql: string) =>
+  psql(
+    '-c',
+    `set role authenticated; set request.jwt.claims = '{"role": "authenticated", "sub": "${owner}"}'; ${sql}`,
+  );
+
+/** A device's upload whose transaction stays open for a while. */
+const upload = (id: string, seconds = 0) =>
+  asOwner(`begin;
+    insert into korvel_vertical_sync_mutations (business_id, branch_local_id, entity_type, entity_local_id, operation,
+      idempotency_key) values ('${business}', '${branch}', 'menu_item', '${id}', 'upsert', '${id}');
+    do $$ begin perform pg_sleep(${seconds}); end $$;
+    commit;`);
+
 whereInstalled(
-  'the migrations run on a stock PostgreSQL 15',
+  'the migrations run on a stock PostgreSQL 15, where no device reads past a change that is committed late',
   async () => {
     await startPostgres();
-    psql('-f', join(root, 'cloud', 'bootstrap', 'hosted-project.sql'));
+    await psql('-f', join(root, 'cloud', 'bootstrap', 'hosted-project.sql'));
     const migrations = join(root, 'supabase', 'migrations');
-    for (const file of readdirSync(migrations).sort()) psql('-1', '-f', join(migrations, file));
-
-    const owner = '00000000-0000-4000-8000-000000000001';
-    const business = '00000000-0000-4000-8000-000000000002';
-    const branch = '00000000-0000-4000-8000-000000000003';
-    psql('-c', `insert into auth.users (id, email) values ('${owner}', 'ana@example.com')`);
-    const versions = psql(
-      '-c',
-      `set role authenticated;
-     set request.jwt.claims = '{"role": "authenticated", "sub": "${owner}"}';
-     select created from korvel_bootstrap_owner_v2('Kapihan', null, null, null, null, '${business}', '${branch}', null);
-     insert into korvel_vertical_sync_mutations (business_id, branch_local_id, entity_type, entity_local_id, operation,
-       idempotency_key) values ('${business}', '${branch}', 'menu_item', 'm1', 'upsert', 'k1'),
-       ('${business}', '${branch}', 'menu_item', 'm2', 'upsert', 'k2');
-     select business_module_sync_token('${business}', '${branch}', 'cafe') -> 'datasets' -> 0 ->> 'version';`,
+    for (const file of readdirSync(migrations).sort()) await psql('-1', '-f', join(migrations, file));
+    await psql('-c', `insert into auth.users (id, email) values ('${owner}', 'ana@example.com')`);
+    await asOwner(
+      `select korvel_bootstrap_owner_v2('Kapihan', null, null, null, null, '${business}', '${branch}', null)`,
     );
-    expect(versions.split('\n')).toEqual(['t', '2']);
+
+    const slow = upload('first', 1);
+    while ((await psql('-c', "select count(*) from pg_stat_activity where wait_event = 'PgSleep'")) === '0');
+    await upload('second');
+    const seen = await asOwner(
+      `select change ->> 'localId' from jsonb_array_elements(
+         business_module_pull_changes('${business}', '${branch}', 'cafe', 'food_service', 0) -> 'changes') change`,
+    );
+    expect(seen.split('\n')).toEqual(['first', 'second']);
+    await slow;
   },
   60_000,
 );

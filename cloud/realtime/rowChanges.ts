@@ -73,17 +73,19 @@ export async function mayRead(
         return found.length > 0;
       });
     }
-    const policies = await database.rows<{ rule: string }>(
-      `select pg_get_expr(polqual, polrelid) as rule from pg_policy
-       where polrelid = $1::text::regclass and polpermissive and polcmd in ('r', '*')
-         and (polroles = '{0}' or $2::text::regrole = any(polroles))`,
+    const [policies] = await database.rows<{ rule: string | null }>(
+      `select '(' || string_agg(rule, ' or ') filter (where polpermissive) || ')'
+         || coalesce(' and ' || string_agg(rule, ' and ') filter (where not polpermissive), '') as rule
+       from (select polpermissive, '(' || pg_get_expr(polqual, polrelid) || ')' as rule from pg_policy
+         where polrelid = $1::text::regclass and polcmd in ('r', '*')
+           and (polroles = '{0}' or $2::text::regrole = any(polroles))) policies`,
       [name, claims.role],
     );
-    if (policies.length === 0) return false;
+    if (!policies?.rule) return false;
     return await database.as(claims, async (session) => {
       const found = await session.rows(
         `select 1 from jsonb_populate_record(null::${name}, $1::jsonb) as ${quote(table.name)}
-         where ${policies.map(({ rule }) => `(${rule})`).join(' or ')}`,
+         where ${policies.rule}`,
         [JSON.stringify(row)],
       );
       return found.length > 0;

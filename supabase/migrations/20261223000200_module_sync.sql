@@ -148,6 +148,10 @@ begin
 end
 $$;
 
+-- A business's settings and its branches reach the other devices like any record: within a moment.
+select korvel.sync_table('korvel_businesses', '{workspace}', p_branch_column => null, p_business_column => 'id');
+select korvel.sync_table('korvel_branches', '{workspace}', p_branch_column => null);
+
 -- The rows of one page, newest state, read under the caller's own rights.
 create function korvel.read_records(p_table text, p_ids uuid[]) returns table (id uuid, record jsonb)
 language plpgsql stable set search_path = '' as $$
@@ -281,8 +285,17 @@ create table public.korvel_vertical_sync_mutations (
   client_updated_at timestamptz not null default now(),
   created_at timestamptz not null default now()
 );
+
+-- Kitchen records count their writes, and that count goes before any clock.
+create function korvel.revision_of(p_record jsonb) returns numeric language sql immutable set search_path = '' as $$
+  select case jsonb_typeof(p_record -> 'revision') when 'number' then (p_record ->> 'revision')::numeric end
+$$;
+grant execute on function korvel.revision_of to authenticated;
+
+-- The copies of each record, first the one that holds.
 create index korvel_vertical_sync_mutations_entity on public.korvel_vertical_sync_mutations (
-  business_id, entity_type, entity_local_id, client_updated_at desc
+  business_id, entity_local_id, entity_type, korvel.revision_of(payload) desc nulls last, client_updated_at desc,
+  id desc
 );
 select korvel.share_with_members('korvel_vertical_sync_mutations', '{insert,update}');
 select korvel.announce_rows('korvel_vertical_sync_mutations');
@@ -311,17 +324,14 @@ create function public.business_module_vertical_projection_snapshot(
 ) returns jsonb language sql stable set search_path = '' as $$
   with page as (
     -- A new record only pushes others to a later page, so that paging repeats one but never skips one.
-    select distinct on (entity_type, entity_local_id) *
+    select distinct on (entity_local_id, entity_type) *
     from public.korvel_vertical_sync_mutations
     where business_id = p_business_id and (branch_local_id is null or branch_local_id = p_branch_id::text)
-    -- As devices choose: kitchen records count their writes, and that count goes before any clock.
-    order by entity_type, entity_local_id,
-      case jsonb_typeof(payload -> 'revision') when 'number' then (payload ->> 'revision')::numeric end
-        desc nulls last,
-      client_updated_at desc, id desc
+    -- As devices choose, and as the index lies.
+    order by entity_local_id, entity_type, korvel.revision_of(payload) desc nulls last, client_updated_at desc, id desc
     offset greatest(p_offset, 0) limit least(greatest(p_limit, 1), 1000) + 1
   ), numbered as (
-    select *, row_number() over (order by entity_type, entity_local_id) as place from page
+    select *, row_number() over (order by entity_local_id, entity_type) as place from page
   )
   select jsonb_build_object(
     'rows', coalesce(jsonb_agg(jsonb_build_object(

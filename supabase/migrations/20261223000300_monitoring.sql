@@ -25,8 +25,16 @@ create table public.korvel_monitoring_events (
 create index korvel_monitoring_events_newest on public.korvel_monitoring_events (
   business_id, branch_id, created_at desc, id desc
 );
-select korvel.share_with_members('korvel_monitoring_events', '{insert,update}');
--- The trail stays. Only what the sample data wrote goes away with it.
+select korvel.share_with_members('korvel_monitoring_events', '{insert,update}', 'timeline');
+-- The trail stays as it was first told: an upload that is repeated changes nothing.
+create function korvel.keep_as_written() returns trigger language plpgsql set search_path = '' as $$
+begin
+  return old;
+end
+$$;
+create trigger keep_as_written before update on public.korvel_monitoring_events
+  for each row execute function korvel.keep_as_written();
+-- Only what the sample data wrote goes away with it.
 grant delete on public.korvel_monitoring_events to authenticated;
 create policy "members remove samples" on public.korvel_monitoring_events for delete to authenticated
   using (business_id in (select korvel.writable_businesses()) and event_key like 'korvel-demo:%');
@@ -42,14 +50,16 @@ create table public.korvel_feature_monitor_snapshots (
   primary key (business_id, branch_id, feature_key),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
-select korvel.share_with_members('korvel_feature_monitor_snapshots', '{}');
+select korvel.share_with_members('korvel_feature_monitor_snapshots', '{}', 'dashboard');
 
 create function public.korvel_upsert_feature_monitor_snapshots(
   p_business_id uuid, p_branch_id uuid, p_device_id text, p_features jsonb
 ) returns void language plpgsql security definer set search_path = '' as $$
 begin
-  if p_business_id is null or p_business_id not in (select korvel.writable_businesses()) then
-    raise exception 'You may not report for this business.' using errcode = '42501';
+  if (
+    p_business_id in (select korvel.writable_businesses()) and p_branch_id in (select korvel.own_branches())
+  ) is not true then
+    raise exception 'You may not report for this branch.' using errcode = '42501';
   end if;
   insert into public.korvel_feature_monitor_snapshots as stored (
     business_id, branch_id, feature_key, payload, source_updated_at, device_id
@@ -99,7 +109,7 @@ create table public.korvel_transactions (
   unique (business_id, idempotency_key)
 );
 create index korvel_transactions_newest on public.korvel_transactions (business_id, branch_id, completed_at desc);
-select korvel.share_with_members('korvel_transactions', '{}');
+select korvel.share_with_members('korvel_transactions', '{}', 'sales');
 
 create table public.korvel_cashbox_snapshots (
   business_id uuid not null,
@@ -127,7 +137,7 @@ create table public.korvel_cashbox_snapshots (
   primary key (business_id, branch_id, pos_unit_id, shift_id),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
-select korvel.share_with_members('korvel_cashbox_snapshots', '{insert,update}');
+select korvel.share_with_members('korvel_cashbox_snapshots', '{insert,update}', 'remittance');
 
 create table public.korvel_remittances (
   id uuid primary key default gen_random_uuid(),
@@ -152,7 +162,7 @@ create table public.korvel_remittances (
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade,
   unique (business_id, branch_id, local_id)
 );
-select korvel.share_with_members('korvel_remittances', '{}');
+select korvel.share_with_members('korvel_remittances', '{}', 'remittance');
 
 create table public.korvel_bills (
   id uuid primary key default gen_random_uuid(),
@@ -174,7 +184,7 @@ create table public.korvel_bills (
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade,
   unique (business_id, branch_id, local_id)
 );
-select korvel.share_with_members('korvel_bills');
+select korvel.share_with_members('korvel_bills', p_kind => 'bills');
 
 create table public.korvel_notifications (
   id uuid primary key default gen_random_uuid(),
@@ -213,7 +223,7 @@ create table public.korvel_inventory (
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade,
   unique (business_id, branch_id, local_id)
 );
-select korvel.share_with_members('korvel_inventory', '{insert,update}');
+select korvel.share_with_members('korvel_inventory', '{insert,update}', 'inventory');
 
 create table public.korvel_inventory_transfers (
   id uuid primary key default gen_random_uuid(),
@@ -229,15 +239,11 @@ create table public.korvel_inventory_transfers (
   unique (business_id, local_id)
 );
 select korvel.share_with_members('korvel_inventory_transfers', '{}');
-
--- Wages are for those who run the business.
-create function korvel.payroll_businesses() returns setof uuid
-language sql stable security definer set search_path = '' as $$
-  select distinct business_id from public.korvel_users
-  where auth_user_id = (select auth.uid()) and status = 'active'
-    and role_id in ('owner', 'owner_monitor', 'branch_sales_manager', 'schedule_supervisor', 'super_admin')
-$$;
-grant execute on function korvel.payroll_businesses() to authenticated;
+create policy "both branches read" on public.korvel_inventory_transfers as restrictive for select to authenticated
+  using (
+    source_branch_id in (select korvel.visible_branches('transfers'))
+    or target_branch_id in (select korvel.visible_branches('transfers'))
+  );
 
 create table public.korvel_payroll_periods (
   id uuid primary key default gen_random_uuid(),
@@ -294,12 +300,20 @@ create table public.korvel_attendance_records (
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade,
   unique (business_id, branch_id, employee_id, attendance_date)
 );
-select korvel.share_with_members('korvel_payroll_periods', '{}');
-select korvel.share_with_members('korvel_payroll_records', '{}');
-select korvel.share_with_members('korvel_attendance_records', '{insert,update}');
-alter policy "members read" on public.korvel_payroll_periods
+select korvel.share_with_members('korvel_payroll_periods', '{}', 'payroll');
+select korvel.share_with_members('korvel_payroll_records', '{}', 'payroll');
+select korvel.share_with_members('korvel_attendance_records', '{insert,update}', 'attendance');
+
+-- Wages are for those who may see them, in any branch.
+create function korvel.payroll_businesses() returns setof uuid language sql stable set search_path = '' as $$
+  select korvel.businesses_with_right(
+    '{payroll.view,payroll.manage}', '{owner,owner_monitor,branch_sales_manager,super_admin}'
+  )
+$$;
+grant execute on function korvel.payroll_businesses to authenticated;
+create policy "payroll" on public.korvel_payroll_periods as restrictive for select to authenticated
   using (business_id in (select korvel.payroll_businesses()));
-alter policy "members read" on public.korvel_payroll_records
+create policy "payroll" on public.korvel_payroll_records as restrictive for select to authenticated
   using (business_id in (select korvel.payroll_businesses()));
 
 select korvel.announce_rows(name) from unnest(array[
@@ -359,7 +373,7 @@ create function public.korvel_monitor_branch_summary(
     'serverUpdatedAt', coalesce(greatest(totals.updated_at, drawers.updated_at), now())
   )
   from day, totals, drawers
-  where p_business_id in (select korvel.readable_businesses())
+  where p_branch_id in (select korvel.visible_branches('sales'))
 $$;
 
 create function public.korvel_monitor_notification_unread_count(p_business_id uuid, p_branch_id uuid)

@@ -17,7 +17,7 @@ create table public.korvel_cashier_sessions (
 create index korvel_cashier_sessions_device on public.korvel_cashier_sessions (branch_id, device_id, acquired_at desc);
 create unique index korvel_cashier_sessions_one_a_seat on public.korvel_cashier_sessions (seat_id)
   where ended_at is null;
-select korvel.share_with_members('korvel_cashier_sessions', '{}');
+select korvel.share_with_members('korvel_cashier_sessions', '{}', 'employees');
 
 create function public.ortano_acquire_cashier_session(
   p_business_id uuid,

@@ -28,13 +28,6 @@ create table public.korvel_employee_invitations (
 );
 create index korvel_employee_invitations_email on public.korvel_employee_invitations (email) where status = 'pending';
 
-create function korvel.owned_businesses() returns setof uuid
-language sql stable security definer set search_path = '' as $$
-  select distinct business_id from public.korvel_users
-  where auth_user_id = (select auth.uid()) and status = 'active' and role_id = 'owner'
-$$;
-grant execute on function korvel.owned_businesses() to authenticated;
-
 alter table public.korvel_employee_invitations enable row level security;
 revoke delete on public.korvel_employee_invitations from authenticated;
 create policy "owners read" on public.korvel_employee_invitations for select to authenticated
@@ -44,7 +37,8 @@ create policy "owners invite" on public.korvel_employee_invitations for insert t
 create policy "owners follow up" on public.korvel_employee_invitations for update to authenticated
   using (business_id in (select korvel.owned_businesses()));
 
--- Accepts the newest invitation that waits for the caller's own, confirmed e-mail address.
+-- Accepts the newest invitation that waits for the caller's own, confirmed e-mail address. One that is a month old lets
+-- nobody in any more, nor does one from before they lost their place in the business.
 create function public.korvel_accept_employee_invitation(
   out accepted boolean, out workspace_app text, out business_id uuid, out branch_id uuid
 ) language plpgsql security definer set search_path = '' as $$
@@ -56,6 +50,12 @@ begin
   select * into caller from auth.users where id = auth.uid() and email_confirmed_at is not null;
   select * into invitation from public.korvel_employee_invitations waiting
   where waiting.email = lower(caller.email) and waiting.status = 'pending'
+    and waiting.updated_at > now() - interval '30 days'
+    and not exists (
+      select from public.korvel_users member
+      where member.auth_user_id = caller.id and member.business_id = waiting.business_id
+        and member.status <> 'active' and member.updated_at >= waiting.updated_at
+    )
   order by waiting.created_at desc limit 1 for update;
   if invitation.id is null then
     return;
@@ -89,43 +89,47 @@ begin
   if p_business_id is null or p_business_id not in (select korvel.owned_businesses()) then
     raise exception 'owner_membership_required' using errcode = '42501';
   end if;
-  update public.korvel_employee_invitations set status = 'inactive', updated_at = now()
-  where business_id = p_business_id and local_id = p_local_id and status = 'accepted'
-  returning * into invitation;
+  select * into invitation from public.korvel_employee_invitations
+  where business_id = p_business_id and local_id = p_local_id and status = 'accepted' for update;
   update public.korvel_users set status = 'inactive', updated_at = now()
   where auth_user_id = invitation.accepted_by and business_id = p_business_id
     and branch_id = invitation.branch_id and role_id <> 'owner';
-  return invitation.id is not null;
+  if not found then
+    return false;
+  end if;
+  update public.korvel_employee_invitations set status = 'inactive', updated_at = now() where id = invitation.id;
+  return true;
 end
 $$;
 
 grant execute on function public.korvel_accept_employee_invitation, public.korvel_revoke_employee_access
 to authenticated;
 
--- A reset code has six digits. These limits keep anybody from trying them all, or from flooding an address.
-create table korvel.account_recovery_attempts (
+-- A reset code has six digits, and anybody may have one sent or invite an address. These limits keep them from trying
+-- all codes and from flooding an address.
+create table korvel.mail_attempts (
   email_hash bytea not null,
   action text not null,
   attempted_at timestamptz not null default now()
 );
-create index account_recovery_attempts_recent on korvel.account_recovery_attempts (email_hash, action, attempted_at);
-alter table korvel.account_recovery_attempts enable row level security;
+create index mail_attempts_recent on korvel.mail_attempts (email_hash, action, attempted_at);
+alter table korvel.mail_attempts enable row level security;
 
--- For the edge function alone. Counts the attempt and answers whether it may go ahead.
-create function public.korvel_allow_account_recovery(p_email text, p_action text) returns boolean
+-- For the edge functions alone. Counts the attempt and answers whether it may go ahead.
+create function public.korvel_allow_mail_attempt(p_email text, p_action text) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare
   hashed bytea := sha256(convert_to(lower(btrim(p_email)), 'utf8'));
   recent integer;
 begin
   perform pg_advisory_xact_lock(hashtextextended(encode(hashed, 'hex'), 0));
-  delete from korvel.account_recovery_attempts where attempted_at < now() - interval '15 minutes';
-  select count(*) into recent from korvel.account_recovery_attempts
+  delete from korvel.mail_attempts where attempted_at < now() - interval '15 minutes';
+  select count(*) into recent from korvel.mail_attempts
   where email_hash = hashed and action = p_action;
   if recent >= 5 then
     return false;
   end if;
-  insert into korvel.account_recovery_attempts (email_hash, action) values (hashed, p_action);
+  insert into korvel.mail_attempts (email_hash, action) values (hashed, p_action);
   return true;
 end
 $$;
