@@ -166,12 +166,14 @@ test('an invited employee becomes a member through the mailed link, until the ow
 
   const made = await call(owner.device, 'generate', invitation);
   const [mail] = await cloud.mails();
-  expect(mail).toMatchObject({ to: 'hana@tindahan.ph', link: made.inviteUrl });
+  expect(mail?.to).toBe('hana@tindahan.ph');
+  // Whoever has the mailed link is signed in as the employee. The owner gets one that anybody may see.
+  expect(made.inviteUrl).toBe('http://localhost:8080/korvel/login');
   expect(made.emailDeliveryStatus).toBe('sent');
   expect(await call(owner.device, 'resend', invitation)).toMatchObject({ alreadyQueued: true });
 
   const returned = new URL(
-    (await fetch(made.inviteUrl, { redirect: 'manual' })).headers.get('location') ?? '',
+    (await fetch(mail?.link ?? '', { redirect: 'manual' })).headers.get('location') ?? '',
   );
   expect(returned.origin + returned.pathname).toBe('http://localhost:8080/korvel/auth-callback');
   const tokens = Object.fromEntries(new URLSearchParams(returned.hash.slice(1)));
@@ -185,13 +187,19 @@ test('an invited employee becomes a member through the mailed link, until the ow
   };
   expect(await call(employee, 'accept')).toEqual(accepted);
   expect(await call(employee, 'accept')).toMatchObject({ accepted: false });
-  const membership = () => employee.from('korvel_users').select('role_id').eq('email', 'hana@tindahan.ph');
-  expect((await membership()).data).toEqual([{ role_id: 'cashier' }]);
+  const membership = () =>
+    employee.from('korvel_users').select('role_id, status').eq('email', 'hana@tindahan.ph');
+  expect((await membership()).data).toEqual([{ role_id: 'cashier', status: 'active' }]);
   const { invitations } = await call(owner.device, 'status', invitation);
   expect(invitations).toEqual([
     expect.objectContaining({ local_id: 'employee-invite-1', status: 'accepted' }),
   ]);
 
+  const forgotten = { ...invitation, localInvitationId: 'employee-invite-0' };
+  await call(owner.device, 'generate', forgotten);
   expect(await call(owner.device, 'revoke', invitation)).toEqual({ revoked: true });
-  expect((await membership()).data).toEqual([]);
+  expect(await call(employee, 'accept')).toMatchObject({ accepted: false });
+  expect((await membership()).data).toEqual([{ role_id: 'cashier', status: 'inactive' }]);
+  await call(owner.device, 'generate', forgotten);
+  expect(await call(employee, 'accept')).toEqual(accepted);
 });

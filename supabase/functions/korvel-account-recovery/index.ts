@@ -1,17 +1,9 @@
-import { serviceClient, visitorClient } from '../_shared/clients.ts';
+import { visitorClient } from '../_shared/clients.ts';
 import { Refusal, serveActions, text } from '../_shared/http.ts';
+import { allowsMail } from '../_shared/limits.ts';
 
 const WRONG_CODE = 'The code is invalid or has expired.';
 const TOO_OFTEN = 'Too many attempts. Wait 15 minutes, then send a new code.';
-
-async function allows(email: string, action: 'request' | 'verify'): Promise<boolean> {
-  const { data, error } = await serviceClient().rpc('korvel_allow_account_recovery', {
-    p_email: email,
-    p_action: action,
-  });
-  if (error) throw error;
-  return data === true;
-}
 
 /** Resets a password with a code that only the owner of the address receives. */
 serveActions(async (body) => {
@@ -20,16 +12,17 @@ serveActions(async (body) => {
   const visitor = visitorClient();
 
   if (body.action === 'request') {
-    if (!(await allows(email, 'request'))) return { error: TOO_OFTEN };
+    if (!(await allowsMail(email, 'request'))) return { error: TOO_OFTEN };
     const { error } = await visitor.auth.resetPasswordForEmail(email);
-    if (error) return { error: error.message };
+    // Only an address with an account can have had a code a moment ago: that refusal would tell who has one.
+    if (error && error.code !== 'over_email_send_rate_limit') return { error: error.message };
     return { requested: true };
   }
 
   if (body.action === 'verify') {
     const password = typeof body.password === 'string' ? body.password : '';
     if (password.length < 8) return { error: 'Choose a password with at least 8 characters.' };
-    if (!(await allows(email, 'verify'))) return { error: TOO_OFTEN };
+    if (!(await allowsMail(email, 'verify'))) return { error: TOO_OFTEN };
     const { error } = await visitor.auth.verifyOtp({ email, token: text(body.code), type: 'recovery' });
     if (error) return { error: WRONG_CODE };
     const { error: refusal } = await visitor.auth.updateUser({ password });

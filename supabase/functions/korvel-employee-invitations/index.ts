@@ -1,9 +1,10 @@
 import { callerClient, serviceClient } from '../_shared/clients.ts';
 import { Refusal, serveActions, text } from '../_shared/http.ts';
+import { allowsMail } from '../_shared/limits.ts';
 import { sendMail } from '../_shared/mail.ts';
 
-/** How long the sign-in service keeps a link alive, unless the project sets another time. */
-const LINK_LIFETIME_MS = 60 * 60 * 1000;
+/** As long as the database accepts an invitation. */
+const LIFETIME_MS = 30 * 24 * 60 * 60 * 1000;
 const RESEND_AFTER_MS = 2 * 60 * 1000;
 
 const INVITATION =
@@ -35,14 +36,21 @@ const delivery = (row: InvitationRow) => ({
   emailLastAttemptedAt: row.email_last_attempted_at,
 });
 
-async function createLink(email: string, workspaceApp: string, request: Request): Promise<string> {
-  const app = Deno.env.get('KORVEL_WEB_APP_URL') || request.headers.get('origin');
-  const returnTo = app && new URL('/korvel/auth-callback', app);
-  if (returnTo && workspaceApp === 'tovani') returnTo.searchParams.set('workspaceApp', workspaceApp);
+/** A page of the web app, or of the app on the phone where there is none. Only a page under development names itself. */
+function pageOf(path: string, request: Request): URL {
+  const origin = request.headers.get('origin') ?? '';
+  const app = Deno.env.get('KORVEL_WEB_APP_URL') || (/^http:\/\/localhost(:\d+)?$/.test(origin) && origin);
+  return app ? new URL(path, app) : new URL(`korvel:/${path}`);
+}
+
+/** Signs in whoever opens it, so it goes to that very address and nowhere else. */
+async function createSignInLink(email: string, workspaceApp: string, request: Request): Promise<string> {
+  const returnTo = pageOf('/korvel/auth-callback', request);
+  if (workspaceApp === 'tovani') returnTo.searchParams.set('workspaceApp', workspaceApp);
   const { data, error } = await serviceClient().auth.admin.generateLink({
     type: 'magiclink',
     email,
-    options: returnTo ? { redirectTo: returnTo.toString() } : {},
+    options: { redirectTo: returnTo.toString() },
   });
   if (error) throw new Error(error.message);
   return data.properties.action_link;
@@ -88,12 +96,18 @@ async function invite(caller: Caller, body: Body, request: Request) {
   const invitations = caller.from('korvel_employee_invitations');
   check((await invitations.upsert(invitation, { onConflict: 'business_id,local_id' })).error);
 
-  const inviteUrl = await createLink(email, workspaceApp, request);
+  if (!(await allowsMail(email, 'invite'))) throw new Refusal('invitation_rate_limit', 429);
+
+  // Also makes an account for an address without one, which "Forgot password" then gives a password.
+  const signInLink = await createSignInLink(email, workspaceApp, request);
+  const inviteUrl = pageOf('/korvel/login', request).toString();
   const sent = await sendMail({
     to: email,
     subject: 'Your access to Korvel',
-    text: 'You have been given access to your workplace in Korvel. Open the link on the device you work with.',
-    link: inviteUrl,
+    text:
+      'You have been given access to your workplace in Korvel. Open the link on the device you work with. ' +
+      `It signs you in for one hour; after that, log in at ${inviteUrl} with this email address.`,
+    link: signInLink,
     linkLabel: 'Open Korvel',
   });
   const now = new Date();
@@ -111,7 +125,7 @@ async function invite(caller: Caller, body: Body, request: Request) {
   return {
     ...delivery({ status: 'pending', ...outcome }),
     inviteUrl,
-    expiresAt: new Date(now.getTime() + LINK_LIFETIME_MS).toISOString(),
+    expiresAt: new Date(now.getTime() + LIFETIME_MS).toISOString(),
     alreadyQueued: false,
     resendAvailableAt: new Date(now.getTime() + RESEND_AFTER_MS).toISOString(),
   };
