@@ -81,15 +81,18 @@ export function readJson(request: Request): Record<string, unknown> {
 
 export const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
 
+const openToAllPages = (request?: IncomingMessage) => ({
+  'access-control-allow-origin': '*',
+  'access-control-allow-methods': 'GET,HEAD,POST,PUT,PATCH,DELETE,OPTIONS',
+  'access-control-allow-headers': request?.headers['access-control-request-headers'] ?? '*',
+  'access-control-expose-headers':
+    'content-range,content-location,preference-applied,x-total-count,x-supabase-api-version',
+  'access-control-max-age': '3600',
+});
+
 export function send(response: ServerResponse, answer: Answer, request?: IncomingMessage): void {
-  response.writeHead(answer.status, {
-    'access-control-allow-origin': '*',
-    'access-control-allow-methods': 'GET,HEAD,POST,PUT,PATCH,DELETE,OPTIONS',
-    'access-control-allow-headers': request?.headers['access-control-request-headers'] ?? '*',
-    'access-control-expose-headers':
-      'content-range,content-location,preference-applied,x-total-count,x-supabase-api-version',
-    'access-control-max-age': '3600',
-    ...answer.headers,
-  });
+  // The mail page is for a person's eyes: another page of the browser must not read the codes on it.
+  const isPage = answer.headers?.['content-type']?.startsWith('text/html');
+  response.writeHead(answer.status, { ...(isPage ? {} : openToAllPages(request)), ...answer.headers });
   response.end(request?.method === 'HEAD' ? undefined : answer.body);
 }

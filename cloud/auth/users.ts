@@ -147,7 +147,11 @@ export async function changeUser(
        email = coalesce($2, email),
        encrypted_password = coalesce($3, encrypted_password),
        raw_user_meta_data = raw_user_meta_data || coalesce($4::jsonb, '{}'),
-       email_confirmed_at = case when $5::boolean then coalesce(email_confirmed_at, now()) else email_confirmed_at end,
+       email_confirmed_at = case
+         when $5::boolean then coalesce(email_confirmed_at, now())
+         when $2 <> email then null
+         else email_confirmed_at
+       end,
        is_anonymous = is_anonymous and $2 is null,
        updated_at = now()
      where id = $1::uuid`,
