@@ -8,10 +8,24 @@ const options: SecureStorage.SecureStoreOptions = {
   keychainAccessible: SecureStorage.WHEN_UNLOCKED_THIS_DEVICE_ONLY,
 };
 
+/** Android loses the key to a secret now and then. The secret is gone with it, and another may take its place. */
+const isLost = (error: unknown) => error instanceof Error && 'code' in error && error.code === 'ERR_DECRYPT';
+
+async function readSecret(name: string): Promise<string | null> {
+  const read = () => SecureStorage.getItemAsync(name, options);
+  try {
+    // Its keystore also fails when it is merely busy.
+    return await read().catch(read);
+  } catch (error) {
+    if (isLost(error)) return null;
+    throw error;
+  }
+}
+
 export const secureStore: SecureStore = {
   isAvailable: () => SecureStorage.isAvailableAsync(),
   ...createSecretParts({
-    getItem: (name) => SecureStorage.getItemAsync(name, options),
+    getItem: readSecret,
     setItem: (name, value) => SecureStorage.setItemAsync(name, value, options),
     deleteItem: (name) => SecureStorage.deleteItemAsync(name, options),
   }),
