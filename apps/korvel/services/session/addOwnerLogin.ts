@@ -1,3 +1,4 @@
+import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import {
@@ -42,7 +43,7 @@ async function changeUser(email: string, password: string): Promise<AuthUser> {
  * device. False while the cloud waits for the e-mail to be confirmed.
  */
 export async function addOwnerLogin(input: { email: string; password: string }): Promise<boolean> {
-  const email = input.email.trim().toLowerCase();
+  const email = tidyEmail(input.email);
   // The owner has no cloud user before the first of their businesses is there.
   await withinTime(syncPendingPasswordlessOwnerWorkspace(), ANSWER_MS, NO_ANSWER);
   const owner = (await getCurrentAuthSession())?.user;

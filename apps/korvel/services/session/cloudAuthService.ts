@@ -1,4 +1,5 @@
 import type { AuthSession, AuthUser } from '@supabase/supabase-js';
+import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { keyValueStore } from '@/platform/keyValueStore';
@@ -43,8 +44,6 @@ export interface AuthResult {
   /** None while the account waits for its e-mail to be confirmed. */
   session: AuthSession | null;
 }
-
-const tidyEmail = (email: string) => email.trim().toLowerCase();
 
 export async function signInWithEmail(email: string, password: string): Promise<AuthResult> {
   const cloud = await requireCloud();

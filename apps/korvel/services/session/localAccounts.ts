@@ -1,5 +1,6 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
 import { keyValueStore } from '@/platform/keyValueStore';
@@ -76,8 +77,6 @@ const rememberMe = createJsonStore<{ enabled: boolean; updatedAt?: string; email
 });
 
 const LOCAL_OWNER_SESSION_KEY = 'korvel.auth.localOwnerSession.v1';
-
-const tidyEmail = (email: string) => email.trim().toLowerCase();
 
 function refuseBlocked(status: string): void {
   if (status === 'suspended' || status === 'terminated') throw new KorvelAuthBlockedError(status);

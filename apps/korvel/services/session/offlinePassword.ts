@@ -1,3 +1,4 @@
+import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { randomBytes, randomUuid, sha256Hex } from '@/platform/crypto';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { secureStore } from '@/platform/secureStore';
@@ -18,8 +19,6 @@ export interface PendingAccountSecret {
   email: string;
   password: string;
 }
-
-const tidyEmail = (email: string) => email.trim().toLowerCase();
 
 const hasSecureStore = () => secureStore.isAvailable().catch(() => false);
 
