@@ -33,8 +33,6 @@ import { useShellNavigation } from './useShellNavigation';
 import { useWorkspaceSwitch } from './useWorkspaceSwitch';
 import { WorkspaceBackground } from './WorkspaceBackground';
 
-const narrowLabelsBelow = 420;
-
 /** Everything around a screen: menu, header, banners, bottom bar and what floats above them. */
 export function KorvelShellChrome(props: KorvelShellProps) {
   const { role, title, subtitle, fillHeight = false, showHeader, hideFillBack = false, children } = props;
@@ -156,13 +154,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
       {swipe.showsHint ? <SwipeHint onPress={swipe.open} /> : null}
       {noExtras ? null : <SupportBotBubble bottomOffset={barShown ? 86 : 20} routeKey={path} />}
       {barShown ? (
-        <ShellBottomBar
-          items={items}
-          path={path}
-          pendingRoute={pendingRoute}
-          narrow={width < narrowLabelsBelow}
-          onNavigate={navigateTo}
-        />
+        <ShellBottomBar items={items} path={path} pendingRoute={pendingRoute} onNavigate={navigateTo} />
       ) : null}
       {menu === 'drawer' ? (
         <ShellDrawer open={shell.drawerOpen} onClose={shell.closeMenus}>

@@ -1,8 +1,9 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type BottomBarItem, getCurrentRoute } from '@/apps/korvel/services/shell/bottomBar';
 import { AppText } from '@/ui/AppText';
 import { ShellIcAdd, ShellIcBoxes, ShellIcHome, ShellIcPOS, ShellIcWallet } from '@/ui/icons/shellIcons';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -20,17 +21,30 @@ export interface ShellBottomBarProps {
   items: readonly BottomBarItem[];
   path: string;
   pendingRoute: string | null;
-  /** The window is too narrow for the whole labels. */
-  narrow: boolean;
   onNavigate: (route: string) => void;
 }
 
-export function ShellBottomBar({ items, path, pendingRoute, narrow, onNavigate }: ShellBottomBarProps) {
+const shortLabelsBelow = 420;
+const letterWidth = 6.2;
+
+/** All labels are whole, or all are short: none is ever cut. */
+function useLabels(items: readonly BottomBarItem[]) {
+  const { width } = useWindowDimensions();
+  const say = useVisibleText();
+  const room = width / items.length;
+  const isNarrow =
+    width < shortLabelsBelow || items.some(({ label }) => say(label).length * letterWidth > room);
+  return ({ label, shortLabel }: BottomBarItem) => (isNarrow ? shortLabel : label);
+}
+
+export function ShellBottomBar({ items, path, pendingRoute, onNavigate }: ShellBottomBarProps) {
   const { bottom } = useSafeAreaInsets();
+  const labelOf = useLabels(items);
   const currentRoute = getCurrentRoute(items, path);
   return (
     <View role="navigation" aria-label="Main screens" style={[styles.bar, { paddingBottom: bottom }]}>
-      {items.map(({ label, shortLabel, icon, route }) => {
+      {items.map((item) => {
+        const { label, icon, route } = item;
         const Icon = icons[icon];
         const active = route === (pendingRoute ?? currentRoute);
         const color = active ? colors.brand : colors.textMuted;
@@ -46,7 +60,7 @@ export function ShellBottomBar({ items, path, pendingRoute, narrow, onNavigate }
               <Icon color={color} size={20} />
             </View>
             <AppText numberOfLines={1} style={[styles.label, { color }]}>
-              {narrow ? shortLabel : label}
+              {labelOf(item)}
             </AppText>
           </Tappable>
         );
