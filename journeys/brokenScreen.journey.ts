@@ -37,7 +37,10 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await page.getByText(/^Reference: Loading module .+ failed/).waitFor();
   assert((await openMenu(page)).includes('Purchase Orders'));
   // Beside the menu, where a thumb would tap.
-  await page.getByLabel('Close menu').last().click({ position: { x: 380, y: 400 } });
+  await page
+    .getByLabel('Close menu')
+    .last()
+    .click({ position: { x: 380, y: 400 } });
   await page.goBack();
   await page.waitForURL('**/korvel/dashboard');
   assert(await dashboard?.isVisible(), 'The dashboard is not the one that was left');

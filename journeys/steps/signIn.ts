@@ -5,5 +5,12 @@ import type { Account } from './setUpBusiness';
 export async function signIn(page: Page, { email, password }: Account): Promise<void> {
   await page.getByRole('textbox', { name: 'Email' }).fill(email);
   await page.getByLabel('PIN or password').fill(password);
-  await page.getByRole('button', { name: 'Log in' }).click();
+  await page.getByRole('button', { name: 'Log in', exact: true }).click();
+}
+
+/** An owner also chooses how this device is to look. */
+export async function signInAsOwner(page: Page, account: Account): Promise<void> {
+  await signIn(page, account);
+  await page.getByText('Return to full owner access').click();
+  await page.waitForURL('**/korvel/dashboard');
 }
