@@ -180,14 +180,20 @@ function withPulled(
 }
 
 const runningPulls = new Map<string, Promise<RoleManagementState>>();
-const nextPullAt = new Map<string, number>();
+const pauses = new Map<string, { since: number; ms: number }>();
+
+function isPaused(key: string): boolean {
+  const pause = pauses.get(key);
+  // Also over for a clock that was set back.
+  return pause !== undefined && Math.abs(Date.now() - pause.since) < pause.ms;
+}
 
 function pull(branch: CloudBranch, { force = false } = {}): Promise<RoleManagementState> {
   const key = `${branch.businessId}:${branch.branchId}`;
   const running = runningPulls.get(key);
   if (running) return running;
-  if (!force && Date.now() < (nextPullAt.get(key) ?? 0)) return store.load();
-  const wait = (ms: number) => nextPullAt.set(key, Date.now() + ms);
+  if (!force && isPaused(key)) return store.load();
+  const wait = (ms: number) => pauses.set(key, { since: Date.now(), ms });
   const run = pullOverrides(branch)
     .then((pulled) => store.update((state) => withPulled(state, branch, pulled)))
     .then(

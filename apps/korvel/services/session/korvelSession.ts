@@ -31,7 +31,8 @@ let sessionMemo: Memo<KorvelSession | null> | undefined;
 let logoutMemo: Memo<boolean> | undefined;
 let resolving: Promise<KorvelSession | null> | undefined;
 
-const isFresh = (memo: Memo<unknown>, forMs: number) => Date.now() - memo.readAt < forMs;
+/** A clock that was set back makes no memory younger. */
+const isFresh = (memo: Memo<unknown>, forMs: number) => Math.abs(Date.now() - memo.readAt) < forMs;
 
 export function clearKorvelSessionMemory(): void {
   sessionMemo = undefined;

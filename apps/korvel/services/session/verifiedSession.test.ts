@@ -56,6 +56,17 @@ test('a device that the cloud confirms now and then stays signed in; one that ha
   expect(await loadVerifiedKorvelSession()).toBeNull();
 });
 
+test('a sign-in outlives a clock that was years behind for a while', async () => {
+  const today = Date.now();
+  await saveVerifiedKorvelSession(cashier, { pairedDeviceMode: 'order_taker' });
+  jest.setSystemTime(Date.parse('2015-01-01'));
+  await saveVerifiedKorvelSession(cashier, { pairedDeviceMode: 'order_taker' });
+  jest.setSystemTime(today + 29 * day);
+  expect(await loadVerifiedKorvelSession()).toMatchObject(cashier);
+  jest.setSystemTime(today + 30 * day);
+  expect(await loadVerifiedKorvelSession()).toBeNull();
+});
+
 test('a secure store that cannot be read keeps no paired device shut, and nobody from signing in', async () => {
   const rider: KorvelSession = { ...cashier, userId: 'lito' };
   await saveVerifiedKorvelSession(rider, { pairedDeviceMode: 'rider' });

@@ -77,9 +77,17 @@ async function writeRecord(record: VerifiedSessionRecord): Promise<void> {
   });
 }
 
-function validFromNow(): Pick<VerifiedSessionRecord, 'verifiedAt' | 'expiresAt'> {
+/**
+ * A tablet whose battery was empty may believe that it is years ago. Whatever is saved meanwhile must not have run out
+ * when its clock is put right: a term that the same user had stays the least.
+ */
+function validFromNow(userId: string, previous: VerifiedSessionRecord | null) {
   const now = Date.now();
-  return { verifiedAt: new Date(now).toISOString(), expiresAt: new Date(now + VALID_FOR_MS).toISOString() };
+  const held = previous?.userId === userId ? Date.parse(previous.expiresAt) : 0;
+  return {
+    verifiedAt: new Date(now).toISOString(),
+    expiresAt: new Date(Math.max(now + VALID_FOR_MS, held)).toISOString(),
+  };
 }
 
 export async function saveVerifiedKorvelSession(
@@ -107,7 +115,7 @@ export async function saveVerifiedKorvelSession(
     monitorResumeToken: extras.monitorResumeToken ?? monitor?.monitorResumeToken,
     monitorBranches: extras.monitorBranches ?? monitor?.monitorBranches,
     pairedDeviceMode: extras.pairedDeviceMode,
-    ...validFromNow(),
+    ...validFromNow(userId, previous),
   };
   await writeRecord(record);
   await clearExplicitKorvelLogout();
@@ -117,10 +125,8 @@ export async function saveVerifiedKorvelSession(
 export async function renewVerifiedKorvelSession(userId: string): Promise<void> {
   const record = parseRecord(await readMainRecord());
   if (record?.userId !== userId) return;
-  const renewed = { ...record, ...validFromNow() };
-  // In either direction: the clock may have been wrong at the sign-in.
-  const gained = Math.abs(Date.parse(renewed.expiresAt) - Date.parse(record.expiresAt));
-  if (gained >= DAY_MS) await writeRecord(renewed);
+  const renewed = { ...record, ...validFromNow(userId, record) };
+  if (Date.parse(renewed.expiresAt) - Date.parse(record.expiresAt) >= DAY_MS) await writeRecord(renewed);
 }
 
 function sessionOf(record: VerifiedSessionRecord): KorvelSession {
