@@ -88,7 +88,13 @@ function createWebPage(): WebPage {
       document.title = title;
     },
     setManifest: (address) => setLink('manifest', address),
-    setIcon: (address) => setLink('icon', address),
+    setIcon(address) {
+      // The second one is for the home screens of phones that read no manifest.
+      for (const relation of ['icon', 'apple-touch-icon']) setLink(relation, address);
+    },
+    setLanguage(tag) {
+      document.documentElement.lang = tag;
+    },
     isStandalone: () =>
       window.matchMedia('(display-mode: standalone)').matches ||
       (navigator as { standalone?: boolean }).standalone === true,

@@ -51,6 +51,7 @@ export function openTestWebPage(
     setTitle: () => undefined,
     setManifest: () => undefined,
     setIcon: () => undefined,
+    setLanguage: () => undefined,
     isStandalone: () => options.standalone ?? false,
     onInstallOffer(listener) {
       listener(options.installOffer ?? null);

@@ -32,6 +32,7 @@ function readLanguage(value: string | null | undefined): KorvelLanguage | undefi
 
 function apply(language: KorvelLanguage) {
   current = language;
+  webPage?.setLanguage(language === 'filipino' ? 'fil' : 'en');
   for (const listener of [...listeners]) listener();
 }
 
