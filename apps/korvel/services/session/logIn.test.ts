@@ -138,6 +138,7 @@ test('a browser, which keeps no password to compare with, calls none wrong and s
   await testCloud.set({ offline: true });
   expect(titleOf(await attempt(email))).toBe('Connect to the internet to log in.');
   expect(await loadVerifiedKorvelSession()).toMatchObject({ email });
+  await testCloud.calm();
 });
 
 test('whoever was suspended gets in neither by password nor by PIN while there is no network', async () => {

@@ -167,11 +167,14 @@ const styles = StyleSheet.create({
   group: { gap: spacing.md },
   title: { fontSize: 17, lineHeight: 23, fontWeight: fontWeight.bold },
   hint: { fontSize: 13, lineHeight: 18 },
-  people: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  people: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    rowGap: spacing.sm,
+  },
   person: {
-    flexGrow: 1,
-    flexBasis: 140,
-    maxWidth: 240,
+    width: '48.5%',
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,

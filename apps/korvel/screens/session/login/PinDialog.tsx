@@ -1,7 +1,8 @@
 import Delete from 'lucide-react-native/icons/delete';
 import { useRef, useState } from 'react';
-import { StyleSheet, TextInput, View } from 'react-native';
+import { StyleSheet, TextInput, useWindowDimensions, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { noFocusRing } from '@/ui/focusRing';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -20,6 +21,8 @@ export interface PinDialogProps {
 }
 
 const LONGEST = 12;
+/** A phone on its side has no room for keys under the dots: its own keyboard comes up. */
+const ROOM_FOR_KEYS = 540;
 const digits = ['1', '2', '3', '4', '5', '6', '7', '8', '9'];
 
 /** Keys of its own, big enough for a busy counter; a keyboard works as well. */
@@ -29,10 +32,18 @@ export function PinDialog({ name, hint, accent, onClose, onEnter }: PinDialogPro
   const [error, setError] = useState('');
   const [isChecking, setIsChecking] = useState(false);
   const isBusy = useRef(false);
+  const field = useRef<TextInput>(null);
+  const hasKeys = useWindowDimensions().height >= ROOM_FOR_KEYS;
 
   function type(text: string) {
     setError('');
     setPin(text.replace(/\s/g, '').slice(0, LONGEST));
+  }
+
+  /** The field keeps the focus, for the Enter key of a keyboard. */
+  function press(text: string) {
+    type(text);
+    field.current?.focus();
   }
 
   async function enter() {
@@ -45,64 +56,71 @@ export function PinDialog({ name, hint, accent, onClose, onEnter }: PinDialogPro
     if (!wrong) return;
     setPin('');
     setError(wrong);
+    // A browser takes the focus away with the Enter key.
+    field.current?.focus();
   }
 
   return (
     <ModalLayer visible onClose={onClose} name={name} closeName="Close" style={styles.card}>
-      <View style={styles.words}>
-        <AppText translate={false} role="heading" numberOfLines={1} style={styles.name}>
-          {name}
-        </AppText>
-        <AppText muted>{hint}</AppText>
-      </View>
-      <View style={[styles.entry, !!error && styles.entryWrong]}>
-        <View aria-hidden style={styles.dots}>
-          {Array.from({ length: Math.max(4, pin.length) }, (_, place) => (
-            <View
-              // biome-ignore lint/suspicious/noArrayIndexKey: the dots are their places
-              key={place}
-              style={[styles.dot, place < pin.length && { backgroundColor: accent, borderColor: accent }]}
-            />
-          ))}
+      <TextDefaultsContext value={businessTextDefaults}>
+        <View style={styles.words}>
+          <AppText translate={false} role="heading" numberOfLines={1} style={styles.name}>
+            {name}
+          </AppText>
+          <AppText muted>{hint}</AppText>
         </View>
-        <TextInput
-          autoFocus
-          aria-label="PIN"
-          value={pin}
-          onChangeText={type}
-          onSubmitEditing={enter}
-          submitBehavior="submit"
-          secureTextEntry
-          autoComplete="off"
-          inputMode="none"
-          showSoftInputOnFocus={false}
-          caretHidden
-          style={[styles.input, noFocusRing]}
-        />
-      </View>
-      <AppText aria-live="polite" style={styles.error}>
-        {error}
-      </AppText>
-      <View style={styles.keys}>
-        {digits.map((digit) => (
-          <Key key={digit} label={digit} onPress={() => type(pin + digit)} />
-        ))}
-        <View style={styles.key} />
-        <Key label="0" onPress={() => type(`${pin}0`)} />
-        <Tappable
-          aria-label={say('Delete')}
-          disabled={!pin}
-          onPress={() => type(pin.slice(0, -1))}
-          hoveredStyle={styles.keyHovered}
-          style={[styles.key, !pin && styles.keyOff]}
-        >
-          <Delete size={24} color={colors.text} />
-        </Tappable>
-      </View>
-      <View style={styles.actions}>
-        <KitButton label="Cancel" tone="quiet" accent={accent} onPress={onClose} />
-        <KitButton label="Open" accent={accent} busy={isChecking} onPress={enter} style={styles.open} />
-      </View>
+        <View style={[styles.entry, !!error && styles.entryWrong]}>
+          <View aria-hidden style={styles.dots}>
+            {Array.from({ length: Math.max(4, pin.length) }, (_, place) => (
+              <View
+                // biome-ignore lint/suspicious/noArrayIndexKey: the dots are their places
+                key={place}
+                style={[styles.dot, place < pin.length && { backgroundColor: accent, borderColor: accent }]}
+              />
+            ))}
+          </View>
+          <TextInput
+            ref={field}
+            autoFocus
+            aria-label="PIN"
+            value={pin}
+            onChangeText={type}
+            onSubmitEditing={enter}
+            submitBehavior="submit"
+            secureTextEntry
+            autoComplete="off"
+            inputMode={hasKeys ? 'none' : 'numeric'}
+            showSoftInputOnFocus={!hasKeys}
+            caretHidden
+            style={[styles.input, noFocusRing]}
+          />
+        </View>
+        <AppText aria-live="polite" style={styles.error}>
+          {error}
+        </AppText>
+        {hasKeys ? (
+          <View style={styles.keys}>
+            {digits.map((digit) => (
+              <Key key={digit} label={digit} onPress={() => press(pin + digit)} />
+            ))}
+            <View style={styles.key} />
+            <Key label="0" onPress={() => press(`${pin}0`)} />
+            <Tappable
+              aria-label={say('Delete')}
+              disabled={!pin}
+              onPress={() => press(pin.slice(0, -1))}
+              hoveredStyle={styles.keyHovered}
+              style={[styles.key, !pin && styles.keyOff]}
+            >
+              <Delete size={24} color={colors.text} />
+            </Tappable>
+          </View>
+        ) : null}
+        <View style={styles.actions}>
+          <KitButton label="Cancel" tone="quiet" accent={accent} onPress={onClose} />
+          <KitButton label="Continue" accent={accent} busy={isChecking} onPress={enter} style={styles.open} />
+        </View>
+      </TextDefaultsContext>
     </ModalLayer>
   );
 }
