@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useId, useState } from 'react';
 import { Animated, Easing, StyleSheet, View } from 'react-native';
 import Svg, { Circle, Defs, LinearGradient, Path, Stop } from 'react-native-svg';
 
@@ -35,7 +35,6 @@ function Drifting({ y, scale, halfCycleMs, children }: Drift & { children: React
 }
 
 interface WaveProps {
-  id: string;
   path: string;
   width: number;
   height: number;
@@ -44,7 +43,9 @@ interface WaveProps {
   opacity: readonly [from: number, to: number];
 }
 
-function Wave({ id, path, width, height, color, opacity: [from, to] }: WaveProps) {
+function Wave({ path, width, height, color, opacity: [from, to] }: WaveProps) {
+  // Two pages that lie on each other both have waves, and a browser finds a colour by its name in the whole page.
+  const id = useId();
   return (
     <Svg width={width} height={height} viewBox="0 0 400 300" preserveAspectRatio="none">
       <Defs>
@@ -106,7 +107,6 @@ export function LandingBackdrop({
       <View style={styles.topLeft}>
         <Drifting y={14} scale={short ? 1.05 : 1} halfCycleMs={4200}>
           <Wave
-            id="landing-corner"
             path={corner}
             width={reach * 0.86}
             height={short ? height * 0.72 : Math.min(height * 0.36, 360)}
@@ -119,7 +119,6 @@ export function LandingBackdrop({
         <View style={[styles.middle, { top: height * 0.4 }]}>
           <Drifting y={9} scale={1.08} halfCycleMs={3400}>
             <Wave
-              id="landing-ribbon"
               path={ribbon}
               width={width}
               height={Math.min(height * 0.34, 320)}
@@ -132,7 +131,6 @@ export function LandingBackdrop({
       <View style={styles.bottomRight}>
         <Drifting y={-10} scale={1.06} halfCycleMs={5600}>
           <Wave
-            id="landing-far-corner"
             path={farCorner}
             width={reach * 0.9}
             height={short ? height * 0.7 : Math.min(height * 0.34, 340)}
