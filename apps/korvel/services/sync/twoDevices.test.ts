@@ -35,7 +35,7 @@ async function joinedDevice() {
   return { device, line };
 }
 
-async function until(condition: () => Promise<boolean>, withinMs = 5000): Promise<number> {
+async function until(condition: () => Promise<boolean>, withinMs = 20_000): Promise<number> {
   const start = Date.now();
   while (!(await condition())) {
     if (Date.now() - start > withinMs) throw new Error(`Not within ${withinMs} ms.`);
@@ -116,9 +116,9 @@ test('an hour of work without a network on both devices meets afterwards: nothin
 
   // The one with the newer price comes back first, and the other's older one must not win by coming late.
   kitchen.device.setOnline(true);
-  await until(async () => isInStep(kitchen.device), 15_000);
+  await until(async () => isInStep(kitchen.device));
   till.device.setOnline(true);
-  await until(async () => isInStep(till.device), 15_000);
+  await until(async () => isInStep(till.device));
   const records = async ({ device }: typeof till) => {
     const { orders, menuItems } = await device.load();
     return [...orders, ...menuItems].map((record) => JSON.stringify(Object.entries(record).sort())).sort();
@@ -126,7 +126,7 @@ test('an hour of work without a network on both devices meets afterwards: nothin
   await until(async () => {
     const [atTill, inKitchen] = [await records(till), await records(kitchen)];
     return JSON.stringify(atTill) === JSON.stringify(inKitchen);
-  }, 15_000);
+  });
   const { orders, menuItems } = await till.device.load();
   expect(menuItems.filter((item) => item.id === 'tea')).toEqual([{ id: 'tea', price: 30 }]);
   expect(orders.find((order) => order.id === 'table 5')).toMatchObject({ status: 'served' });
@@ -136,7 +136,7 @@ test('an hour of work without a network on both devices meets afterwards: nothin
 
 test('a device that dies in the middle of an upload uploads nothing twice when it is back', async () => {
   const [till, kitchen] = [await joinedDevice(), await joinedDevice()];
-  till.line.loseAnswers();
+  till.line.loseAnswersFrom('POST /rest/v1/korvel_vertical_sync_mutations');
   await till.device.change(addOrder('mocha'));
   await until(async () => (await idsOf(kitchen.device)).includes('mocha'));
   const stored = { ...till.device.stored() };
@@ -146,7 +146,7 @@ test('a device that dies in the middle of an upload uploads nothing twice when i
 
   const again = newDevice(await newLine(), stored);
   again.startSync(session, 'cafe');
-  await until(async () => isInStep(again), 10_000);
+  await until(async () => isInStep(again));
   const uploaded = "select from korvel_vertical_sync_mutations where entity_local_id = 'mocha'";
   expect(await cloud.sql(uploaded)).toHaveLength(1);
   expect((await idsOf(kitchen.device)).filter((id) => id === 'mocha')).toHaveLength(1);

@@ -6,6 +6,7 @@ export class NetworkLine {
   private readonly sockets = new Set<Socket>();
   private isCut = false;
   private answersAreLost = false;
+  private lastRequest: string | null = null;
   port = 0;
 
   static async to(cloudPort: number): Promise<NetworkLine> {
@@ -30,6 +31,9 @@ export class NetworkLine {
     ] as const) {
       this.sockets.add(from);
       from.on('data', (chunk) => {
+        if (from === device && this.lastRequest && chunk.includes(this.lastRequest)) {
+          this.answersAreLost = true;
+        }
         if (from === device || !this.answersAreLost) to.write(chunk);
       });
       from.on('error', () => to.destroy());
@@ -48,11 +52,12 @@ export class NetworkLine {
   restore(): void {
     this.isCut = false;
     this.answersAreLost = false;
+    this.lastRequest = null;
   }
 
-  /** What the device sends arrives; what the cloud says to it does not. */
-  loseAnswers(): void {
-    this.answersAreLost = true;
+  /** From the first request with these words on, what the device sends arrives; what the cloud says to it does not. */
+  loseAnswersFrom(request: string): void {
+    this.lastRequest = request;
   }
 
   async close(): Promise<void> {
