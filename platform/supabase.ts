@@ -1,7 +1,7 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { appState } from '@/platform/appState';
 import { cloudProject } from '@/platform/cloudProject';
-import { authStorage, authStorageKey } from '@/platform/storedAuthSession';
+import { authStorage, authStorageKey, readStoredAuthSession } from '@/platform/storedAuthSession';
 import { webPage } from '@/platform/webPage';
 
 /** A request that a bad connection never answers would hold up whatever waits for it. Files take their time. */
@@ -30,11 +30,18 @@ async function byOwnClock(response: Response): Promise<Response> {
 const RENEW_AGAIN_MS = 60_000;
 let renewedAt = Number.NEGATIVE_INFINITY;
 
-/** A clock that was set back keeps a sign-in in use that has long run out: the next request finds a new one. */
-function renewRefusedSignIn() {
-  if (performance.now() - renewedAt < RENEW_AGAIN_MS) return;
+/**
+ * A clock that was set back keeps a sign-in in use that has long run out: the next request finds a new one. The client
+ * would also keep one that the cloud has ended, until it has run out by the clock.
+ */
+async function renewRefusedSignIn() {
+  const before = await readStoredAuthSession();
+  if (!supabase || !before || performance.now() - renewedAt < RENEW_AGAIN_MS) return;
   renewedAt = performance.now();
-  supabase?.auth.refreshSession().catch(() => undefined);
+  const { error } = await supabase.auth.refreshSession();
+  if (![400, 401, 403].includes(error?.status ?? 0)) return;
+  const isStillThere = (await readStoredAuthSession())?.refresh_token === before.refresh_token;
+  if (isStillThere) await supabase.auth.signOut({ scope: 'local' });
 }
 
 /**
@@ -56,7 +63,9 @@ const cloudFetch: typeof fetch = async (input, init) => {
   const response = await fetch(input, { ...init, ...caching, signal: limit.signal });
   const isSignIn = /\/auth\/v1\/(token|signup|verify)/.test(address);
   if (isSignIn && response.ok) return byOwnClock(response);
-  if (response.status === 401 && !address.includes('/auth/v1/')) renewRefusedSignIn();
+  if (response.status === 401 && !address.includes('/auth/v1/')) {
+    renewRefusedSignIn().catch(() => undefined);
+  }
   return address.includes('grant_type=refresh_token') ? asRenewalAnswer(response) : response;
 };
 

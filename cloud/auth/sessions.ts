@@ -62,6 +62,10 @@ export class AuthSessions {
       hashToken(refreshToken),
       sessionId,
     ]);
+    const [opened] = await session.rows<{ amr: unknown }>(
+      'select amr from auth.sessions where id = $1::uuid',
+      [sessionId],
+    );
     const now = Math.floor(Date.now() / 1000);
     const lifetime = this.lifetimeSeconds();
     const expiresAt = now + lifetime;
@@ -78,6 +82,7 @@ export class AuthSessions {
         user_metadata: user.raw_user_meta_data,
         role: 'authenticated',
         aal: 'aal1',
+        amr: opened?.amr,
         session_id: sessionId,
         is_anonymous: user.is_anonymous,
       }),

@@ -1,5 +1,12 @@
 import { type ReactNode, type Ref, useId, useState } from 'react';
-import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
+import {
+  type StyleProp,
+  StyleSheet,
+  TextInput,
+  type TextInputProps,
+  type TextStyle,
+  View,
+} from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -16,6 +23,8 @@ export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   /** Inside the field, before and after the text. */
   left?: ReactNode;
   right?: ReactNode;
+  /** Of the typed text. */
+  textStyle?: StyleProp<TextStyle>;
   ref?: Ref<TextInput>;
 }
 
@@ -27,6 +36,7 @@ export function TextField({
   disabled = false,
   left,
   right,
+  textStyle,
   multiline,
   placeholder,
   onFocus,
@@ -74,7 +84,7 @@ export function TextField({
             setFocused(false);
             onBlur?.(event);
           }}
-          style={[styles.input, multiline && styles.inputMultiline, noFocusRing]}
+          style={[styles.input, multiline && styles.inputMultiline, textStyle, noFocusRing]}
         />
         {right}
       </View>

@@ -1,4 +1,5 @@
 import { keyedTexts } from './keyedTexts';
+import { accountPhrases } from './phrases/accounts';
 import { commonPhrases } from './phrases/common';
 import { errorPhrases } from './phrases/errors';
 import { sessionPhrases } from './phrases/session';
@@ -15,7 +16,14 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
   english: Object.fromEntries(keyed.map(([key, [english]]) => [key, english])),
   filipino: Object.fromEntries(keyed.map(([key, [, filipino]]) => [key, filipino])),
   /** Where two files give one English text, the later file wins. */
-  phrases: { ...commonPhrases, ...sessionPhrases, ...workspacePhrases, ...shellPhrases, ...errorPhrases },
+  phrases: {
+    ...commonPhrases,
+    ...sessionPhrases,
+    ...accountPhrases,
+    ...workspacePhrases,
+    ...shellPhrases,
+    ...errorPhrases,
+  },
 };
 
 /** From every English text that has one to its Filipino form. */

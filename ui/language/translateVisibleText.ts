@@ -17,6 +17,20 @@ const patterns: ReadonlyArray<readonly [form: RegExp, filipino: (...found: strin
       `Naka-login sa device na ito si ${account} (${role}). Kapag itinuloy, mala-log out muna siya bago mag-login si ${next}.`,
   ],
   [
+    /^This device is signed in \((.+)\)\. Continuing will log that account out before signing in as (.+)\.$/,
+    (role, next) =>
+      `May naka-login sa device na ito (${role}). Kapag itinuloy, mala-log out muna iyon bago mag-login si ${next}.`,
+  ],
+  [
+    /^If an account exists for (.+), an email with a 6-digit code is on its way\. Enter the code below and choose your new password\.$/,
+    (email) =>
+      `Kung may account ang ${email}, may parating na email na may 6-digit code. Ilagay ang code sa ibaba at pumili ng bagong password.`,
+  ],
+  [
+    /^Your password has been reset\. Log in with (.+) and your new password\.$/,
+    (email) => `Napalitan na ang password mo. Mag-login gamit ang ${email} at ang bagong password.`,
+  ],
+  [
     /^(.+) is open on this device without an email\. Continuing will close it before signing in as (.+)\. You can open it again from the login page of this device\.$/,
     (business, next) =>
       `Bukas sa device na ito ang ${business} nang walang email. Kapag itinuloy, isasara muna ito bago mag-login si ${next}. Mabubuksan mo ulit ito sa login page ng device na ito.`,

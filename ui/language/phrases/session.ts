@@ -156,6 +156,11 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Set up another business?': 'Mag-set up ng isa pang negosyo?',
   'Close & continue': 'Isara at ituloy',
 
+  // When the cloud has forgotten the sign-in
+  'Log in once more': 'Mag-login ulit',
+  'Your work is safe on this device. It goes to your other devices after you log in.':
+    'Ligtas sa device na ito ang gawa mo. Pupunta ito sa iba mong device pagka-login mo.',
+
   // Who signed in
   'Filter by date': 'Piliin ang petsa',
   'Filter login activity by status': 'Piliin ang status',

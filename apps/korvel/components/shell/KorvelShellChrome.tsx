@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { OwnerPhoneConnectModal } from '@/apps/korvel/components/devices/OwnerPhoneConnectModal';
 import { CashierViewBanner } from '@/apps/korvel/components/employees/CashierViewBanner';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { SignInAgainBanner } from '@/apps/korvel/components/session/SignInAgainBanner';
 import { SupportBotBubble } from '@/apps/korvel/components/support/SupportBotBubble';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/shell/bottomBar';
@@ -120,6 +121,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
         ) : null}
         {noExtras ? null : (
           <>
+            <SignInAgainBanner />
             <UpdateBanner />
             <InstallBanner />
             <CashierViewBanner />

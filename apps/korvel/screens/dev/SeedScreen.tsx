@@ -40,12 +40,11 @@ async function seed(parameters: { role?: string; vertical?: string; language?: s
   await branchService.seedCachedBranches(businessId, [
     {
       id: branchId,
-      businessId,
       branchName,
       isPrimary: true,
       status: 'active',
-      createdAt: now,
-      updatedAt: now,
+      businessVertical: vertical.id,
+      activeUserCount: 1,
     },
   ]);
   primeKorvelSessionMemory(session);

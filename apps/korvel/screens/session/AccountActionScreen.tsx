@@ -1,10 +1,166 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { useRef, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import {
+  type AuthActionEntry,
+  type AuthActionMode,
+  mapAuthActionError,
+  passwordProblem,
+  runAuthAction,
+  validateNewPassword,
+} from '@/apps/korvel/services/session/accountActions';
+import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useKeyedText } from '@/ui/language/useVisibleText';
+import { fontWeight, spacing } from '@/ui/tokens';
+import { SignInCard, useSignInAccent } from './SignInCard';
 
-// Stand-in: this page is still being built.
-export function KorvelAuthActionScreen(_props: {
-  mode: 'invite' | 'forgot' | 'reset' | 'verify';
+const pages: Readonly<
+  Record<AuthActionMode, { title: string; subtitle: string; button: string; note?: string }>
+> = {
+  forgot: {
+    title: 'Forgot Password',
+    subtitle: 'Send a reset link to the owner or staff email.',
+    button: 'Send Reset Link',
+  },
+  reset: {
+    title: 'Reset Password',
+    subtitle: 'Enter a new password after opening the Supabase reset link.',
+    button: 'Save New Password',
+  },
+  verify: {
+    title: 'Verify Email',
+    subtitle: 'Resend the verification email for this Korvel account.',
+    button: 'Send Verification Email',
+  },
+  invite: {
+    title: 'Accept Invitation',
+    subtitle: 'Accept a business invitation saved on this device.',
+    button: 'Accept Invitation',
+    note: 'Were you invited by email? Open the link in that email, or log in with that email address. No ID is needed.',
+  },
+};
+
+export interface KorvelAuthActionScreenProps {
+  mode: AuthActionMode;
   prefillInvitationId?: string;
   prefillEmail?: string;
-}) {
-  return <PageNotAvailableYet title="This account page" />;
 }
+
+/** One small form for what an account needs now and then. */
+export function KorvelAuthActionScreen({
+  mode,
+  prefillInvitationId = '',
+  prefillEmail = '',
+}: KorvelAuthActionScreenProps) {
+  const accent = useSignInAccent();
+  const sayKey = useKeyedText();
+  const isNarrow = useWindowDimensions().width < 420;
+  const [entry, setEntry] = useState<AuthActionEntry>({
+    email: prefillEmail,
+    password: '',
+    invitationId: prefillInvitationId,
+  });
+  const [isBusy, setIsBusy] = useState(false);
+  const [status, setStatus] = useState('');
+  const [error, setError] = useState<UserFacingError | null>(null);
+  // Two quick presses both come before the button is drawn as busy.
+  const isActing = useRef(false);
+  const { title, subtitle, button, note } = pages[mode];
+
+  const field = (name: keyof AuthActionEntry) => ({
+    value: entry[name],
+    onChangeText: (text: string) => setEntry((current) => ({ ...current, [name]: text })),
+    autoCapitalize: 'none' as const,
+    autoCorrect: false,
+    onSubmitEditing: submit,
+  });
+
+  async function submit() {
+    if (isActing.current) return;
+    setError(null);
+    setStatus('');
+    const problem = mode === 'reset' && validateNewPassword(entry.password);
+    if (problem) return setError(passwordProblem(problem));
+    isActing.current = true;
+    setIsBusy(true);
+    try {
+      const outcome = await runAuthAction(mode, entry);
+      if ('route' in outcome) await replaceRoute(outcome.route);
+      else setStatus(outcome.status);
+    } catch (failure) {
+      setError(mapAuthActionError(failure));
+    }
+    isActing.current = false;
+    setIsBusy(false);
+  }
+
+  return (
+    <SignInCard title={title} text={subtitle}>
+      {mode === 'reset' ? (
+        <TextField
+          {...field('password')}
+          label="New Password"
+          placeholder="At least 8 characters"
+          secureTextEntry
+          autoComplete="new-password"
+        />
+      ) : (
+        <TextField
+          {...field('email')}
+          label="Email"
+          placeholder="maria@example.com"
+          keyboardType="email-address"
+          autoComplete="email"
+        />
+      )}
+      {mode === 'invite' ? (
+        <TextField {...field('invitationId')} label="Invitation ID" placeholder="invite-..." />
+      ) : null}
+      {error ? (
+        <UserFacingErrorCard
+          {...error}
+          reportContext={{ route: `/korvel/${mode}` }}
+          onDismiss={() => setError(null)}
+        />
+      ) : null}
+      {status ? (
+        <AppText role="status" style={[styles.status, { color: accent }]}>
+          {status}
+        </AppText>
+      ) : null}
+      <View style={isNarrow ? styles.column : styles.row}>
+        <KitButton
+          label={sayKey('back_to_login')}
+          tone="secondary"
+          accent={accent}
+          style={isNarrow ? undefined : styles.cell}
+          onPress={() => void replaceRoute('/korvel/login')}
+        />
+        <KitButton
+          label={isBusy ? 'Working...' : button}
+          accent={accent}
+          disabled={isBusy}
+          style={isNarrow ? undefined : styles.cell}
+          onPress={submit}
+        />
+      </View>
+      {note ? (
+        <AppText muted style={styles.note}>
+          {note}
+        </AppText>
+      ) : null}
+    </SignInCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  status: { fontWeight: fontWeight.medium },
+  row: { flexDirection: 'row', gap: spacing.md },
+  column: { flexDirection: 'column-reverse', gap: spacing.sm },
+  cell: { flex: 1, paddingHorizontal: spacing.md },
+  note: { fontSize: 14, lineHeight: 20 },
+});

@@ -1,6 +1,83 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { useLocalSearchParams } from 'expo-router';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { callbackAddress } from '@/apps/korvel/services/session/authCallbacks';
+import { finishSignInCallback, leaveFailedCallback } from '@/apps/korvel/services/session/signInCallback';
+import { firstValue } from '@/apps/korvel/services/shell/firstValue';
+import {
+  classifyUserFacingError,
+  type UserFacingError,
+} from '@/apps/korvel/services/support/userFacingErrors';
+import { KitButton } from '@/ui/kit/KitButton';
+import { SpinnerRing } from '@/ui/lists/SpinnerRing';
+import { colors } from '@/ui/tokens';
+import { SignInCard, useSignInAccent } from './SignInCard';
 
-// Stand-in: this page is still being built.
+/** Where Google's sign-in page and the links in e-mails come back to the app. */
 export function AuthCallbackScreen() {
-  return <PageNotAvailableYet title="Signing in with Google" />;
+  const parameters = useLocalSearchParams();
+  const accent = useSignInAccent();
+  const [error, setError] = useState<UserFacingError | null>(null);
+  const [isLeaving, setIsLeaving] = useState(false);
+  const hasBegun = useRef(false);
+  const edition = firstValue(parameters.workspaceApp) === 'tovani' ? 'tovani' : 'korvel';
+
+  async function finish() {
+    setError(null);
+    try {
+      await replaceRoute(await finishSignInCallback(callbackAddress(parameters)));
+    } catch (failure) {
+      setError(classifyUserFacingError(failure, 'Sign-in could not complete. Please try again.'));
+    }
+  }
+
+  const begin = useEffectEvent(() => {
+    // A code works once, however often the page is drawn.
+    if (hasBegun.current) return;
+    hasBegun.current = true;
+    void finish();
+  });
+  useEffect(() => begin(), []);
+
+  async function leave() {
+    setIsLeaving(true);
+    await leaveFailedCallback();
+    await replaceRoute(`/${edition}/login`);
+  }
+
+  if (!error) {
+    return (
+      <SignInCard
+        title="Signing you in…"
+        text="One moment while we verify your account."
+        picture={
+          <View style={styles.ring}>
+            <SpinnerRing diameter={48} thickness={4} color={accent} trackColor={colors.accentSoft} />
+          </View>
+        }
+      />
+    );
+  }
+  return (
+    <SignInCard title="Sign-in Failed">
+      <UserFacingErrorCard
+        {...error}
+        reportContext={{ route: `/${edition}/auth-callback` }}
+        onRetry={error.kind === 'CONNECTIVITY_ISSUE' ? () => void finish() : undefined}
+      />
+      <KitButton
+        label={edition === 'tovani' ? 'Back to Tovani Login' : 'Back to Login'}
+        tone="secondary"
+        accent={accent}
+        busy={isLeaving}
+        onPress={leave}
+      />
+    </SignInCard>
+  );
 }
+
+const styles = StyleSheet.create({
+  ring: { alignItems: 'flex-start' },
+});

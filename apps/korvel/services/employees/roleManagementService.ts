@@ -4,6 +4,7 @@ import { loginActivityService } from '@/apps/korvel/services/audit/loginActivity
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import { readStoredAuthUserId } from '@/platform/storedAuthSession';
 import {
   type CloudBranch,
   cloudBranchOf,
@@ -231,8 +232,9 @@ export const roleManagementService = {
     if (branch) follow(branch);
     const state = await store.load();
     if (branch && peekDeviceOnline() !== false) {
-      flush(branch)
-        .then(() => pull(branch))
+      // The cloud tells nobody who is not signed in; asking anyway would only put off the next question.
+      readStoredAuthUserId()
+        .then((userId) => (userId ? flush(branch).then(() => pull(branch)) : undefined))
         .catch(ignore);
     }
     return {

@@ -26,6 +26,10 @@ async function describeSwitch(session: KorvelSession, next: Account): Promise<st
     return `This device is signed in as ${email} (${ROLE_LABELS[role]}). Continuing will log that account out before signing in as ${nextName}.`;
   }
   const open = await getOpenPasswordlessWorkspace().catch(() => null);
+  if (!open && next.userId) {
+    // Nobody has typed a password for this one: any page can hold a link that signs in.
+    return `This device is signed in (${ROLE_LABELS[role]}). Continuing will log that account out before signing in as ${nextName}.`;
+  }
   if (!open) return undefined;
   return `${open.businessName} is open on this device without an email. Continuing will close it before signing in as ${nextName}. You can open it again from the login page of this device.`;
 }

@@ -1,3 +1,4 @@
+import { firstValue } from '@/apps/korvel/services/shell/firstValue';
 import { buildSettings } from '@/platform/buildSettings';
 import { webPage } from '@/platform/webPage';
 
@@ -14,4 +15,15 @@ export function resolveKorvelWebAuthCallback(redirectTo?: string): string {
   if (redirectTo) return redirectTo;
   const origin = webPage?.origin() ?? '';
   return localOrigin.test(origin) ? `${origin}${CALLBACK_PATH}` : KORVEL_PRODUCTION_AUTH_CALLBACK;
+}
+
+/** The address that the router has taken apart; the part behind "#" is one more of its parameters. */
+export function callbackAddress(parameters: Readonly<Record<string, string | string[]>>): string {
+  const { '#': fragment, ...query } = parameters;
+  const address = new URL(KORVEL_NATIVE_AUTH_CALLBACK);
+  for (const [name, value] of Object.entries(query)) {
+    address.searchParams.set(name, firstValue(value) ?? '');
+  }
+  address.hash = firstValue(fragment) ?? '';
+  return address.toString();
 }

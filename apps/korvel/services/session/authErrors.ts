@@ -40,6 +40,11 @@ export class GoogleProviderDisabledError extends UserActionError {
   }
 }
 
+/** Whoever is signed in on this device stays, and somebody else's sign-in ends. */
+export class SignInDeclinedError extends Error {
+  override name = 'SignInDeclinedError';
+}
+
 function textOf(error: unknown): string {
   return (error instanceof Error ? error.message : String(error)).toLowerCase();
 }

@@ -1,57 +1,100 @@
-import type { AuthSession } from '@supabase/supabase-js';
+import type { AuthSession, AuthUser } from '@supabase/supabase-js';
 import { completePendingAuthSession, openAuthSession } from '@/platform/authBrowser';
 import { buildSettings } from '@/platform/buildSettings';
 import { request } from '@/platform/http';
 import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { KORVEL_NATIVE_AUTH_CALLBACK, resolveKorvelWebAuthCallback } from './authCallbacks';
-import { GoogleProviderDisabledError, normalizeAuthError } from './authErrors';
+import {
+  GoogleProviderDisabledError,
+  isLikelyNetworkAuthError,
+  normalizeAuthError,
+  SignInDeclinedError,
+} from './authErrors';
 import { isPasswordlessOwner, keepPasswordlessOwner } from './keptOwnerAccounts';
 import { requireCloud } from './requireCloud';
 
 const SCOPES = 'openid email profile';
+const NO_SESSION = 'Session not established after sign-in. Please try again.';
 
 // A sign-in window that has come back to the app hands over its answer and closes.
 completePendingAuthSession();
 
 /** The callback's parameters stand in its query or behind its "#". */
-function readCallback(callbackUrl: string): (name: string) => string | null {
+export function readCallback(callbackUrl: string): (name: string) => string | null {
   const { searchParams, hash } = new URL(callbackUrl);
   const fragment = new URLSearchParams(hash.slice(1));
   return (name) => searchParams.get(name) ?? fragment.get(name);
 }
 
-/** Turns what the provider sent back into this device's session. */
-export async function completeGoogleOAuthCallback(input: {
+export interface OAuthCallback {
   callbackUrl?: string;
   code?: string;
-}): Promise<AuthSession> {
+  /** Asked before whoever comes back takes the place of whoever is signed in. */
+  mayEnter?: (user: AuthUser) => Promise<boolean>;
+}
+
+/** Whom the tokens belong to. This device's own sign-in stands as it was. */
+async function readArrival(tokens: Pick<AuthSession, 'access_token' | 'refresh_token'>) {
   const { auth } = await requireCloud();
+  const { data, error } = await auth.getUser(tokens.access_token);
+  if (error) throw normalizeAuthError(error);
+  return { ...tokens, user: data.user };
+}
+
+async function enter(
+  arrival: Awaited<ReturnType<typeof readArrival>>,
+  mayEnter: OAuthCallback['mayEnter'],
+): Promise<AuthSession> {
+  const { auth } = await requireCloud();
+  const { access_token, refresh_token, user } = arrival;
+  if (mayEnter && !(await mayEnter(user))) {
+    await auth.admin.signOut(access_token, 'local').catch(() => undefined);
+    throw new SignInDeclinedError();
+  }
+  await keepPasswordlessOwner();
+  const { data, error } = await auth.setSession({ access_token, refresh_token });
+  if (error) throw normalizeAuthError(error);
+  if (data.session) return data.session;
+  throw new Error(NO_SESSION);
+}
+
+async function enterWithCode(code: string, mayEnter: OAuthCallback['mayEnter']): Promise<AuthSession> {
+  const { exchangeSignInCode } = await import('@/platform/signInCode');
+  const { session, error } = await exchangeSignInCode(code);
+  if (session) return enter(session, mayEnter);
+  if (isLikelyNetworkAuthError(error)) throw error;
+  // The same callback may have come before, which used the code.
+  const stored = await readStoredAuthSession().catch(() => null);
+  if (stored && !isPasswordlessOwner(stored.user)) return stored;
+  throw normalizeAuthError(error);
+}
+
+/** A phone brings one callback to the page that waits for it and, as a link, to the callback's own page. */
+const entering = new Map<string, Promise<AuthSession>>();
+
+/** Turns what the provider sent back into this device's session. */
+export async function completeGoogleOAuthCallback(input: OAuthCallback): Promise<AuthSession> {
+  await requireCloud();
   const parameter = input.callbackUrl ? readCallback(input.callbackUrl) : () => null;
   const refusal = parameter('error');
   if (refusal === 'access_denied') throw new Error('Google sign-in was cancelled.');
   if (refusal) throw new Error(parameter('error_description') ?? refusal);
 
   const code = input.code || parameter('code');
-  const [access_token, refresh_token] = [parameter('access_token'), parameter('refresh_token')];
-  await keepPasswordlessOwner();
   if (code) {
-    const { data, error } = await auth.exchangeCodeForSession(code);
-    if (!error) return data.session;
-    // The same callback may have come twice, and the first one has used the code.
-    const stored = await readStoredAuthSession().catch(() => null);
-    if (stored && !isPasswordlessOwner(stored.user)) return stored;
-    throw normalizeAuthError(error);
+    const entry = entering.get(code) ?? enterWithCode(code, input.mayEnter);
+    entering.set(code, entry);
+    return entry.finally(() => entering.delete(code));
   }
+  const [access_token, refresh_token] = [parameter('access_token'), parameter('refresh_token')];
   if (access_token && refresh_token) {
-    const { data, error } = await auth.setSession({ access_token, refresh_token });
-    if (error) throw normalizeAuthError(error);
-    if (data.session) return data.session;
+    return enter(await readArrival({ access_token, refresh_token }), input.mayEnter);
   }
   const stored = await readStoredAuthSession().catch((error) => {
     throw normalizeAuthError(error);
   });
   if (stored) return stored;
-  throw new Error('Session not established after sign-in. Please try again.');
+  throw new Error(NO_SESSION);
 }
 
 export async function isGoogleProviderEnabled(): Promise<boolean> {

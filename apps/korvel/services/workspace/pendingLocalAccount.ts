@@ -91,6 +91,12 @@ async function passwordOf(account: PendingLocalAccount): Promise<string | undefi
   return [kept, typedSecret].find((secret) => secret?.email === account.email)?.password;
 }
 
+/** True while the account can still be made without anybody typing the password again. */
+export async function isAccountOnItsWay(email: string): Promise<boolean> {
+  const account = (await waiting.load()).find((other) => other.email === email.toLowerCase());
+  return account !== undefined && (await passwordOf(account)) !== undefined;
+}
+
 /** Opens the workspace; the owner can then log in on this device without a network. */
 async function enterAccount(account: PendingLocalAccount, password: string | undefined): Promise<void> {
   await enterWorkspace(account, idsOf(account), account.email);

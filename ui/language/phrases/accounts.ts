@@ -1,0 +1,96 @@
+export const accountPhrases: Readonly<Record<string, string>> = {
+  // Signed in, but without a workspace
+  'No Workspace Found': 'Walang nakitang workspace',
+  "This account isn't linked to a Korvel workspace yet.":
+    'Hindi pa naka-link ang account na ito sa isang Korvel workspace.',
+  'Are you a new owner?': 'Bago kang may-ari?',
+  'Create your business and first branch. It only takes a minute.':
+    'Gawin ang negosyo mo at unang branch. Isang minuto lang.',
+  'Create a Business →': 'Gumawa ng Negosyo →',
+  'Were you invited?': 'Inimbita ka ba?',
+  "Ask your owner to send an invitation to this email address. You'll be able to sign in once they've added you.":
+    'Magpa-send sa may-ari ng invitation sa email na ito. Makaka-login ka kapag naidagdag ka na niya.',
+  'I Have an Invitation Code': 'May Invitation Code Ako',
+  'Log in with a different account': 'Mag-login gamit ang ibang account',
+
+  // Back from Google or from a link in an e-mail
+  'Signing you in…': 'Nilo-login ka na…',
+  'One moment while we verify your account.': 'Saglit lang, vine-verify ang account mo.',
+  'Sign-in Failed': 'Hindi naka-login',
+  'Sign-in could not complete. Please try again.': 'Hindi natapos ang pag-login. Subukan ulit.',
+  'Google returned to Korvel without a sign-in code. Go back to Korvel and log in with your email and password.':
+    'Bumalik ang Google sa Korvel nang walang sign-in code. Bumalik sa Korvel at mag-login gamit ang email at password mo.',
+  'This link has expired or was used before. Ask for a new one, or log in.':
+    'Expired na o nagamit na ang link na ito. Humingi ng bago, o mag-login.',
+  'This firm invitation could not be matched to an active workspace. Ask the firm owner to resend it.':
+    'Walang active workspace para sa invitation na ito. Ipa-send ulit ito sa may-ari ng firm.',
+
+  // A forgotten password
+  'Reset your password': 'Palitan ang password mo',
+  "Enter your Korvel login email and we'll send you a 6-digit reset code. You need an internet connection for this step.":
+    'Ilagay ang email na pang-login mo sa Korvel at papadalhan ka namin ng 6-digit code. Kailangan ng internet dito.',
+  'Enter the email you use to log in to Korvel.': 'Ilagay ang email na pang-login mo sa Korvel.',
+  'Send reset code': 'Ipadala ang code',
+  'Sending...': 'Ipinapadala...',
+  'The recovery email could not be sent. Please try again.': 'Hindi naipadala ang email. Subukan ulit.',
+  'Reset code': 'Reset code',
+  '6-digit code': '6-digit code',
+  'New password': 'Bagong password',
+  'New password (min. 8 characters)': 'Bagong password (8 characters pataas)',
+  'Confirm new password': 'Ulitin ang bagong password',
+  'Reset password': 'Palitan ang password',
+  'Resetting...': 'Pinapalitan...',
+  'Send a new code': 'Magpadala ng bagong code',
+  'Enter the 6-digit code from the reset email.': 'Ilagay ang 6-digit code na nasa email.',
+  'Choose a password with at least 8 characters.': 'Pumili ng password na 8 characters pataas.',
+  'Passwords do not match.': 'Hindi magkapareho ang password.',
+  'That code is invalid or has expired. Tap "Send a new code" and use the code from the newest email.':
+    'Mali o expired na ang code. I-tap ang “Magpadala ng bagong code” at gamitin ang code sa pinakabagong email.',
+  'Password reset failed. Please try again.': 'Hindi napalitan ang password. Subukan ulit.',
+  'Too many attempts. Wait 15 minutes, then send a new code.':
+    'Sobrang dami nang subok. Maghintay ng 15 minuto, tapos magpadala ng bagong code.',
+
+  // What an account needs now and then
+  'Forgot Password': 'Nakalimutang Password',
+  'Send a reset link to the owner or staff email.': 'Magpadala ng reset link sa email ng may-ari o staff.',
+  'Send Reset Link': 'Ipadala ang Reset Link',
+  'Password reset email requested. Check your inbox when online.':
+    'Hiningi na ang email para sa password. I-check ang inbox mo kapag online.',
+  'Reset Password': 'Palitan ang Password',
+  'Enter a new password after opening the Supabase reset link.':
+    'Ilagay ang bagong password pagkabukas ng Supabase reset link.',
+  'Save New Password': 'I-save ang Password',
+  'New Password': 'Bagong Password',
+  'At least 8 characters': '8 characters pataas',
+  'Password updated. You can log in again.': 'Napalitan na ang password. Puwede ka nang mag-login ulit.',
+  'Open the link in your reset email on this device first, or use "Forgot password?" on the login page.':
+    'Buksan muna sa device na ito ang link na nasa reset email, o gamitin ang “Forgot password?” sa login page.',
+  'Check the new password.': 'I-check ang bagong password.',
+  'Enter a new password.': 'Ilagay ang bagong password.',
+  'Use at least 8 characters.': 'Gumamit ng 8 characters pataas.',
+  'Use only letters and numbers — no special characters or spaces.':
+    'Letra at numero lang — walang special characters o space.',
+  'Update the password, then try again.': 'Palitan ang password, tapos subukan ulit.',
+  'Verify Email': 'I-verify ang Email',
+  'Resend the verification email for this Korvel account.':
+    'Ipadala ulit ang verification email ng Korvel account na ito.',
+  'Send Verification Email': 'Ipadala ang Email',
+  'Verification email requested. Check your inbox when online.':
+    'Hiningi na ang verification email. I-check ang inbox mo kapag online.',
+  'Accept Invitation': 'Tanggapin ang Invitation',
+  'Accept a business invitation saved on this device.':
+    'Tanggapin ang invitation ng negosyo na naka-save sa device na ito.',
+  'Invitation ID': 'Invitation ID',
+  'Were you invited by email? Open the link in that email, or log in with that email address. No ID is needed.':
+    'Sa email ka ba inimbita? Buksan ang link sa email na iyon, o mag-login gamit ang email address na iyon. Hindi kailangan ng ID.',
+  'Invitation accepted on this device. It will sync when online.':
+    'Tinanggap na ang invitation sa device na ito. Magsi-sync ito kapag online.',
+  'Invitation was not found on this device.': 'Walang ganitong invitation sa device na ito.',
+  'Invitation is no longer active.': 'Hindi na active ang invitation.',
+  'Working...': 'Saglit lang...',
+  'Request was not completed.': 'Hindi natapos ang request.',
+  'Online auth is not connected.': 'Hindi naka-connect ang online login.',
+  'Password reset and email verification need production auth to be connected.':
+    'Kailangang naka-connect ang online login para mapalitan ang password at ma-verify ang email.',
+  'Ask the administrator to connect production auth.': 'Ipa-connect sa administrator ang online login.',
+};
