@@ -173,7 +173,7 @@ test('a device that was away while the branch was reset brings nothing of the ol
   const left = 'select entity_local_id from korvel_vertical_sync_mutations where branch_local_id is not null';
   expect(await cloud.sql(left)).toEqual([{ entity_local_id: 'after the reset' }]);
   expect((await kitchen.device.load()).orders.map((order) => order.id)).toEqual(['after the reset']);
-  expect(await isThere(kitchen.device, 'menu: reset')).toBe(true);
+  await until(() => isThere(kitchen.device, 'menu: reset'));
 }, 30_000);
 
 test('a record that the cloud refuses holds up no other, and says why', async () => {
