@@ -5,6 +5,7 @@ import {
   getBusinessProfile,
   saveBusinessProfile,
 } from '@/apps/korvel/services/workspace/businessProfile';
+import { openCloud } from '@/platform/openCloud';
 
 async function whereSignedIn() {
   const session = await getKorvelSession();
@@ -37,6 +38,16 @@ const till = {
 
   async saveSettings(patch: BusinessProfilePatch) {
     await saveBusinessProfile({ ...patch, businessId: (await whereSignedIn()).businessId });
+  },
+
+  /** What an owner's list of employees will ask the cloud for. */
+  async changeAccess(action: 'generate' | 'revoke', employee: { email: string; fullName: string }) {
+    const { businessId, branchId } = await whereSignedIn();
+    const localInvitationId = employee.email;
+    const body = { ...employee, action, businessId, branchId, localInvitationId, role: 'cashier' };
+    const answer = await (await openCloud())?.functions.invoke('korvel-employee-invitations', { body });
+    if (!answer || answer.error) throw answer?.error ?? new Error('There is no cloud here.');
+    return answer.data;
   },
 
   async settings() {

@@ -7,7 +7,7 @@ export type { Fault };
 interface Mail {
   to: string;
   subject: string;
-  html: string;
+  link?: string;
 }
 
 /** What happens to the story's cloud from outside: its faults, its mails and what it holds. */

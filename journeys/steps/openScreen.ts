@@ -11,9 +11,11 @@ const isLoading = (page: Page) =>
 
 /** What the page says once it has stopped loading, which it must do soon, in words for everybody. */
 export async function readScreen(page: Page): Promise<string> {
-  await until(`${page.url()} stops loading`, async () => !(await isLoading(page)), 5000);
-  const text = await page.locator('body').innerText();
-  assert(text.trim(), `${page.url()} is blank`);
+  const text = await until(
+    `${page.url()} stops loading and says something`,
+    async () => !(await isLoading(page)) && (await page.locator('body').innerText()).trim(),
+    5000,
+  );
   assert.doesNotMatch(text, technical);
   return text;
 }

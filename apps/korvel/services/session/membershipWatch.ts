@@ -27,18 +27,20 @@ async function readOwnMemberships(userId: string): Promise<OwnMembership[]> {
 
 const isActive = ({ status }: OwnMembership) => status === 'active';
 
+/** How the business has parted with somebody. */
+export type EndedStanding = 'suspended' | 'terminated';
+
 /** One that the business does not know has not been ended. */
-async function readStanding(session: KorvelSession): Promise<'active' | 'ended' | 'unknown'> {
+async function readStanding(session: KorvelSession): Promise<'active' | EndedStanding | 'unknown'> {
   const { userId, email, businessId } = session;
   const memberships = await readOwnMemberships(userId);
   const here = memberships.filter((membership) => membership.business_id === businessId);
   if (here.length === 0) return 'unknown';
   if (here.some(isActive)) return 'active';
-  if (email && !memberships.some(isActive)) {
-    // The device's own note, which an offline login goes by.
-    await setLocalAccountStatus(email, here[0]?.status === 'terminated' ? 'terminated' : 'suspended');
-  }
-  return 'ended';
+  const standing = here[0]?.status === 'terminated' ? 'terminated' : 'suspended';
+  // The device's own note, which an offline login goes by.
+  if (email && !memberships.some(isActive)) await setLocalAccountStatus(email, standing);
+  return standing;
 }
 
 async function listen(userId: string, onChange: () => void): Promise<() => void> {
@@ -52,7 +54,10 @@ async function listen(userId: string, onChange: () => void): Promise<() => void>
     filter: `auth_user_id=eq.${userId}`,
   } as const;
   const channel = cloud.channel(`korvel-own-memberships-${userId}-${Date.now()}`);
-  channel.on('postgres_changes', ownRows, onChange).subscribe();
+  // Nothing tells of what happened before the channel was open, or while it was broken.
+  channel
+    .on('postgres_changes', ownRows, onChange)
+    .subscribe((status) => status === 'SUBSCRIBED' && onChange());
   return () => void cloud.removeChannel(channel);
 }
 
@@ -61,7 +66,10 @@ async function listen(userId: string, onChange: () => void): Promise<() => void>
  * Their unsent work stays for whoever works there next. Everybody else may then work without a network for another 30
  * days. Answers how to stop.
  */
-export function watchMembership(session: KorvelSession, onEnded: () => void): () => void {
+export function watchMembership(
+  session: KorvelSession,
+  onEnded: (standing: EndedStanding) => void,
+): () => void {
   let stopped = false;
   let listening: Promise<() => void> | undefined;
 
@@ -72,11 +80,11 @@ export function watchMembership(session: KorvelSession, onEnded: () => void): ()
     if (stopped) return;
     if (standing === 'active') await renewVerifiedKorvelSession(session.userId);
     // An owner's business is theirs to leave.
-    if (standing !== 'ended' || session.role === 'owner') return;
+    if (standing === 'active' || standing === 'unknown' || session.role === 'owner') return;
     stop();
     await signOutCurrentUser().catch(() => undefined);
     clearKorvelSessionMemory();
-    onEnded();
+    onEnded(standing);
   }
   const checkQuietly = () => {
     if (!stopped) check().catch(() => undefined);
