@@ -1,10 +1,11 @@
+import { withFilledTexts } from './filledTexts';
 import { filipinoByEnglish } from './korvelTranslations';
 
 let texts: ReadonlyMap<string, string> | undefined;
 
 /** From an English text to its Filipino form. */
 export function filipinoTexts(): ReadonlyMap<string, string> {
-  texts ??= filipinoByEnglish();
+  texts ??= withFilledTexts(filipinoByEnglish());
   return texts;
 }
 

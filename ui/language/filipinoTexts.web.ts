@@ -1,3 +1,5 @@
+import { withFilledTexts } from './filledTexts';
+
 let texts: ReadonlyMap<string, string> = new Map();
 
 /** From an English text to its Filipino form; empty until the texts are loaded. */
@@ -5,7 +7,7 @@ export const filipinoTexts = (): ReadonlyMap<string, string> => texts;
 
 async function load() {
   const { filipinoByEnglish } = await import('./korvelTranslations');
-  texts = filipinoByEnglish();
+  texts = withFilledTexts(filipinoByEnglish());
 }
 
 /** Fetches the texts for whoever reads Filipino; null when they are here. */

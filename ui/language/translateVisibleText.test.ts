@@ -1,3 +1,4 @@
+import { fillText } from '@/platform/filledText';
 import { korvelTranslations } from './korvelTranslations';
 import { translateKey } from './translateKey';
 import { translateVisibleText } from './translateVisibleText';
@@ -30,6 +31,31 @@ test.each([
   'Load\ning a…',
 ])('"%s" stays as written', (text) => {
   expect(translateVisibleText(text, 'filipino')).toBe(text);
+});
+
+test('a sentence with values is said in Filipino around them, whatever they hold', () => {
+  const template = '{business} will be closed. You can open it again from the login page of this device.';
+  const text = fillText(template, { business: 'Kape $& {next}' });
+  expect(translateVisibleText(text, 'english')).toMatch(/^Kape \$& \{next\} will be closed\./);
+  expect(translateVisibleText(text, 'filipino')).toMatch(/^Isasara ang Kape \$& \{next\}\./);
+  // What is said long ago makes room, but no phrase goes with it.
+  fillText('Save', {});
+  for (let count = 0; count < 600; count += 1) fillText(template, { business: `Sangay ${count}` });
+  expect(translateVisibleText(text, 'filipino')).toBe(text);
+  expect(translateVisibleText('Save', 'filipino')).toBe('I-save');
+});
+
+test('drawing a text costs one look and at most six pattern tests', () => {
+  translateVisibleText('Save', 'filipino');
+  const looks = jest.spyOn(Map.prototype, 'get');
+  const patternTests = jest.spyOn(RegExp.prototype, 'exec');
+  const development = jest.replaceProperty(globalThis as { __DEV__?: boolean }, '__DEV__', false);
+  translateVisibleText('₱1,250.00', 'filipino');
+  const cost = [looks.mock.calls.length, patternTests.mock.calls.length];
+  development.restore();
+  looks.mockRestore();
+  patternTests.mockRestore();
+  expect(cost).toEqual([1, 6]);
 });
 
 test('texts drawn without a Filipino form are listed, amounts are not', () => {

@@ -17,6 +17,7 @@ export const accountPhrases: Readonly<Record<string, string>> = {
   'Signing you in…': 'Nilo-login ka na…',
   'One moment while we verify your account.': 'Saglit lang, vine-verify ang account mo.',
   'Sign-in Failed': 'Hindi naka-login',
+  'Back to Tovani Login': 'Bumalik sa Tovani Login',
   'Sign-in could not complete. Please try again.': 'Hindi natapos ang pag-login. Subukan ulit.',
   'Google returned to Korvel without a sign-in code. Go back to Korvel and log in with your email and password.':
     'Bumalik ang Google sa Korvel nang walang sign-in code. Bumalik sa Korvel at mag-login gamit ang email at password mo.',
@@ -27,9 +28,13 @@ export const accountPhrases: Readonly<Record<string, string>> = {
 
   // A forgotten password
   'Reset your password': 'Palitan ang password mo',
-  "Enter your Korvel login email and we'll send you a 6-digit reset code. You need an internet connection for this step.":
-    'Ilagay ang email na pang-login mo sa Korvel at papadalhan ka namin ng 6-digit code. Kailangan ng internet dito.',
-  'Enter the email you use to log in to Korvel.': 'Ilagay ang email na pang-login mo sa Korvel.',
+  "Enter your {product} login email and we'll send you a 6-digit reset code. You need an internet connection for this step.":
+    'Ilagay ang email na pang-login mo sa {product} at papadalhan ka namin ng 6-digit code. Kailangan ng internet dito.',
+  'Enter the email you use to log in to {product}.': 'Ilagay ang email na pang-login mo sa {product}.',
+  'If an account exists for {email}, an email with a 6-digit code is on its way. Enter the code below and choose your new password.':
+    'Kung may account ang {email}, may parating na email na may 6-digit code. Ilagay ang code sa ibaba at pumili ng bagong password.',
+  'Your password has been reset. Log in with {email} and your new password.':
+    'Napalitan na ang password mo. Mag-login gamit ang {email} at ang bagong password.',
   'Send reset code': 'Ipadala ang code',
   'Sending...': 'Ipinapadala...',
   'The recovery email could not be sent. Please try again.': 'Hindi naipadala ang email. Subukan ulit.',

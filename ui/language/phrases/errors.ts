@@ -10,6 +10,7 @@ export const errorPhrases: Readonly<Record<string, string>> = {
   // The error card
   'Report Issue': 'I-report',
   'Saving...': 'Sine-save...',
+  'Reference: {id}': 'Reference: {id}',
   'Issue saved': 'Na-save ang report',
   Dismiss: 'Isara',
 

@@ -6,6 +6,8 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Owner account moved to another device': 'Nalipat ang owner account sa ibang device',
   'Only one owner device can be active at a time. You are signed in as the owner, so you can move owner access back to this device now.':
     'Isang owner device lang ang puwedeng active. Naka-login ka bilang may-ari, kaya puwede mo nang ibalik dito ang owner access.',
+  'Only one owner device can be active at a time. It is now open on {device}. You are signed in as the owner, so you can move owner access back to this device now.':
+    'Isang owner device lang ang puwedeng active. Bukas na ito ngayon sa {device}. Naka-login ka bilang may-ari, kaya puwede mo nang ibalik dito ang owner access.',
   'Return to login': 'Bumalik sa login',
   'Back to Login': 'Bumalik sa Login',
   'Use owner account on this device': 'Gamitin ang owner account sa device na ito',
@@ -152,8 +154,16 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
 
   // Before somebody else takes the device over
   'Switch account on this device?': 'Palitan ang account sa device na ito?',
+  'This device is signed in as {email} ({role}). Continuing will log that account out before signing in as {next}.':
+    'Naka-login sa device na ito si {email} ({role}). Kapag itinuloy, mala-log out muna siya bago mag-login si {next}.',
+  'This device is signed in ({role}). Continuing will log that account out before signing in as {next}.':
+    'May naka-login sa device na ito ({role}). Kapag itinuloy, mala-log out muna iyon bago mag-login si {next}.',
+  '{business} is open on this device without an email. Continuing will close it before signing in as {next}. You can open it again from the login page of this device.':
+    'Bukas sa device na ito ang {business} nang walang email. Kapag itinuloy, isasara muna ito bago mag-login si {next}. Mabubuksan mo ulit ito sa login page ng device na ito.',
   'Log out & continue': 'Mag-logout at ituloy',
   'Set up another business?': 'Mag-set up ng isa pang negosyo?',
+  '{business} will be closed. You can open it again from the login page of this device.':
+    'Isasara ang {business}. Mabubuksan mo ulit ito sa login page ng device na ito.',
   'Close & continue': 'Isara at ituloy',
 
   // When the cloud has forgotten the sign-in

@@ -146,6 +146,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Swipe again to open menu': 'Mag-swipe ulit para buksan ang menu',
   'Swipe once more or tap this notice to confirm and open the sidebar.':
     'Mag-swipe pa nang isa o i-tap ito para buksan ang menu.',
+  '{title} actions': 'Iba pang magagawa',
   'Workspace pricing updated': 'Na-update ang mga presyo',
   'This part of the app is still being built. Nothing is lost: everything else keeps working.':
     'Ginagawa pa ang bahaging ito ng app. Walang nawala: gumagana ang lahat ng iba.',

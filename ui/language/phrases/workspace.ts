@@ -176,6 +176,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Complete the highlighted details, then try again.': 'Kumpletuhin ang mga may marka, saka subukan ulit.',
   'Finish the pending business first.': 'Tapusin muna ang naghihintay na negosyo.',
   "Couldn't detect your location.": 'Hindi makita ang lokasyon mo.',
+  'No saved workspace setup was found.': 'Walang naka-save na negosyo rito.',
   'Business account could not be created.': 'Hindi nabuksan ang negosyo.',
 
   // An email for a business that started without one
@@ -190,6 +191,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Back to my business': 'Bumalik sa negosyo ko',
   'Open the link in the email that was just sent to you, then log in.':
     'Buksan ang link sa email na ipinadala sa iyo, saka mag-log in.',
+  'You already log in as {email}.': 'Naka-log in ka na bilang {email}.',
   'The email was not added.': 'Hindi naidagdag ang email.',
   'Another account already uses this email.': 'May ibang account na gumagamit ng email na ito.',
 
@@ -209,6 +211,10 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Owner profile ready': 'Handa na ang profile mo',
   'Preparing your workspace...': 'Inihahanda ang workspace...',
   'Workspace ready': 'Handa na ang workspace',
+  'Google login must finish before creating your business.':
+    'Tapusin muna ang Google login bago gawin ang negosyo mo.',
+  'This setup was started for a different Google email. Go back and use the same owner account.':
+    'Ibang Google email ang ginamit sa simula nito. Bumalik at gamitin ang parehong account ng may-ari.',
   'Provisioning could not complete.': 'Hindi natapos ang paghahanda.',
 
   // Choosing where to work

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { LearnButton } from '@/apps/korvel/components/learning/LearnButton';
 import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSyncStatusPill';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
@@ -80,7 +81,7 @@ function FoldedBadges({ title, learnModuleId, onHeaderMore, look }: Badges) {
             style={styles.action}
           >
             <View style={styles.actionText}>
-              <AppText style={styles.actionLabel}>{`${title} actions`}</AppText>
+              <AppText style={styles.actionLabel}>{fillText('{title} actions', { title })}</AppText>
             </View>
           </Tappable>
         ) : null}

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type IssueReportContext, saveIssueReport } from '@/apps/korvel/services/support/issueReports';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -39,7 +40,9 @@ export function UserFacingErrorCard({
       </View>
       {recommendedAction ? <AppText style={styles.action}>{recommendedAction}</AppText> : null}
       {errorReferenceId ? (
-        <AppText muted selectable style={styles.reference}>{`Reference: ${errorReferenceId}`}</AppText>
+        <AppText muted selectable style={styles.reference}>
+          {fillText('Reference: {id}', { id: errorReferenceId })}
+        </AppText>
       ) : null}
       {onRetry || canReport || onDismiss ? (
         <View style={styles.buttons}>

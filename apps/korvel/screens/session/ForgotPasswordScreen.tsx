@@ -13,6 +13,7 @@ import {
   isEmailAddress,
   keepCodeDigits,
 } from '@/apps/korvel/services/session/passwordRecovery';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField, type TextFieldProps } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -68,7 +69,9 @@ export function ForgotPasswordScreen({
   }
 
   function submitRequest() {
-    if (!isEmailAddress(address)) return setError(`Enter the email you use to log in to ${productName}.`);
+    if (!isEmailAddress(address)) {
+      return setError(fillText('Enter the email you use to log in to {product}.', { product: productName }));
+    }
     return act(() => sendPasswordReset(address), 'code', describeRequestFailure);
   }
 
@@ -101,7 +104,10 @@ export function ForgotPasswordScreen({
     case 'request':
       return (
         <Card
-          text={`Enter your ${productName} login email and we'll send you a 6-digit reset code. You need an internet connection for this step.`}
+          text={fillText(
+            "Enter your {product} login email and we'll send you a 6-digit reset code. You need an internet connection for this step.",
+            { product: productName },
+          )}
         >
           <TextField
             {...input(email, setEmail)}
@@ -127,7 +133,10 @@ export function ForgotPasswordScreen({
     case 'code':
       return (
         <Card
-          text={`If an account exists for ${address}, an email with a 6-digit code is on its way. Enter the code below and choose your new password.`}
+          text={fillText(
+            'If an account exists for {email}, an email with a 6-digit code is on its way. Enter the code below and choose your new password.',
+            { email: address },
+          )}
         >
           <TextField
             {...input(code, (text) => setCode(keepCodeDigits(text)))}
@@ -182,7 +191,11 @@ export function ForgotPasswordScreen({
       );
     case 'done':
       return (
-        <Card text={`Your password has been reset. Log in with ${address} and your new password.`}>
+        <Card
+          text={fillText('Your password has been reset. Log in with {email} and your new password.', {
+            email: address,
+          })}
+        >
           {back('primary')}
         </Card>
       );

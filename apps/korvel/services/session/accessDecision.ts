@@ -1,5 +1,6 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { OwnerDeviceLease } from '@/apps/korvel/services/devices/ownerPhonePairingService';
+import { fillText } from '@/platform/filledText';
 
 export interface BlockedAccess {
   status: 'blocked';
@@ -31,11 +32,12 @@ export const roleDisabled: Refusal = {
 export function ownerMoved({ activeDeviceName }: OwnerDeviceLease): Refusal {
   return {
     title: 'Owner account moved to another device',
-    message: [
-      'Only one owner device can be active at a time.',
-      ...(activeDeviceName ? [`It is now open on ${activeDeviceName}.`] : []),
-      'You are signed in as the owner, so you can move owner access back to this device now.',
-    ].join(' '),
+    message: activeDeviceName
+      ? fillText(
+          'Only one owner device can be active at a time. It is now open on {device}. You are signed in as the owner, so you can move owner access back to this device now.',
+          { device: activeDeviceName },
+        )
+      : 'Only one owner device can be active at a time. You are signed in as the owner, so you can move owner access back to this device now.',
     actionLabel: 'Return to login',
     actionRoute: '/korvel/login',
     recovery: 'owner_takeover',

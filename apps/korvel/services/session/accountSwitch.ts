@@ -3,6 +3,7 @@ import { loginActivityService } from '@/apps/korvel/services/audit/loginActivity
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { confirm } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
 import { signOutCurrentUser } from './cloudAuthService';
 import { clearKorvelSessionMemory } from './korvelSession';
 import { clearLocalOwnerSession } from './localAccounts';
@@ -19,19 +20,28 @@ const isSameAccount = (session: KorvelSession, next: Account): boolean =>
   Boolean(next.email && session.email?.toLowerCase() === next.email.toLowerCase());
 
 /** What there is to lose; nothing when whoever is signed in can be replaced without a word. */
-async function describeSwitch(session: KorvelSession, next: Account): Promise<string | undefined> {
+async function describeSwitch(session: KorvelSession, account: Account): Promise<string | undefined> {
   const { email, role } = session;
-  const nextName = next.email || 'another account';
+  const next = account.email || 'another account';
   if (email) {
-    return `This device is signed in as ${email} (${ROLE_LABELS[role]}). Continuing will log that account out before signing in as ${nextName}.`;
+    return fillText(
+      'This device is signed in as {email} ({role}). Continuing will log that account out before signing in as {next}.',
+      { email, role: ROLE_LABELS[role], next },
+    );
   }
   const open = await getOpenPasswordlessWorkspace().catch(() => null);
-  if (!open && next.userId) {
+  if (!open && account.userId) {
     // Nobody has typed a password for this one: any page can hold a link that signs in.
-    return `This device is signed in (${ROLE_LABELS[role]}). Continuing will log that account out before signing in as ${nextName}.`;
+    return fillText(
+      'This device is signed in ({role}). Continuing will log that account out before signing in as {next}.',
+      { role: ROLE_LABELS[role], next },
+    );
   }
   if (!open) return undefined;
-  return `${open.businessName} is open on this device without an email. Continuing will close it before signing in as ${nextName}. You can open it again from the login page of this device.`;
+  return fillText(
+    '{business} is open on this device without an email. Continuing will close it before signing in as {next}. You can open it again from the login page of this device.',
+    { business: open.businessName, next },
+  );
 }
 
 /** Whether another account may take this device over. Whoever is signed in is then signed out. */

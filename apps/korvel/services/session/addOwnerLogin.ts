@@ -7,6 +7,7 @@ import {
 } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { syncPendingPasswordlessOwnerWorkspace } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { fillText } from '@/platform/filledText';
 import { KORVEL_PRODUCTION_AUTH_CALLBACK } from './authCallbacks';
 import { normalizeAuthError } from './authErrors';
 import { type AuthUser, getCurrentAuthSession } from './cloudAuthService';
@@ -48,7 +49,9 @@ export async function addOwnerLogin(input: { email: string; password: string }):
   await withinTime(syncPendingPasswordlessOwnerWorkspace(), ANSWER_MS, NO_ANSWER);
   const owner = (await getCurrentAuthSession())?.user;
   if (!owner) throw new Error('The connection is needed once to add an email.');
-  if (!isPasswordlessOwner(owner)) throw new UserActionError(`You already log in as ${owner.email}.`);
+  if (!isPasswordlessOwner(owner)) {
+    throw new UserActionError(fillText('You already log in as {email}.', { email: owner.email ?? '' }));
+  }
   const user = await changeUser(email, input.password);
   if (user.email !== email || !user.email_confirmed_at) return false;
 

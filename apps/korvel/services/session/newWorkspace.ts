@@ -1,6 +1,7 @@
 import { isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { confirm } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
 import { signOutCurrentUser } from './cloudAuthService';
 import { clearKorvelSessionMemory } from './korvelSession';
 import { clearLocalOwnerSession } from './localAccounts';
@@ -14,7 +15,10 @@ export async function leaveForNewWorkspace(expectedVertical?: string): Promise<s
     !open ||
     (await confirm({
       title: 'Set up another business?',
-      message: `${open.businessName} will be closed. You can open it again from the login page of this device.`,
+      message: fillText(
+        '{business} will be closed. You can open it again from the login page of this device.',
+        { business: open.businessName },
+      ),
       confirmLabel: 'Close & continue',
     }));
   if (!agreed) return null;

@@ -70,8 +70,9 @@ export async function provisionOwnerWorkspace(
   const user = (await getCurrentAuthSession())?.user;
   if (!user) throw new UserActionError('Google login must finish before creating your business.');
   if (signup.email && user.email && signup.email.toLowerCase() !== user.email.toLowerCase()) {
-    const message = 'This setup was started for a different Google email.';
-    throw new UserActionError(`${message} Go back and use the same owner account.`);
+    throw new UserActionError(
+      'This setup was started for a different Google email. Go back and use the same owner account.',
+    );
   }
 
   const businessVertical = normalizeBusinessVertical(signup.businessType);

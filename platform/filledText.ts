@@ -1,0 +1,42 @@
+/** A sentence with values in it, kept with its parts so that it can be said in another language. */
+export interface FilledText {
+  text: string;
+  /** The English sentence with a place for each value: "{business} will be closed." */
+  template: string;
+  values: TextValues;
+}
+
+export type TextValues = Readonly<Record<string, string | number>>;
+
+/** `forgotten` is the text that had to make room. */
+type Follower = (filled: FilledText, forgotten?: string) => void;
+
+const mostKept = 500;
+const kept = new Map<string, FilledText>();
+let follower: Follower | undefined;
+
+export function insertValues(template: string, values: TextValues): string {
+  return template.replace(/\{(\w+)\}/g, (place, name) => String(values[name] ?? place));
+}
+
+/**
+ * The English sentence with its values. A sentence made here is drawn in the reader's language like any
+ * other, wherever it comes from: the phrase files translate its template.
+ */
+export function fillText(template: string, values: TextValues): string {
+  const text = insertValues(template, values);
+  if (!kept.has(text)) {
+    const filled = { text, template, values };
+    kept.set(text, filled);
+    const [oldest] = kept.size > mostKept ? kept.keys() : [];
+    if (oldest !== undefined) kept.delete(oldest);
+    follower?.(filled, oldest);
+  }
+  return text;
+}
+
+/** Tells the one follower of every sentence, from those that are kept on. */
+export function followFilledTexts(next: Follower): void {
+  follower = next;
+  for (const filled of kept.values()) next(filled);
+}

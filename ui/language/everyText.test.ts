@@ -1,0 +1,80 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import { type NodePath, parseSync, types as t, traverse } from '@babel/core';
+import { filipinoByEnglish } from './korvelTranslations';
+import { translateVisibleText } from './translateVisibleText';
+
+const root = join(__dirname, '../..');
+const drawnProps = /^(title|subtitle|label|hint|error|text|message|description|actionLabel|confirmLabel)$/;
+const drawingCalls = /^(UserActionError|notify|confirm|showDialog|fillText)$/;
+
+/** Names and examples, the same in both languages. */
+const sameInFilipino = new Set(['English', 'Filipino', 'Morvane could not open']);
+
+function sourceFiles(): string[] {
+  return ['apps', 'ui'].flatMap((room) =>
+    readdirSync(join(root, room), { recursive: true, encoding: 'utf8' })
+      .filter((file) => /\.tsx?$/.test(file) && !/\.test\.|gallery|routes|testing/.test(file))
+      .map((file) => join(root, room, file)),
+  );
+}
+
+/** Every text that an expression may come to, as far as it is written out. */
+function textsOf(node: t.Node | null | undefined): string[] {
+  if (t.isJSXExpressionContainer(node)) return textsOf(node.expression);
+  if (t.isConditionalExpression(node)) return [...textsOf(node.consequent), ...textsOf(node.alternate)];
+  if (t.isLogicalExpression(node)) return [...textsOf(node.left), ...textsOf(node.right)];
+  if (t.isJSXText(node)) return [node.value.replace(/\s*\n\s*/g, ' ').trim()];
+  return t.isStringLiteral(node) ? [node.value] : [];
+}
+
+function drawnTexts(file: string): string[] {
+  const source = parseSync(readFileSync(file, 'utf8'), {
+    configFile: false,
+    parserOpts: { plugins: ['typescript', 'jsx'] },
+  });
+  const texts: string[] = [];
+  const isWord = (text: string) => /[A-Za-z]{2}/.test(text);
+  const addCall = ({ node }: NodePath<t.CallExpression | t.NewExpression>) => {
+    if (!t.isIdentifier(node.callee) || !drawingCalls.test(node.callee.name)) return;
+    for (const argument of node.arguments) {
+      texts.push(...textsOf(argument));
+      if (!t.isObjectExpression(argument) || node.callee.name === 'fillText') continue;
+      for (const property of argument.properties) {
+        if (
+          t.isObjectProperty(property) &&
+          t.isIdentifier(property.key) &&
+          drawnProps.test(property.key.name)
+        )
+          texts.push(...textsOf(property.value));
+      }
+    }
+  };
+  if (source)
+    traverse(source, {
+      CallExpression: addCall,
+      NewExpression: addCall,
+      JSXElement({ node }) {
+        const { name, attributes } = node.openingElement;
+        const props = attributes.filter((attribute) => t.isJSXAttribute(attribute));
+        if (props.some((prop) => prop.name.name === 'translate')) return;
+        for (const prop of props)
+          if (drawnProps.test(String(prop.name.name))) texts.push(...textsOf(prop.value));
+        if (!t.isJSXIdentifier(name, { name: 'AppText' })) return;
+        const children = node.children.filter((child) => !t.isJSXText(child) || child.value.trim());
+        if (children.length === 1) texts.push(...textsOf(children[0]));
+      },
+    });
+  return texts.filter(isWord);
+}
+
+test('every text that the app draws has its Filipino form', () => {
+  const phrases = filipinoByEnglish();
+  const missing = sourceFiles().flatMap((file) =>
+    drawnTexts(file)
+      .filter((text) => !phrases.has(text) && !sameInFilipino.has(text))
+      .filter((text) => translateVisibleText(text, 'filipino') === text)
+      .map((text) => `${relative(root, file)}: ${text}`),
+  );
+  expect(missing).toEqual([]);
+});

@@ -1,0 +1,12 @@
+import { followFilledTexts, insertValues } from '@/platform/filledText';
+
+/** Sentences with values join the phrases as they are made, so that drawing one costs a single look as well. */
+export function withFilledTexts(phrases: ReadonlyMap<string, string>): ReadonlyMap<string, string> {
+  const texts = new Map(phrases);
+  followFilledTexts(({ text, template, values }, forgotten) => {
+    if (forgotten !== undefined && !phrases.has(forgotten)) texts.delete(forgotten);
+    const filipino = phrases.get(template);
+    if (filipino && !phrases.has(text)) texts.set(text, insertValues(filipino, values));
+  });
+  return texts;
+}
