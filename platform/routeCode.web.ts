@@ -19,9 +19,10 @@ function isMissing(file: string): boolean {
  * Fetches the code of a route that is about to open; null when there is nothing to wait for. A screen whose
  * code is on the page draws at once, where the router would show an empty page for a third of a second.
  */
-export function loadRouteCode(route: string): Promise<void> | null {
-  const file = `.${route}.tsx`;
-  return isMissing(file) ? load(file) : null;
+export function loadRouteCode(address: string): Promise<void> | null {
+  const [route] = address.split(/[?#]/, 1);
+  const file = [`.${route}.tsx`, `.${route}/index.tsx`].find(isMissing);
+  return file ? load(file) : null;
 }
 
 /** The same for the first route, with the layouts around it. */

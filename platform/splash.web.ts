@@ -1,9 +1,15 @@
 /** The page brings its start picture along, and shows it until there is something else to see. */
 export function keepSplash(): void {}
 
+/** A picture counts once it has arrived: on a weak connection that is a second after it was asked for. */
 function hasDrawn(): boolean {
   const app = document.getElementById('root');
-  return Boolean(app?.textContent?.trim() || app?.querySelector('img, svg, input'));
+  if (!app) return false;
+  const pictures = [...app.querySelectorAll('img')];
+  return (
+    Boolean(app.textContent?.trim() || app.querySelector('svg, input')) ||
+    pictures.some(({ complete, naturalWidth }) => complete && naturalWidth > 0)
+  );
 }
 
 export function hideSplash(): void {
@@ -13,10 +19,13 @@ export function hideSplash(): void {
     picture.remove();
     return;
   }
-  const drawing = new MutationObserver(() => {
+  const drawing = new MutationObserver(removeOnceDrawn);
+  function removeOnceDrawn() {
     if (!hasDrawn()) return;
     drawing.disconnect();
-    picture.remove();
-  });
+    document.removeEventListener('load', removeOnceDrawn, true);
+    picture?.remove();
+  }
   drawing.observe(document.body, { subtree: true, childList: true });
+  document.addEventListener('load', removeOnceDrawn, true);
 }

@@ -1,6 +1,7 @@
-import { type Href, Redirect, router } from 'expo-router';
+import { type Href, router } from 'expo-router';
 import { type ReactNode, useEffect } from 'react';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
+import { SendOn } from '@/apps/korvel/components/shell/SendOn';
 import { markKorvelTileTransitionReady } from '@/apps/korvel/components/shell/tileTransition';
 import type { AccessDecision } from '@/apps/korvel/services/session/accessDecision';
 import { isProtectedRoute } from '@/apps/korvel/services/session/routeAccessRules';
@@ -36,7 +37,7 @@ export function KorvelAccessGate({ children, pathname }: { children: ReactNode; 
 
   if (!readyWith) return <KorvelLoadingScreen />;
   if (!isGuarded || isDashboardAtOnce || state.status === 'allowed') return children;
-  if (state.status !== 'blocked' || !access) return <Redirect href={LOGIN} />;
+  if (state.status !== 'blocked' || !access) return <SendOn to={LOGIN} />;
 
   const { title, message, actionLabel, actionRoute = LOGIN, recovery, session } = state;
   const { refreshAccess } = access;

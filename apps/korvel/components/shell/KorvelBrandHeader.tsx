@@ -37,7 +37,7 @@ export function KorvelBrandHeader(props: KorvelBrandHeaderProps) {
         <View style={[styles.names, { opacity: brandReady ? 1 : 0 }]}>
           <AppText
             translate={false}
-            numberOfLines={3}
+            numberOfLines={6}
             adjustsFontSizeToFit
             minimumFontScale={0.72}
             style={[styles.name, { fontSize: brandFontSize, lineHeight: brandFontSize + 3 }]}

@@ -1,5 +1,5 @@
 import { usePathname } from 'expo-router';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { Animated, Easing, Image, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { korvelAppLogoMark } from '@/apps/korvel/services/shell/appLogo';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
@@ -108,7 +108,8 @@ export function OrientationTransitionOverlay() {
   }, []);
 
   const flip = useEffectEvent(() => actions.scheduleHide(actions.cover()));
-  useEffect(() => {
+  // Before the new arrangement is painted even once.
+  useLayoutEffect(() => {
     if (wasWide.current === isWide) return;
     wasWide.current = isWide;
     flip();

@@ -1,10 +1,10 @@
-import { router } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { AppText } from '@/ui/AppText';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
+import { replaceRoute } from './replaceRoute';
 import { StoreLogo } from './StoreLogo';
 
 /** For a link that leads nowhere, often because it was cut on its way. */
@@ -19,7 +19,7 @@ export function PageNotFound() {
         <AppText muted style={styles.text}>
           The link may be old or incomplete. Ask whoever sent it for a new one.
         </AppText>
-        <KitButton label="Open Korvel" onPress={() => router.replace('/korvel')} />
+        <KitButton label="Open Korvel" onPress={() => void replaceRoute('/korvel')} />
       </View>
     </TextDefaultsContext>
   );

@@ -28,10 +28,11 @@ function groupOf(nav: readonly NavEntry[], path: string): string | null {
   return holder?.kind === 'group' ? holder.key : null;
 }
 
-/** A longer name takes a second or a third line, in smaller type. */
+/** A longer name takes more lines, in smaller type. */
 function fontSizeOf(name: string): number {
   if (name.length <= 12) return 19;
-  return name.length <= 24 ? 16 : 14;
+  if (name.length <= 24) return 16;
+  return name.length <= 36 ? 14 : 12;
 }
 
 /** The menu of whoever is signed in, in the business that is open. */

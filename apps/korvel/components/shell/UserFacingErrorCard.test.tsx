@@ -2,23 +2,28 @@ import { fireEvent, render, screen } from '@testing-library/react-native';
 import { listIssueReports } from '@/apps/korvel/services/support/issueReports';
 import { UserFacingErrorCard } from './UserFacingErrorCard';
 
-test('two quick presses save one report, with where the failure was met', async () => {
-  await render(
-    <UserFacingErrorCard
-      kind="SYSTEM_ISSUE"
-      title="Not saved."
-      message="The app could not complete the request."
-      technicalDetails="Error: boom"
-      reportContext={{ route: '/korvel/pos', role: 'cashier' }}
-    />,
-  );
+const card = (errorReferenceId: string) => (
+  <UserFacingErrorCard
+    kind="SYSTEM_ISSUE"
+    title="Not saved."
+    message="The app could not complete the request."
+    technicalDetails="Error: boom"
+    errorReferenceId={errorReferenceId}
+    reportContext={{ route: '/korvel/pos', role: 'cashier' }}
+  />
+);
+
+test('two quick presses save one report, with where the failure was met; the next failure is another', async () => {
+  await render(card('ERR-1'));
   const button = screen.getByText('Report Issue');
   fireEvent.press(button);
   fireEvent.press(button);
   expect(await screen.findByText('Issue saved')).toBeTruthy();
   expect(await listIssueReports()).toMatchObject([
-    { route: '/korvel/pos', role: 'cashier', sanitizedError: 'Error: boom', status: 'pending' },
+    { id: 'ERR-1', route: '/korvel/pos', role: 'cashier', sanitizedError: 'Error: boom', status: 'pending' },
   ]);
+  await screen.rerender(card('ERR-2'));
+  expect(screen.getByText('Report Issue')).toBeTruthy();
 });
 
 test('what the user can mend alone is not for support', async () => {

@@ -47,7 +47,8 @@ export function UserFacingErrorCard({
       {onRetry || canReport || onDismiss ? (
         <View style={styles.buttons}>
           {onRetry ? <KitButton compact label="Retry" onPress={onRetry} /> : null}
-          {canReport ? <ReportButton error={error} context={reportContext} /> : null}
+          {/* The next failure on the same card has yet to be reported. */}
+          {canReport ? <ReportButton key={errorReferenceId} error={error} context={reportContext} /> : null}
           {onDismiss ? <KitButton compact tone="quiet" label="Dismiss" onPress={onDismiss} /> : null}
         </View>
       ) : null}

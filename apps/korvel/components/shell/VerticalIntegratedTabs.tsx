@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { AppText } from '@/ui/AppText';
 import { KorvelEmbeddedContext } from '@/ui/context/embedded';
+import { useRovingFocus } from '@/ui/rovingFocus';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight } from '@/ui/tokens';
 import { KorvelShell } from './KorvelShell';
@@ -31,6 +32,10 @@ export interface VerticalIntegratedTabsProps {
 export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
   const { role, title, subtitle, tabs, active, onChange, primaryKey, onMakePrimary } = props;
   const current = tabs.find((tab) => tab.key === active) ?? tabs[0];
+  const stopOf = useRovingFocus({
+    count: tabs.length,
+    current: tabs.findIndex((tab) => tab === current),
+  });
   return (
     <KorvelShell role={role} title={title} subtitle={subtitle} fillHeight showHeader hideFillBack>
       <ScrollView
@@ -40,9 +45,10 @@ export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
         style={styles.strip}
         contentContainerStyle={styles.row}
       >
-        {tabs.map((tab) => (
+        {tabs.map((tab, index) => (
           <Tappable
             key={tab.key}
+            {...stopOf(index)}
             role="tab"
             aria-selected={tab === current}
             onPress={() => onChange(tab.key)}

@@ -1,4 +1,4 @@
-import { type Href, router } from 'expo-router';
+import { router } from 'expo-router';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudAuthService';
 import { clearKorvelSessionMemory, getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -6,10 +6,19 @@ import { clearLocalOwnerSession } from '@/apps/korvel/services/session/localAcco
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/passwordlessWorkspaces';
 import { markExplicitKorvelLogout } from '@/apps/korvel/services/session/verifiedSession';
 import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { showDialog } from '@/platform/dialogs';
+import { loadRouteCode } from '@/platform/routeCode';
+
+const codePatienceMs = 2000;
 
 /** Nothing that fails here may keep a person signed in on a device that is not theirs. */
-async function leaveCurrentWorkspace(route: Href, message: string): Promise<void> {
+async function leaveCurrentWorkspace(
+  route: '/korvel/login' | '/korvel/onboarding',
+  message: string,
+): Promise<void> {
+  const code = loadRouteCode(route);
+  if (code) await withinTime(code, codePatienceMs, 'The connection is slow.').catch(() => undefined);
   const session = await getKorvelSession().catch(() => null);
   await Promise.allSettled([
     clearLocalOwnerSession(),

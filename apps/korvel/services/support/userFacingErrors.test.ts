@@ -47,7 +47,9 @@ test('a sentence that was written for the user is shown as it came, whatever wor
 test('the technical details name no build setting', () => {
   const error = new Error('EXPO_PUBLIC_SUPABASE_KEY is empty');
   expect(safeStack(error)).toContain('[redacted] is empty');
-  expect(classifyUserFacingError(error).technicalDetails).not.toContain('EXPO_PUBLIC');
+  for (const thrown of [error, error.message]) {
+    expect(classifyUserFacingError(thrown).technicalDetails).not.toContain('EXPO_PUBLIC');
+  }
   expect(classifyUserFacingError(null)).toMatchObject({
     technicalDetails: 'A native operation rejected with null.',
     errorReferenceId: expect.stringMatching(/^ERR-[\dA-Z]+-[\dA-Z]{4}$/),

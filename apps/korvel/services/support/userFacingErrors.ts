@@ -48,11 +48,13 @@ export function sanitizeError(value: unknown): string {
   }
 }
 
+const withoutSettings = (text: string) => text.replace(/EXPO_PUBLIC_[A-Z0-9_]+/g, '[redacted]');
+
 /** An error's stack without the names of build settings. */
 export function safeStack(value: unknown): string | undefined {
   try {
     const stack = value instanceof Error ? value.stack : undefined;
-    return stack ? String(stack).replace(/EXPO_PUBLIC_[A-Z0-9_]+/g, '[redacted]') : undefined;
+    return stack ? withoutSettings(String(stack)) : undefined;
   } catch {
     return undefined;
   }
@@ -166,7 +168,7 @@ export function classifyUserFacingError(
     title,
     message,
     recommendedAction,
-    technicalDetails: safeStack(value) ?? text,
+    technicalDetails: safeStack(value) ?? withoutSettings(text),
     errorReferenceId: createErrorReferenceId('ERR'),
   };
 }

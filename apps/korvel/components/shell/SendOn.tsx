@@ -1,0 +1,20 @@
+import { type Href, router, useFocusEffect } from 'expo-router';
+import { useCallback } from 'react';
+import { loadRouteCode } from '@/platform/routeCode';
+import { KorvelLoadingScreen } from './KorvelLoadingScreen';
+
+/** Opens another route in place of this one, with something to look at while a browser fetches its code. */
+export function SendOn({ to }: { to: string }) {
+  useFocusEffect(
+    useCallback(() => {
+      let isHere = true;
+      Promise.resolve(loadRouteCode(to)).then(() => {
+        if (isHere) router.replace(to as Href);
+      });
+      return () => {
+        isHere = false;
+      };
+    }, [to]),
+  );
+  return <KorvelLoadingScreen />;
+}
