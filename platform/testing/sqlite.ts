@@ -9,8 +9,8 @@ const plain = (value: SQLiteValue | undefined): SqlValue =>
   typeof value === 'bigint' ? Number(value) : (value ?? null);
 
 /** Whole numbers stay whole in the file, also beyond 32 bits. */
-const toBinding = (value: SqlValue) =>
-  typeof value === 'number' && Number.isSafeInteger(value) ? BigInt(value) : value;
+const toBinding = (value: SqlValue | undefined) =>
+  typeof value === 'number' && Number.isSafeInteger(value) ? BigInt(value) : (value ?? null);
 
 export function connectionTo(database: Database): SqlConnection {
   const all = async (sql: string, params: readonly SqlValue[]) =>

@@ -315,6 +315,39 @@ export const storageCases: StorageCase[] = [
     },
   },
   {
+    name: 'refuses a row that lacks a value, and never fills it from the row before',
+    async run(machine) {
+      const tab = await machine.openTab();
+      const found = await tab.run(async ({ openDatabase }) => {
+        const database = await openDatabase('gaps.db');
+        await database.run('CREATE TABLE sales (id TEXT PRIMARY KEY NOT NULL, total INTEGER, note TEXT)');
+        const missing = undefined as unknown as null;
+        const write = 'INSERT OR REPLACE INTO sales VALUES (?, ?, ?)';
+        await database.runMany(write, [
+          ['a', 1, 'rush'],
+          ['b', 2, missing],
+        ]);
+        const refused = await database
+          .runMany(write, [
+            ['a', 3, null],
+            [missing, 4, null],
+          ])
+          .then(
+            () => false,
+            () => true,
+          );
+        return { refused, sales: await database.all('SELECT * FROM sales ORDER BY id') };
+      });
+      assert.deepEqual(found, {
+        refused: true,
+        sales: [
+          { id: 'a', total: 1, note: 'rush' },
+          { id: 'b', total: 2, note: null },
+        ],
+      });
+    },
+  },
+  {
     name: 'stores or takes back a transaction that is larger than the memory of the engine',
     async run(machine) {
       const tab = await machine.openTab();

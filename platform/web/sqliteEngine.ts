@@ -16,7 +16,9 @@ async function loadSqlite(wasmAddress: string) {
 }
 
 /** Whole numbers stay whole in the file, also beyond 32 bits. */
-function toBinding(value: SqlValue) {
+function toBinding(value: SqlValue | undefined) {
+  // The engine would leave a value that is missing at what the row before had there.
+  if (value === undefined) return null;
   return typeof value === 'number' && Number.isSafeInteger(value) && value !== (value | 0)
     ? BigInt(value)
     : value;
