@@ -21,15 +21,15 @@ const sharedPages: ReadonlySet<string> = new Set(['privacy', 'terms', 'account-d
 
 export default function RootLayout() {
   const [firstSegment = 'korvel'] = useSegments() as string[];
-  const ownScope = firstSegment === 'korvel' ? 'korvel' : 'main';
+  // A link that leads nowhere needs no planner to say so.
+  const ownScope = ['korvel', '+not-found'].includes(firstSegment) ? 'korvel' : 'main';
   const [appScope, setAppScope] = useState(ownScope);
   if (appScope !== ownScope && !sharedPages.has(firstSegment)) setAppScope(ownScope);
   markPerf('root-layout:render', { appScope });
 
-  useEffect(() => {
-    // The business app ends the splash screen itself, with its first layout.
-    if (ownScope === 'main') return onNextFrame(hideSplash);
-  }, [ownScope]);
+  // The business app ends the splash screen itself, with its first layout.
+  const endsItself = firstSegment === 'korvel';
+  useEffect(() => (endsItself ? undefined : onNextFrame(hideSplash)), [endsItself]);
 
   useEffect(keepPageForOffline, []);
 

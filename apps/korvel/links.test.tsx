@@ -1,0 +1,54 @@
+import { existsSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { act } from '@testing-library/react-native';
+import { renderRouter } from 'expo-router/testing-library';
+import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
+import * as nativeIntent from '@/apps/korvel/routes/+native-intent';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
+import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/shell/bottomBar';
+import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { getAllowedRoutes, getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';
+import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
+import { VERTICAL_DASHBOARD_BUTTONS } from '@/apps/korvel/services/workspace/verticalDashboardTiles';
+
+const linking: typeof import('expo-linking') = jest.requireMock('expo-linking');
+
+test.each([
+  ['korvel://korvel/pos?workspace=tables', '/korvel/pos', { workspace: 'tables' }],
+  ['quimbex://korvel/pos', '/korvel/pos', {}],
+  ['quimbex://auth-callback?code=1', '/korvel/auth-callback', { code: '1' }],
+  ['korvel://', '/korvel', {}],
+])('the phone opens %s on %s', async (url, path, parameters) => {
+  const listen = jest.spyOn(linking, 'addEventListener');
+  const page = () => null;
+  const app = renderRouter({
+    index: page,
+    'korvel/index': page,
+    'korvel/pos': page,
+    'korvel/auth-callback': page,
+    // The router takes a module here, which its types leave out.
+    '+native-intent': nativeIntent as never,
+  });
+  const hear = listen.mock.lastCall?.[1];
+  await act(async () => hear?.({ url, nativeEvent: {} as never }));
+  expect(app.getPathname()).toBe(path);
+  expect(app.getSearchParams()).toEqual(parameters);
+});
+
+function hasPage(route: string): boolean {
+  const place = join(__dirname, 'routes', cleanKorvelRoute(route));
+  return [`${place}.tsx`, join(dirname(place), '[...page].tsx')].some(existsSync);
+}
+
+test.each(BUSINESS_VERTICALS.map(({ id }) => id))(
+  'every entry and tile of %s leads to a page',
+  (vertical) => {
+    const offered = KORVEL_ROLES.flatMap((role) => [
+      getKorvelLandingRoute(role),
+      ...getAllowedRoutes(role, getKorvelPermissions(role), vertical),
+      ...getBottomBarItems(vertical, role, getKorvelPermissions(role)).map(({ route }) => route),
+    ]);
+    const others = [...ORDER_TAKING_ITEMS, ...VERTICAL_DASHBOARD_BUTTONS[vertical]].map(({ route }) => route);
+    expect([...offered, ...others].filter((route) => !hasPage(route))).toEqual([]);
+  },
+);
