@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { noFocusRing } from './focusRing';
+import { innerFocusRing, noFocusRing } from './focusRing';
 
 export interface ModalLayerProps {
   visible: boolean;
@@ -60,7 +60,7 @@ export function ModalLayer({
             role="button"
             aria-label={closeName}
             onPress={onClose}
-            style={[styles.backdrop, dimmed && styles.dimmed]}
+            style={[styles.backdrop, innerFocusRing, dimmed && styles.dimmed]}
           />
         )}
       </View>

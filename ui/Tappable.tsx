@@ -4,7 +4,8 @@ import {
   Pressable,
   type PressableProps,
   type StyleProp,
-  type View,
+  StyleSheet,
+  View,
   type ViewStyle,
 } from 'react-native';
 import { focusRing } from './focusRing';
@@ -48,6 +49,7 @@ export function Tappable({
   disabled = false,
   role = 'button',
   onPress,
+  hitSlop,
   shows,
   onKey,
   ...rest
@@ -58,9 +60,11 @@ export function Tappable({
     if (pressesOnSpace && !event.repeat) onPress?.(event as never);
     if (pressesOnSpace || onKey?.(event.key)) event.preventDefault();
   }
+  const touchRoom = Platform.OS === 'web' && hitSlop ? <TouchRoom slop={hitSlop} /> : null;
   return (
     <Pressable
       {...rest}
+      hitSlop={hitSlop}
       {...(Platform.OS === 'web' ? { onKeyDown, 'aria-describedby': shows?.nativeID } : null)}
       accessibilityValue={shows && { text: shows.text }}
       role={role}
@@ -74,9 +78,32 @@ export function Tappable({
         !disabled && state.pressed && pressedStyle,
       ]}
     >
-      {typeof children === 'function' ? (state) => children(readState(state)) : children}
+      {(state) => (
+        <>
+          {touchRoom}
+          {typeof children === 'function' ? children(readState(state)) : children}
+        </>
+      )}
     </Pressable>
   );
 }
+
+/** For one of several buttons: phones know chosen ones, browsers pressed ones. */
+export function markChosen(chosen: boolean) {
+  return { 'aria-selected': chosen, 'aria-pressed': chosen };
+}
+
+/** Browsers take a press only where something lies: this lies around the control. */
+function TouchRoom({ slop }: { slop: NonNullable<PressableProps['hitSlop']> }) {
+  const {
+    top = 0,
+    right = 0,
+    bottom = 0,
+    left = 0,
+  } = typeof slop === 'number' ? { top: slop, right: slop, bottom: slop, left: slop } : slop;
+  return <View style={[styles.touchRoom, { top: -top, right: -right, bottom: -bottom, left: -left }]} />;
+}
+
+const styles = StyleSheet.create({ touchRoom: { position: 'absolute' } });
 
 const spaceRoles: ReadonlySet<string> = new Set(['checkbox', 'option', 'radio', 'switch', 'tab']);

@@ -5,5 +5,8 @@ import { colors } from './tokens';
 export const focusRing: ViewStyle =
   Platform.OS === 'web' ? { outlineColor: colors.brand, outlineOffset: 2, outlineWidth: 2 } : {};
 
+/** For what fills the window, where a ring around it would lie outside. */
+export const innerFocusRing: ViewStyle = { ...focusRing, outlineOffset: -4 };
+
 /** For what shows its focus in a way of its own. */
 export const noFocusRing: TextStyle = Platform.OS === 'web' ? ({ outlineStyle: 'none' } as object) : {};

@@ -1,9 +1,24 @@
 import { useRef } from 'react';
 import { Platform, type View } from 'react-native';
 
+interface Focusable {
+  focus(): void;
+}
+
+export interface RovingStop {
+  ref?: (item: Focusable | null) => void;
+  tabIndex?: 0 | -1;
+  onKey?: (key: string) => boolean;
+}
+
+/** Takes the keyboard to a control in place of one that goes away. Browsers only. */
+export function moveFocus(view: View | null): void {
+  if (Platform.OS === 'web') view?.focus();
+}
+
 /**
  * One stop of the Tab key for a whole group (tabs, days, hours); the arrow keys move within it.
- * `current` is the item that Tab reaches. Browsers only.
+ * `current` is the item that Tab reaches; item -1 stands before the group, a stop of its own. Browsers only.
  */
 export function useRovingFocus({
   count,
@@ -14,7 +29,7 @@ export function useRovingFocus({
   current: number;
   columns?: number;
 }) {
-  const items = useRef(new Map<number, View>());
+  const items = useRef(new Map<number, Focusable>());
   const stop = current >= 0 && current < count ? current : 0;
 
   function move(from: number, key: string): boolean {
@@ -26,15 +41,15 @@ export function useRovingFocus({
     return item !== undefined;
   }
 
-  return function focusProps(index: number) {
+  return function focusProps(index: number): RovingStop {
     if (Platform.OS !== 'web') return {};
     return {
-      ref(view: View | null) {
-        if (view) items.current.set(index, view);
+      ref(item) {
+        if (item) items.current.set(index, item);
         else items.current.delete(index);
       },
-      tabIndex: index === stop ? (0 as const) : (-1 as const),
-      onKey: (key: string) => move(index, key),
+      tabIndex: index === stop || index < 0 ? 0 : -1,
+      onKey: (key) => move(index, key),
     };
   };
 }

@@ -5,6 +5,7 @@ import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
+import type { RovingStop } from '@/ui/rovingFocus';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { OptionMenu } from './OptionMenu';
@@ -105,8 +106,9 @@ export function AdaptiveOptionSelector({
         })}
         options={options}
         onClose={closeMenu}
-        renderOption={(option) => (
+        renderOption={(option, stop) => (
           <OptionRow
+            stop={stop}
             option={option}
             active={activeKeys.includes(option.key)}
             multiple={multiple}
@@ -153,15 +155,17 @@ function canCreateOption(options: readonly SelectOption[], search: string): bool
 }
 
 interface OptionRowProps {
+  stop: RovingStop;
   option: SelectOption;
   active: boolean;
   multiple: boolean;
   onPress: () => void;
 }
 
-function OptionRow({ option, active, multiple, onPress }: OptionRowProps) {
+function OptionRow({ stop, option, active, multiple, onPress }: OptionRowProps) {
   return (
     <Tappable
+      {...stop}
       role={multiple ? 'checkbox' : 'radio'}
       aria-checked={active}
       onPress={onPress}

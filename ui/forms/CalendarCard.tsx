@@ -2,8 +2,8 @@ import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
-import { useRovingFocus } from '@/ui/rovingFocus';
-import { Tappable } from '@/ui/Tappable';
+import { moveFocus, useRovingFocus } from '@/ui/rovingFocus';
+import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 import {
   formatLongDate,
@@ -26,11 +26,13 @@ export interface CalendarCardProps {
 export function CalendarCard({ selected, allowClear, onChoose }: CalendarCardProps) {
   const [month, setMonth] = useState(() => startOfMonth(selected ?? today()));
   const [choosingYear, setChoosingYear] = useState(false);
+  const title = useRef<View>(null);
   return (
     <>
       <View style={styles.header}>
         <MonthButton mark="‹" name="Previous month" onPress={() => setMonth(startOfMonth(month, -1))} />
         <Tappable
+          ref={title}
           aria-label={choosingYear ? 'Back to days' : 'Choose year'}
           onPress={() => setChoosingYear(!choosingYear)}
           style={styles.titleButton}
@@ -55,6 +57,7 @@ export function CalendarCard({ selected, allowClear, onChoose }: CalendarCardPro
           onChoose={(year) => {
             setMonth(monthInYear(month, year));
             setChoosingYear(false);
+            moveFocus(title.current);
           }}
         />
       ) : (
@@ -196,11 +199,6 @@ function YearList({ shown, selected, onChoose }: YearListProps) {
       })}
     </ScrollView>
   );
-}
-
-/** Phones know chosen buttons, browsers pressed ones. */
-function markChosen(chosen: boolean) {
-  return { 'aria-selected': chosen, 'aria-pressed': chosen };
 }
 
 const yearColumns = 3;

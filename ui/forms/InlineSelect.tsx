@@ -1,7 +1,7 @@
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
-import { Tappable } from '@/ui/Tappable';
+import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { OptionMenu } from './OptionMenu';
 import { placeOptionMenu } from './optionMenuPlacement';
@@ -58,9 +58,11 @@ export function InlineSelect({
         })}
         options={options}
         onClose={closeMenu}
-        renderOption={(option) => (
+        renderOption={(option, stop) => (
           <Tappable
+            {...stop}
             aria-label={option.label}
+            {...markChosen(option.key === selectedKey)}
             onPress={() => {
               closeMenu();
               onSelect(option.key);

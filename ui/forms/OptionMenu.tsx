@@ -4,6 +4,7 @@ import { FlatList, StyleSheet, TextInput, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { noFocusRing } from '@/ui/focusRing';
 import { ModalLayer } from '@/ui/ModalLayer';
+import { type RovingStop, useRovingFocus } from '@/ui/rovingFocus';
 import { colors, fontSize, radii, spacing } from '@/ui/tokens';
 import type { OptionMenuPlacement } from './optionMenuPlacement';
 import { filterOptions, type SelectOption } from './selectOption';
@@ -14,7 +15,8 @@ export interface OptionMenuProps {
   name: string;
   options: readonly SelectOption[];
   onClose: () => void;
-  renderOption: (option: SelectOption) => ReactElement;
+  /** The stop's properties go to the row: the arrow keys move through the options. */
+  renderOption: (option: SelectOption, stop: RovingStop) => ReactElement;
   /** Follows the options, or the line that tells that none match. */
   renderAfterOptions?: (search: string) => ReactElement | null;
   /** Stays in place under the list. */
@@ -33,7 +35,7 @@ export function OptionMenu({ visible, placement, name, onClose, ...content }: Op
       stageStyle={styles.stage}
       style={[styles.menu, placement]}
     >
-      <OptionMenuContent {...content} />
+      <OptionMenuContent {...content} width={placement.width} />
     </ModalLayer>
   );
 }
@@ -44,13 +46,20 @@ function OptionMenuContent({
   renderOption,
   renderAfterOptions,
   footer,
-}: Omit<OptionMenuProps, 'visible' | 'placement' | 'name' | 'onClose'>) {
+  width,
+}: Omit<OptionMenuProps, 'visible' | 'placement' | 'name' | 'onClose'> & { width: number }) {
   const [search, setSearch] = useState('');
+  const matching = filterOptions(options, search);
+  const stopOf = useRovingFocus({ count: matching.length, current: 0 });
+  const searchStop = stopOf(-1);
   return (
     <>
       <View style={styles.searchRow}>
-        <Search size={16} color={colors.textMuted} strokeWidth={2.2} />
+        {width < roomForIcon ? null : (
+          <Search size={16} color={colors.textMuted} strokeWidth={2.2} aria-hidden />
+        )}
         <TextInput
+          ref={searchStop.ref}
           value={search}
           onChangeText={setSearch}
           placeholder="Search options…"
@@ -58,13 +67,16 @@ function OptionMenuContent({
           autoCapitalize="none"
           autoCorrect={false}
           aria-label="Search options"
+          onKeyPress={({ nativeEvent }) => {
+            if (nativeEvent.key === 'ArrowDown') searchStop.onKey?.(nativeEvent.key);
+          }}
           style={[styles.search, noFocusRing]}
         />
       </View>
       <FlatList
-        data={filterOptions(options, search)}
+        data={matching}
         keyExtractor={(option) => option.key}
-        renderItem={({ item }) => renderOption(item)}
+        renderItem={({ item, index }) => renderOption(item, stopOf(index))}
         ListEmptyComponent={<AppText style={styles.noMatch}>No matching options.</AppText>}
         ListFooterComponent={renderAfterOptions?.(search)}
         keyboardShouldPersistTaps="handled"
@@ -77,6 +89,8 @@ function OptionMenuContent({
     </>
   );
 }
+
+const roomForIcon = 200;
 
 const styles = StyleSheet.create({
   stage: { padding: 0 },

@@ -75,7 +75,7 @@ export interface HardwareDetailIconProps {
 export function HardwareDetailIcon({ kind, size = 24, color = '#163A5F' }: HardwareDetailIconProps) {
   const outline: string | undefined = outlines[kind];
   return (
-    <Svg width={size} height={size} viewBox="0 0 24 24" fill="none">
+    <Svg width={size} height={size} viewBox="0 0 24 24" fill="none" aria-hidden>
       {outline ? (
         <G stroke={color} strokeWidth={1.8} strokeLinecap="round" strokeLinejoin="round">
           <Path d={outline} />

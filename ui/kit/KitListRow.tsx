@@ -37,7 +37,11 @@ export function KitListRow({
   const rowStyle = [styles.row, dense && styles.rowDense, last && styles.rowLast];
   const content = (
     <>
-      {icon ? <View style={[styles.bubble, { backgroundColor: iconBg }]}>{icon}</View> : null}
+      {icon ? (
+        <View aria-hidden style={[styles.bubble, { backgroundColor: iconBg }]}>
+          {icon}
+        </View>
+      ) : null}
       <View style={styles.body}>
         <AppText numberOfLines={1} style={styles.title}>
           {title}

@@ -31,7 +31,7 @@ export function KitStatCard({ stat, compact = false, tight = false, dense = fals
     <>
       <View style={[styles.top, tight && styles.topTight]}>
         {stat.icon ? (
-          <View style={[styles.bubble, look('bubble')]}>
+          <View aria-hidden style={[styles.bubble, look('bubble')]}>
             <View style={look('icon')}>{stat.icon}</View>
           </View>
         ) : null}

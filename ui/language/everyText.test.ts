@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
-import { type NodePath, parseSync, types as t, traverse } from '@babel/core';
+import { parseSync, types as t } from '@babel/core';
 import { filipinoByEnglish } from './korvelTranslations';
 import { translateVisibleText } from './translateVisibleText';
 
@@ -8,8 +8,8 @@ const root = join(__dirname, '../..');
 const drawnProps = /^(title|subtitle|label|hint|error|text|message|description|actionLabel|confirmLabel)$/;
 const drawingCalls = /^(UserActionError|notify|confirm|showDialog|fillText)$/;
 
-/** Names and examples, the same in both languages. */
-const sameInFilipino = new Set(['English', 'Filipino', 'Morvane could not open']);
+/** Shown when the app does not start, where nothing can be translated. */
+const englishOnly = 'Morvane could not open';
 
 function sourceFiles(): string[] {
   return ['apps', 'ui'].flatMap((room) =>
@@ -34,45 +34,38 @@ function drawnTexts(file: string): string[] {
     parserOpts: { plugins: ['typescript', 'jsx'] },
   });
   const texts: string[] = [];
-  const isWord = (text: string) => /[A-Za-z]{2}/.test(text);
-  const addCall = ({ node }: NodePath<t.CallExpression | t.NewExpression>) => {
-    if (!t.isIdentifier(node.callee) || !drawingCalls.test(node.callee.name)) return;
-    for (const argument of node.arguments) {
-      texts.push(...textsOf(argument));
-      if (!t.isObjectExpression(argument) || node.callee.name === 'fillText') continue;
-      for (const property of argument.properties) {
-        if (
-          t.isObjectProperty(property) &&
-          t.isIdentifier(property.key) &&
-          drawnProps.test(property.key.name)
-        )
-          texts.push(...textsOf(property.value));
+  const addDrawn = (name: unknown, value: t.Node | null | undefined) => {
+    if (drawnProps.test(String(name))) texts.push(...textsOf(value));
+  };
+  t.traverseFast(source as t.File, (node) => {
+    if ((t.isCallExpression(node) || t.isNewExpression(node)) && t.isIdentifier(node.callee)) {
+      if (!drawingCalls.test(node.callee.name)) return;
+      for (const argument of node.arguments) {
+        texts.push(...textsOf(argument));
+        if (!t.isObjectExpression(argument) || node.callee.name === 'fillText') continue;
+        for (const property of argument.properties) {
+          if (t.isObjectProperty(property) && t.isIdentifier(property.key))
+            addDrawn(property.key.name, property.value);
+        }
       }
     }
-  };
-  if (source)
-    traverse(source, {
-      CallExpression: addCall,
-      NewExpression: addCall,
-      JSXElement({ node }) {
-        const { name, attributes } = node.openingElement;
-        const props = attributes.filter((attribute) => t.isJSXAttribute(attribute));
-        if (props.some((prop) => prop.name.name === 'translate')) return;
-        for (const prop of props)
-          if (drawnProps.test(String(prop.name.name))) texts.push(...textsOf(prop.value));
-        if (!t.isJSXIdentifier(name, { name: 'AppText' })) return;
-        const children = node.children.filter((child) => !t.isJSXText(child) || child.value.trim());
-        if (children.length === 1) texts.push(...textsOf(children[0]));
-      },
-    });
-  return texts.filter(isWord);
+    if (!t.isJSXElement(node)) return;
+    const { name, attributes } = node.openingElement;
+    const props = attributes.filter((attribute) => t.isJSXAttribute(attribute));
+    if (props.some((prop) => prop.name.name === 'translate')) return;
+    for (const prop of props) addDrawn(prop.name.name, prop.value);
+    if (!t.isJSXIdentifier(name, { name: 'AppText' })) return;
+    const children = node.children.filter((child) => !t.isJSXText(child) || child.value.trim());
+    if (children.length === 1) texts.push(...textsOf(children[0]));
+  });
+  return texts.filter((text) => /[A-Za-z]{2}/.test(text));
 }
 
 test('every text that the app draws has its Filipino form', () => {
   const phrases = filipinoByEnglish();
   const missing = sourceFiles().flatMap((file) =>
     drawnTexts(file)
-      .filter((text) => !phrases.has(text) && !sameInFilipino.has(text))
+      .filter((text) => !phrases.has(text) && text !== englishOnly)
       .filter((text) => translateVisibleText(text, 'filipino') === text)
       .map((text) => `${relative(root, file)}: ${text}`),
   );

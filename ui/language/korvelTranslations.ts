@@ -1,6 +1,7 @@
 import { keyedTexts } from './keyedTexts';
 import { accountPhrases } from './phrases/accounts';
 import { commonPhrases } from './phrases/common';
+import { dashboardPhrases } from './phrases/dashboard';
 import { errorPhrases } from './phrases/errors';
 import { sessionPhrases } from './phrases/session';
 import { shellPhrases } from './phrases/shell';
@@ -21,6 +22,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...sessionPhrases,
     ...accountPhrases,
     ...workspacePhrases,
+    ...dashboardPhrases,
     ...shellPhrases,
     ...errorPhrases,
   },

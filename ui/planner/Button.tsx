@@ -14,8 +14,11 @@ export interface ButtonProps {
 
 export function Button({ children, onPress, variant = 'primary', style }: ButtonProps) {
   const { mode, colors } = useTextTheme();
+  // In black and white, accent and text are one colour.
+  const lightInk = colors.accent === colors.text ? colors.background : colors.text;
+  const inkOnAccent = mode === 'dark' ? '#07130f' : lightInk;
   const background = { primary: colors.accent, secondary: colors.elevated, ghost: 'transparent' }[variant];
-  const textColor = variant === 'primary' && mode === 'dark' ? '#07130f' : colors.text;
+  const textColor = variant === 'primary' ? inkOnAccent : colors.text;
   const isPlain = typeof children === 'string' || typeof children === 'number';
   return (
     <Tappable

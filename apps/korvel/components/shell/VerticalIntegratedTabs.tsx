@@ -34,7 +34,7 @@ export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
   const current = tabs.find((tab) => tab.key === active) ?? tabs[0];
   const stopOf = useRovingFocus({
     count: tabs.length,
-    current: tabs.findIndex((tab) => tab === current),
+    current: current ? tabs.indexOf(current) : 0,
   });
   return (
     <KorvelShell role={role} title={title} subtitle={subtitle} fillHeight showHeader hideFillBack>
