@@ -73,6 +73,17 @@ test('staff records count their versions', async () => {
   expect((await loadHrCache()).version).toBe(4);
 });
 
+test('a cache without its lists, or with none that can be read, keeps no branch from being reset', async () => {
+  const keys = [...caches.map(([, key]) => key), 'korvel.hr.cache.v1', 'korvel.purchase-orders.cache.v2'];
+  const incomplete = '{"version":1,"bills":null,"expenses":{},"shifts":null,"purchaseOrders":null}';
+  for (const text of [incomplete, '["a"]', '"a"']) {
+    await keyValueStore.write({ set: keys.map((key) => [key, text]) });
+    for (const store of registeredStores()) store.forget?.();
+    for (const store of registeredStores()) await store.empty({ businessId: 'b1', branchId: 'main' });
+  }
+  expect(await keyValueStore.getItem('korvel.damaged:korvel.attendance.v1')).toBe('["a"]\n"a"');
+});
+
 test('resetting a branch takes its records and whatever hangs on them', async () => {
   await updatePurchaseOrderCache((cache) => ({
     ...cache,

@@ -1,5 +1,6 @@
 import { notOfBranch } from '@/apps/korvel/offline/store/branchOwned';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { overDefaults } from '@/apps/korvel/offline/store/overDefaults';
 import type { CreditAccount, CreditTransaction } from './records';
 
 export interface CreditSettings {
@@ -47,7 +48,7 @@ const store = createJsonStore<CreditCache>({
   key: 'korvel.credit.v1',
   defaults,
   normalize(stored) {
-    const cache = { ...defaults(), ...(stored as Partial<CreditCache>) };
+    const cache = overDefaults(defaults(), stored);
     return { ...cache, settings: { ...DEFAULT_CREDIT_SETTINGS, ...cache.settings } };
   },
   withoutBranch(cache, branch) {

@@ -1,5 +1,6 @@
 import { notOfBranch } from '@/apps/korvel/offline/store/branchOwned';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { overDefaults } from '@/apps/korvel/offline/store/overDefaults';
 import type { AttendanceRecord } from './records';
 
 export interface AttendanceCache {
@@ -12,6 +13,7 @@ const defaults = (): AttendanceCache => ({ records: [], version: 1 });
 const store = createJsonStore<AttendanceCache>({
   key: 'korvel.attendance.v1',
   defaults,
+  normalize: (stored) => overDefaults(defaults(), stored),
   withoutBranch: (cache, branch) => ({ ...cache, records: cache.records.filter(notOfBranch(branch)) }),
 });
 

@@ -1,5 +1,6 @@
 import { notOfBranch } from '@/apps/korvel/offline/store/branchOwned';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { overDefaults } from '@/apps/korvel/offline/store/overDefaults';
 import type { HrRecord } from './records';
 
 const LISTS = [
@@ -30,7 +31,7 @@ const defaults = (): HrCache => ({ ...everyList(() => []), updatedAt: new Date()
 const store = createJsonStore<HrCache>({
   key: 'korvel.hr.cache.v1',
   defaults,
-  normalize: (stored) => ({ ...defaults(), ...(stored as Partial<HrCache>) }),
+  normalize: (stored) => overDefaults(defaults(), stored),
   withoutBranch: (cache, branch) => ({
     ...cache,
     ...everyList((list) => cache[list].filter(notOfBranch(branch))),

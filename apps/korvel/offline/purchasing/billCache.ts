@@ -1,5 +1,6 @@
 import { notOfBranch } from '@/apps/korvel/offline/store/branchOwned';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { overDefaults } from '@/apps/korvel/offline/store/overDefaults';
 import type { Bill, BillAuditRecord } from './records';
 
 export interface BillCache {
@@ -13,10 +14,7 @@ const defaults = (): BillCache => ({ bills: [], auditRecords: [], version: 1 });
 const store = createJsonStore<BillCache>({
   key: 'korvel.bills.v1',
   defaults,
-  normalize(stored) {
-    const cache = { ...defaults(), ...(stored as Partial<BillCache>) };
-    return { ...cache, auditRecords: cache.auditRecords ?? [] };
-  },
+  normalize: (stored) => overDefaults(defaults(), stored),
   withoutBranch: (cache, branch) => ({
     ...cache,
     bills: cache.bills.filter(notOfBranch(branch)),

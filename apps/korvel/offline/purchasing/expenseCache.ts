@@ -1,5 +1,6 @@
 import { notOfBranch } from '@/apps/korvel/offline/store/branchOwned';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { overDefaults } from '@/apps/korvel/offline/store/overDefaults';
 import type { Expense, ExpenseCategory } from './records';
 
 export interface ExpenseCache {
@@ -13,10 +14,7 @@ const defaults = (): ExpenseCache => ({ categories: [], expenses: [], version: 1
 const store = createJsonStore<ExpenseCache>({
   key: 'korvel.expenses.v1',
   defaults,
-  normalize(stored) {
-    const cache = { ...defaults(), ...(stored as Partial<ExpenseCache>) };
-    return { ...cache, categories: cache.categories ?? [], expenses: cache.expenses ?? [] };
-  },
+  normalize: (stored) => overDefaults(defaults(), stored),
   withoutBranch: (cache, branch) => ({
     ...cache,
     categories: cache.categories.filter(notOfBranch(branch)),

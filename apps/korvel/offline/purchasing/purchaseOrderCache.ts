@@ -1,5 +1,6 @@
 import { notOfBranch } from '@/apps/korvel/offline/store/branchOwned';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { overDefaults } from '@/apps/korvel/offline/store/overDefaults';
 import type { PurchaseOrder, PurchaseOrderEvent, PurchaseOrderOperation, Supplier } from './records';
 
 export interface PurchaseOrderCache {
@@ -23,20 +24,21 @@ export const localSupplierPlaceholders: readonly Supplier[] = [
   },
 ];
 
-const complete = (stored: Partial<PurchaseOrderCache>): PurchaseOrderCache => ({
-  suppliers: stored.suppliers ?? [...localSupplierPlaceholders],
-  purchaseOrders: stored.purchaseOrders ?? [],
-  timeline: stored.timeline ?? {},
-  syncQueue: stored.syncQueue ?? [],
-  updatedAt: stored.updatedAt ?? new Date().toISOString(),
+export const getSeedPurchaseOrderCache = (): PurchaseOrderCache => ({
+  suppliers: [...localSupplierPlaceholders],
+  purchaseOrders: [],
+  timeline: {},
+  syncQueue: [],
+  updatedAt: new Date().toISOString(),
 });
-
-export const getSeedPurchaseOrderCache = (): PurchaseOrderCache => complete({});
 
 const store = createJsonStore<PurchaseOrderCache>({
   key: 'korvel.purchase-orders.cache.v2',
   defaults: getSeedPurchaseOrderCache,
-  normalize: (stored) => complete(stored as Partial<PurchaseOrderCache>),
+  normalize(stored) {
+    const cache = overDefaults(getSeedPurchaseOrderCache(), stored);
+    return { ...cache, timeline: cache.timeline ?? {} };
+  },
   withoutBranch(cache, branch) {
     const purchaseOrders = cache.purchaseOrders.filter(notOfBranch(branch));
     const remaining = new Set(purchaseOrders.map(({ id }) => id));

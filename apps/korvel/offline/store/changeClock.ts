@@ -22,9 +22,13 @@ let last = 0;
  */
 export async function nextChangeTime(after = 0): Promise<string> {
   const known = await stored.load().catch(() => base);
-  if (known !== base) last = known?.time ?? 0;
-  base = known;
   const now = Date.now();
+  if (known && known !== base) {
+    // What was changed since the time was last stored is not known after a restart.
+    const unstored = !base && known.time > now ? STORED_EVERY_MS : 0;
+    last = known.time === 0 ? 0 : Math.max(last, known.time + unstored);
+    base = known;
+  }
   const isBelieved = now < CLOCK_LOST_BEFORE || last - now < BELIEVED_AHEAD_MS;
   last = isBelieved ? Math.max(now, last + 1) : now;
   if (Math.abs(last - (base?.time ?? 0)) > STORED_EVERY_MS) {

@@ -110,7 +110,7 @@ test('resetting a branch takes its orders, not the menu and not another branch',
   expect(await ids({ branchId: 'market' })).toEqual(['a']);
 
   await store?.empty();
-  await store?.putBack?.(copy?.rows ?? []);
+  await store?.putBack?.([['damaged', '{"broken'], ...(copy?.rows ?? [])]);
   forgetAllStores();
   expect(await ids({})).toEqual(['everywhere', 'a']);
 });

@@ -69,7 +69,6 @@ async function prepare(database: SqlExecutor) {
     sort_at TEXT NOT NULL, group_id TEXT, kind TEXT, status TEXT, search_text TEXT, value TEXT NOT NULL,
     PRIMARY KEY (scope_key, table_name, entity_id))`);
   await addMissingColumns(database, 'state_rows', INDEX_COLUMNS);
-  await database.run("UPDATE state_rows SET sort_at = updated_at WHERE sort_at IS NULL OR sort_at = ''");
   const timeIndex = await database.first<{ sql: string }>(
     "SELECT sql FROM sqlite_schema WHERE type = 'index' AND name = 'state_scope_table_time_idx'",
   );
@@ -82,6 +81,9 @@ async function prepare(database: SqlExecutor) {
     await database.run(`CREATE INDEX IF NOT EXISTS state_scope_table_${column.replace('_id', '')}_time_idx
       ON state_rows (scope_key, table_name, ${column}, ${NEWEST_FIRST})`);
   }
+  // Found through the index: a search of the table would read every record of the device at every start.
+  await database.run(`UPDATE state_rows SET sort_at = updated_at WHERE rowid IN (
+    SELECT rowid FROM state_rows INDEXED BY state_scope_table_time_idx WHERE sort_at IS NULL OR sort_at = '')`);
 }
 
 const file = storeDatabase({ fileName: 'business-module-state.db', prepare, writeAheadLog: true });
@@ -245,10 +247,10 @@ registerStore({
     return { rows, next: found.length === ROWS_OF_A_COPY ? (rows.at(-1)?.[0] ?? null) : null };
   },
   async putBack(rows) {
-    await (await file.open()).runMany(
-      UPSERT,
-      rows.map(([, columns]) => JSON.parse(columns) as SqlValue[]),
-    );
+    const readable = rows
+      .map(([, columns]) => parse(columns))
+      .filter((row): row is SqlValue[] => Array.isArray(row) && row.length === COLUMNS.length);
+    await (await file.open()).runMany(UPSERT, readable);
   },
   async empty(branch) {
     const database = await file.open();
