@@ -12,7 +12,7 @@ export class DataFolder {
     mkdirSync(folder, { recursive: true });
     const lock = join(folder, 'server.pid');
     // Two servers that write the same files would destroy them.
-    if (existsSync(lock) && isHeld(lock)) {
+    if (isHeld(lock, 3 * SIGN_OF_LIFE_MS)) {
       throw new Error(`Another local cloud already uses ${folder}. Stop it first.`);
     }
     writeFileSync(lock, String(process.pid));
@@ -36,13 +36,15 @@ export class DataFolder {
   }
 }
 
-/** After a power cut the file is still there, and its number may belong to any other program by now. */
-function isHeld(lock: string): boolean {
-  const processId = Number(readFileSync(lock, 'utf8'));
-  if (!processId || Date.now() - statSync(lock).mtimeMs > 3 * SIGN_OF_LIFE_MS) return false;
+/**
+ * Whether the process that left its number in this file still runs. After a power cut the file is still there, and the
+ * number may belong to any other program by now: an old file counts for nothing.
+ */
+export function isHeld(lock: string, longestMs: number): boolean {
   try {
-    process.kill(processId, 0);
-    return true;
+    if (Date.now() - statSync(lock).mtimeMs > longestMs) return false;
+    const processId = Number(readFileSync(lock, 'utf8'));
+    return processId > 0 && process.kill(processId, 0);
   } catch (error) {
     return (error as NodeJS.ErrnoException).code === 'EPERM';
   }

@@ -1,19 +1,11 @@
-import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
-import { PGlite, type Transaction } from '@electric-sql/pglite';
-import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
+import { basename, join } from 'node:path';
+import type { PGlite, Transaction } from '@electric-sql/pglite';
+import { openEngine, Template } from '@/cloud/template';
 import type { Claims } from '@/cloud/tokens';
 
 const bootstrapFolder = join(__dirname, 'bootstrap');
 const migrationsFolder = join(__dirname, '..', 'supabase', 'migrations');
-const templateFolder = join(__dirname, '..', '.cache', 'cloud-templates');
-const extensions = { pgcrypto };
-/** A template belongs to the very engine that wrote it. */
-const engineVersion = readFileSync(
-  join(dirname(require.resolve('@electric-sql/pglite')), '..', 'package.json'),
-  'utf8',
-);
 
 export interface Migration {
   version: string;
@@ -59,14 +51,13 @@ export class Database {
 
   static async open(folder: string | null): Promise<Database> {
     const migrations = readMigrations();
-    const template = new Template(migrations);
-    const create = () => (template.exists() ? template.load(folder) : template.build(folder));
-    if (!folder) return new Database(await create());
+    const template = migratedTemplate(migrations);
+    if (!folder) return new Database(await template.open(folder));
 
     // A first start that was cut short leaves a folder that no start can use, and nobody's records in it.
     const finished = `${folder}.ready`;
     if (existsSync(finished)) {
-      const engine = await PGlite.create({ dataDir: folder, extensions });
+      const engine = await openEngine(folder);
       if (await followsFrom(engine, migrations)) {
         await migrate(engine, migrations);
         return new Database(engine);
@@ -79,7 +70,7 @@ export class Database {
     }
     rmSync(folder, { recursive: true, force: true });
     mkdirSync(folder, { recursive: true });
-    const engine = await create();
+    const engine = await template.open(folder);
     writeFileSync(finished, '');
     return new Database(engine);
   }
@@ -163,40 +154,17 @@ function describe(error: unknown): string {
   return [error.message, detail, hint, where].filter(Boolean).join('\n');
 }
 
-/** A migrated, empty database. Building one takes seconds, so it is kept until a migration changes. */
-class Template {
-  private readonly bootstrap = readBootstrap();
-  private readonly file: string;
-
-  constructor(private readonly migrations: Migration[]) {
-    const hash = createHash('sha256')
-      .update(JSON.stringify([this.bootstrap, migrations, engineVersion]))
-      .digest('hex');
-    this.file = join(templateFolder, `${hash.slice(0, 16)}.tar`);
-  }
-
-  exists(): boolean {
-    return existsSync(this.file);
-  }
-
-  load(folder: string | null): Promise<PGlite> {
-    const loadDataDir = new Blob([readFileSync(this.file)]);
-    return PGlite.create({ ...(folder ? { dataDir: folder } : {}), loadDataDir, extensions });
-  }
-
-  async build(folder: string | null): Promise<PGlite> {
-    const engine = await PGlite.create({ ...(folder ? { dataDir: folder } : {}), extensions });
-    for (const sql of this.bootstrap) await engine.exec(sql);
-    await migrate(engine, this.migrations);
-    const dump = await engine.dumpDataDir('none');
-    mkdirSync(templateFolder, { recursive: true });
-    for (const old of readdirSync(templateFolder)) {
-      if (old.endsWith('.tar')) rmSync(join(templateFolder, old), { force: true });
-    }
-    // Several servers may start at once: each writes its own file, and the last rename wins.
-    const own = `${this.file}.${process.pid}`;
-    writeFileSync(own, Buffer.from(await dump.arrayBuffer()));
-    renameSync(own, this.file);
+/** Two steps, because the first takes the longest and a migration changes only the second. */
+function migratedTemplate(migrations: Migration[]): Template {
+  const bootstrap = readBootstrap();
+  const project = new Template('project', bootstrap, async (folder) => {
+    const engine = await openEngine(folder);
+    for (const sql of bootstrap) await engine.exec(sql);
     return engine;
-  }
+  });
+  return new Template('migrated', [bootstrap, migrations], async (folder) => {
+    const engine = await project.open(folder);
+    await migrate(engine, migrations);
+    return engine;
+  });
 }

@@ -8,7 +8,8 @@ import { promisify } from 'node:util';
 // A business may deploy the migrations to any PostgreSQL 15 with the hosted service's schemas. Debian's package
 // puts its programs here.
 const programs = '/usr/lib/postgresql/15/bin';
-const whereInstalled = existsSync(programs) ? test : test.skip;
+const isInstalled = existsSync(programs);
+const onPostgres = isInstalled ? describe : describe.skip;
 const root = join(__dirname, '..');
 
 /** PostgreSQL refuses to run as root. */
@@ -62,10 +63,15 @@ async function startPostgres(): Promise<void> {
 const owner = '00000000-0000-4000-8000-000000000001';
 const business = '00000000-0000-4000-8000-000000000002';
 const branch = '00000000-0000-4000-8000-000000000003';
-const asOwner = (sql: string) =>
+
+/** Each statement in a transaction of its own, over one connection. */
+const asOwner = (...statements: string[]) =>
   psql(
-    '-c',
-    `set role authenticated; set request.jwt.claims = '{"role": "authenticated", "sub": "${owner}"}'; ${sql}`,
+    ...[
+      'set role authenticated',
+      `set request.jwt.claims = '{"role": "authenticated", "sub": "${owner}"}'`,
+      ...statements,
+    ].flatMap((statement) => ['-c', statement]),
   );
 
 /** A device's upload whose transaction stays open for a while. */
@@ -76,9 +82,8 @@ const upload = (id: string, seconds = 0) =>
     do $$ begin perform pg_sleep(${seconds}); end $$;
     commit;`);
 
-whereInstalled(
-  'the migrations run on a stock PostgreSQL 15, where no device reads past a change that is committed late',
-  async () => {
+onPostgres(`a stock PostgreSQL 15${isInstalled ? '' : ', which is not installed here'}`, () => {
+  beforeAll(async () => {
     await startPostgres();
     await psql('-f', join(root, 'cloud', 'bootstrap', 'hosted-project.sql'));
     const migrations = join(root, 'supabase', 'migrations');
@@ -87,16 +92,34 @@ whereInstalled(
     await asOwner(
       `select korvel_bootstrap_owner_v2('Kapihan', null, null, null, null, '${business}', '${branch}', null)`,
     );
+  }, 60_000);
 
-    const slow = upload('first', 1);
+  test('no device reads past a change that is committed late', async () => {
+    const pull = async (after: number) => {
+      const page = await asOwner(
+        `select business_module_pull_changes('${business}', '${branch}', 'cafe', 'food_service', ${after})`,
+      );
+      const { changes, nextCursor } = JSON.parse(page);
+      return { seen: changes.map(({ localId }: { localId: string }) => localId), nextCursor };
+    };
+    const slow = upload('slow', 1);
     while ((await psql('-c', "select count(*) from pg_stat_activity where wait_event = 'PgSleep'")) === '0');
-    await upload('second');
-    const seen = await asOwner(
-      `select change ->> 'localId' from jsonb_array_elements(
-         business_module_pull_changes('${business}', '${branch}', 'cafe', 'food_service', 0) -> 'changes') change`,
-    );
-    expect(seen.split('\n')).toEqual(['first', 'second']);
+    await upload('quick');
+    const first = await pull(0);
     await slow;
-  },
-  60_000,
-);
+    const second = await pull(first.nextCursor);
+    expect([first.seen, second.seen]).toEqual([['quick'], ['slow']]);
+  });
+
+  test('nobody waits for each other who changes the same records in another order', async () => {
+    const settings = `update korvel_businesses set settings = '{}' where id = '${business}'`;
+    const names = ['cafe', 'resto'].map(
+      (vertical) => `select korvel_update_business_public_identity('${business}', 'Kapihan', '${vertical}')`,
+    );
+    const devices = [[settings], names, [settings], names];
+    await Promise.all(
+      devices.map((statements) => asOwner(...Array.from({ length: 20 }, () => statements).flat())),
+    );
+    expect(await psql('-c', "select deadlocks from pg_stat_database where datname = 'postgres'")).toBe('0');
+  });
+});
