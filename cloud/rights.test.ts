@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
-import { fillTables, MARK } from '@/cloud/testing/fillTables';
+import { BRANCH_COLUMN, branchText, type Filling, fillTables, rowsWith } from '@/cloud/testing/fillTables';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
 
@@ -11,33 +11,74 @@ import { TestCloud } from '@/cloud/testing/testCloud';
 /** What a page without a sign-in calls. Everything else is closed to visitors. */
 const PUBLIC_PROCEDURE = /^(korvel|plenbo)_public_/;
 
+/** Stands in every text of the other business's records, so that a leak shows wherever it comes out. */
+const MARK = 'leak-of-b@example.com';
+
+interface Intruder {
+  who: string;
+  person: Shop;
+  /** What this person may never read. */
+  secrets: string[];
+  /** The business or the branch whose rows they may not change. */
+  closed: string;
+}
+
 let cloud: TestCloud;
 let tables: string[];
 
 let a: Shop;
-let b: Shop;
+let b: Shop & Filling;
+let intruders: Intruder[];
 
 beforeAll(async () => {
   cloud = await TestCloud.start();
-  b = await openShop(cloud, MARK);
+  b = { ...(await openShop(cloud, 'Shop B')), record: randomUUID(), mark: MARK };
   tables = await fillTables(cloud, b);
   a = await openShop(cloud, 'Shop A');
+  await fillTables(cloud, { ...a, record: randomUUID(), mark: 'own-of-a@example.com' });
+
+  const visitor = cloud.device();
+  const { data } = await visitor.auth.signInAnonymously();
+  const suspended = await hire(cloud, b, 'cashier');
+  await cloud.sql(
+    `update public.korvel_users set status = 'suspended' where auth_user_id = '${suspended.user}'`,
+  );
+  const branch = randomUUID();
+  await cloud.sql(`insert into public.korvel_branches (id, business_id, branch_name)
+    values ('${branch}', '${b.business}', 'Second')`);
+  const manager = await hire(cloud, { ...b, branch }, 'branch_sales_manager');
+
+  const outside = { secrets: [MARK, b.business], closed: b.business };
+  intruders = [
+    { who: 'the owner of another business', person: a, ...outside },
+    {
+      who: 'somebody without an account',
+      person: { ...a, device: visitor, user: data.user?.id ?? '' },
+      ...outside,
+    },
+    { who: 'a suspended cashier', person: suspended, ...outside },
+    {
+      who: 'the manager of another branch',
+      person: manager,
+      secrets: [branchText(MARK)],
+      closed: b.branch,
+    },
+  ];
 });
 afterAll(() => cloud.stop());
 
-/** Everything that the database holds of the other business, as one text. */
-async function allOf(business: string): Promise<string> {
+/** Everything that the database holds of a business or a branch, but for what its devices measure. */
+async function allOf({ secrets, closed }: Intruder): Promise<unknown> {
   const every = await cloud.sql<{ name: string }>(
-    `select attrelid::regclass::text as name from pg_attribute a join pg_class c on c.oid = attrelid
-     where attname = 'business_id' and relkind = 'r' and relnamespace in ('public'::regnamespace, 'korvel'::regnamespace)
-     order by 1`,
+    `select oid::regclass::text as name from pg_class where relkind = 'r' and relname <> 'sync_telemetry'
+       and relnamespace in ('public'::regnamespace, 'korvel'::regnamespace, 'storage'::regnamespace)`,
   );
-  const rows = await Promise.all(
-    every.map(({ name }) =>
-      cloud.sql(`select * from ${name} t where business_id::text = '${business}' order by t::text`),
-    ),
+  const rows = every.map(
+    ({ name }) =>
+      `select '${name}' as name, string_agg(t::text, ' ' order by t::text) as rows
+       from ${rowsWith(name, [closed, ...secrets])}`,
   );
-  return JSON.stringify(rows);
+  return cloud.sql(rows.join(' union all '));
 }
 
 /** The rows that a statement reached, or 0 when the database refused it. */
@@ -45,16 +86,17 @@ async function reached(statement: string, user: string): Promise<number> {
   try {
     return (await cloud.sql(statement, user)).length;
   } catch (error) {
-    expect(error).toMatchObject({ code: '42501' });
+    expect([statement, error]).toEqual([statement, expect.objectContaining({ code: '42501' })]);
     return 0;
   }
 }
 
 test('every table has policies, and visitors have no way to any', async () => {
   const open = await cloud.sql(
-    `select oid::regclass as name from pg_class where relkind = 'r'
+    `select oid::regclass as name from pg_class where relkind in ('r', 'p', 'v', 'm')
        and relnamespace in ('public'::regnamespace, 'korvel'::regnamespace)
-       and (not relrowsecurity or has_any_column_privilege('anon', oid, 'select, insert, update')
+       and (not relrowsecurity and not coalesce(reloptions::text ~ 'security_invoker=(true|on)', false)
+         or has_any_column_privilege('anon', oid, 'select, insert, update')
          or has_table_privilege('anon', oid, 'delete, truncate'))`,
   );
   expect(open).toEqual([]);
@@ -69,28 +111,52 @@ test('a PIN or a password is kept as a hash only', async () => {
   expect(plain).toEqual([]);
 });
 
-test('a business reads and changes nothing of another', async () => {
-  const before = await allOf(b.business);
-  expect(before).toContain(MARK);
-  for (const table of tables) {
-    const rows = `public.${table} t where t::text like '%${MARK}%' or t::text like '%${b.business}%'`;
-    expect([table, await reached(`select 1 from ${rows}`, b.user)]).not.toEqual([table, 0]);
-    expect([table, await reached(`select 1 from ${rows}`, a.user)]).toEqual([table, 0]);
-    expect([table, await reached(`delete from ${rows} returning 1`, a.user)]).toEqual([table, 0]);
-    const [column] = await cloud.sql<{ attname: string }>(
-      `select attname from pg_attribute where attrelid = 'public.${table}'::regclass and attnum > 0
-         and has_column_privilege('authenticated', attrelid, attnum, 'update') limit 1`,
-    );
-    if (column) {
-      const change = `update public.${table} t set "${column.attname}" = "${column.attname}" returning 1`;
-      await reached(change, a.user);
+interface Table {
+  name: string;
+  /** What its people may change. */
+  columns: string[];
+  ofBranch: boolean;
+}
+
+test('nobody reads or changes the records of a business or a branch that is not theirs', async () => {
+  const details = await cloud.sql<Table>(
+    `select attrelid::regclass as name, bool_or(attname ~ '${BRANCH_COLUMN.source}') as "ofBranch",
+       coalesce(jsonb_agg(attname) filter (where has_column_privilege('authenticated', attrelid, attnum, 'update')), '[]')
+         as columns
+     from pg_attribute where attrelid = any('{${tables.map((name) => `public.${name}`)}}'::regclass[]) and attnum > 0
+     group by 1`,
+  );
+  expect(details).toHaveLength(tables.length);
+  for (const intruder of intruders) {
+    const { who, person, secrets, closed } = intruder;
+    const before = await allOf(intruder);
+    for (const { name, columns, ofBranch } of details) {
+      if (closed === b.branch && !ofBranch) continue;
+      // Who was let go may still read that they were.
+      const rows = `${rowsWith(name, secrets)} and t::text !~ '${person.user}'`;
+      const copies = JSON.stringify(await cloud.sql(`select * from ${rows}`)).replaceAll("'", "''");
+      expect([who, name, await reached(`select 1 from ${rows}`, person.user)]).toEqual([who, name, 0]);
+      await reached(`delete from ${rows} returning 1`, person.user);
+      // A record of their own that they move over would be one that nobody there has written.
+      const changes = columns.flatMap((column) => {
+        if (column === 'business_id') return `business_id = '${b.business}'`;
+        return BRANCH_COLUMN.test(column) ? `${column} = '${b.branch}'` : [];
+      });
+      if (columns[0] && changes.length === 0) changes.push(`"${columns[0]}" = "${columns[0]}"`);
+      if (changes.length > 0) await reached(`update ${name} set ${changes} returning 1`, person.user);
+      await reached(
+        `insert into ${name} select * from jsonb_populate_recordset(null::${name}, '${copies}') returning 1`,
+        person.user,
+      );
+      expect([who, name, await allOf(intruder)]).toEqual([who, name, before]);
     }
-    const copy = `insert into public.${table} select * from jsonb_populate_recordset(null::public.${table}, '${JSON.stringify(
-      await cloud.sql(`select * from ${rows}`),
-    ).replaceAll("'", "''")}')`;
-    await expect(cloud.sql(copy, a.user)).rejects.toMatchObject({ code: '42501' });
   }
-  expect(await allOf(b.business)).toBe(before);
+  for (const { name } of details) {
+    expect([name, await reached(`select 1 from ${rowsWith(name, [MARK, b.business])}`, b.user)]).not.toEqual([
+      name,
+      0,
+    ]);
+  }
 });
 
 test('a branch keeps its records to itself, until the owner shows them to another', async () => {
@@ -119,8 +185,16 @@ test('a branch keeps its records to itself, until the owner shows them to anothe
 });
 
 test('wages and settings are open to the roles that the app opens them to, and as the owner chose', async () => {
+  await cloud.sql(`insert into public.korvel_feature_monitor_snapshots (business_id, branch_id, feature_key, payload)
+    values ('${b.business}', '${b.branch}', 'payroll', '{}')`);
   const reach = async ({ user }: Shop) => ({
     wages: (await reached('select 1 from public.korvel_payroll_records', user)) > 0,
+    reports: (await reached('select 1 from public.korvel_feature_monitor_snapshots', user)) > 0,
+    reportedWages:
+      (await reached(
+        "select 1 from public.korvel_feature_monitor_snapshots where feature_key = 'payroll'",
+        user,
+      )) > 0,
     settings:
       (await reached('update public.korvel_businesses set currency = currency returning 1', user)) > 0,
   });
@@ -128,7 +202,12 @@ test('wages and settings are open to the roles that the app opens them to, and a
     const permissions = getKorvelPermissions(role);
     expect([role, await reach(await hire(cloud, b, role))]).toEqual([
       role,
-      { wages: permissions.includes('payroll.view'), settings: permissions.includes('settings.manage') },
+      {
+        wages: permissions.includes('payroll.view'),
+        reports: permissions.includes('reports.view'),
+        reportedWages: permissions.includes('payroll.view') && permissions.includes('reports.view'),
+        settings: permissions.includes('settings.manage'),
+      },
     ]);
   }
   const scope = { business_id: b.business, branch_id: b.branch };
@@ -139,8 +218,55 @@ test('wages and settings are open to the roles that the app opens them to, and a
       { ...scope, role_id: 'branch_sales_manager', permissions: ['settings.manage'] },
     ])
     .throwOnError();
-  expect(await reach(await hire(cloud, b, 'cashier'))).toEqual({ wages: true, settings: false });
-  expect(await reach(await hire(cloud, b, 'branch_sales_manager'))).toEqual({ wages: false, settings: true });
+  expect(await reach(await hire(cloud, b, 'cashier'))).toMatchObject({ wages: true, settings: false });
+  expect(await reach(await hire(cloud, b, 'branch_sales_manager'))).toMatchObject({
+    wages: false,
+    settings: true,
+  });
+});
+
+test('the owner alone says which branch sees another, and which role works at all', async () => {
+  const shop = await openShop(cloud);
+  const manager = await hire(cloud, shop, 'branch_sales_manager');
+  const role = {
+    business_id: shop.business,
+    branch_id: shop.branch,
+    role_id: 'branch_sales_manager',
+    permissions: ['settings.manage'],
+  };
+  const rights = (device: Shop['device']) => device.from('korvel_role_permission_overrides');
+  const settings = (device: Shop['device']) => device.from('korvel_businesses');
+  const save = ({ device }: Shop, taxRate: number, workspaceMainVisibility: object) =>
+    settings(device)
+      .update({ settings: { receiptProfile: { taxRate, workspaceMainVisibility } } })
+      .eq('id', shop.business)
+      .throwOnError();
+
+  await rights(shop.device).insert(role).throwOnError();
+  await save(shop, 12, { x: {} });
+  await save(manager, 3, { y: {} });
+  expect((await settings(shop.device).select('settings').single()).data).toEqual({
+    settings: { receiptProfile: { taxRate: 3, workspaceMainVisibility: { x: {} } } },
+  });
+
+  const write = () =>
+    manager.device
+      .from('korvel_bills')
+      .insert({ business_id: shop.business, branch_id: shop.branch, name: 'Rent' })
+      .select('name');
+  expect((await write()).data).toHaveLength(1);
+  await rights(shop.device).update({ active: false }).eq('role_id', role.role_id).throwOnError();
+  expect((await write()).error?.code).toBe('42501');
+  expect((await manager.device.from('korvel_bills').select()).data).toEqual([]);
+  // Their device waits for this to change.
+  expect((await rights(manager.device).select('active')).data).toEqual([{ active: false }]);
+});
+
+test('a question to the support team bears the address of who asks', async () => {
+  const ticket = { subject: 'Refund', customer_email: 'owner-of-b@example.com' };
+  const sent = a.device.from('korvel_support_tickets').insert(ticket).select('customer_email').single();
+  const { data } = await a.device.auth.getUser();
+  expect((await sent).data).toEqual({ customer_email: data.user?.email });
 });
 
 test('nobody rewrites or removes what the audit trail has told', async () => {
@@ -162,30 +288,52 @@ test('nobody rewrites or removes what the audit trail has told', async () => {
     { summary: 'Voided 500' },
   ]);
 });
-
 interface Procedure {
   name: string;
   reads: boolean;
   arguments: Array<{ name: string; type: string }>;
 }
 
-/** Arguments that all speak of the other business; `word` stands for every plain text. */
-const argumentsFor = (procedure: Procedure, word: string) =>
-  Object.fromEntries(
-    procedure.arguments.map(({ name, type }) => {
-      if (name === 'p_business_id') return [name, b.business];
-      if (name.endsWith('branch_id')) return [name, b.branch];
-      if (name.endsWith('user_id')) return [name, b.user];
-      if (type === 'uuid') return [name, randomUUID()];
-      if (type === 'jsonb') {
-        return [name, [{ businessId: b.business, featureKey: 'pos', payload: {}, eventId: 'x' }]];
-      }
-      if (type === 'text') return [name, name === 'p_after' ? '' : name.includes('email') ? MARK : word];
-      return [name, type === 'date' ? '2026-01-01' : 0];
-    }),
+/** Arguments that all speak of the records of `b`, in the several ways in which a procedure may take them. */
+function attempts(procedure: Procedure): Array<Record<string, unknown>> {
+  const scope = {
+    ...{
+      businessId: b.business,
+      branchId: b.branch,
+      id: b.record,
+      localId: branchText(MARK),
+      userId: b.user,
+    },
+    ...{
+      business_id: b.business,
+      branch_id: b.branch,
+      local_id: branchText(MARK),
+      user_id: b.user,
+      name: 'x',
+    },
+    ...{ featureKey: 'pos', payload: {}, eventId: 'x' },
+  };
+  return [
+    { text: 'cash', id: b.record, json: [scope] },
+    { text: 'operations', id: b.user, json: [scope] },
+    { text: 'cafe', id: b.record, json: scope },
+    { text: branchText(MARK), id: b.record, json: {} },
+  ].map(({ text, id, json }) =>
+    Object.fromEntries(
+      procedure.arguments.map(({ name, type }) => {
+        if (name === 'p_business_id') return [name, b.business];
+        if (name.endsWith('branch_id')) return [name, b.branch];
+        if (name.endsWith('user_id')) return [name, b.user];
+        if (type === 'uuid') return [name, id];
+        if (type === 'jsonb') return [name, json];
+        if (type === 'text') return [name, name === 'p_after' ? '' : text];
+        return [name, /^(date|timestamp)/.test(type) ? '2026-01-01' : 0];
+      }),
+    ),
   );
+}
 
-test('no procedure works on another business, whoever the caller says to be', async () => {
+test('no procedure works on the records of others, whoever the caller says to be', async () => {
   const procedures = await cloud.sql<Procedure>(
     `select p.proname as name, p.provolatile <> 'v' as reads, coalesce((select jsonb_agg(jsonb_build_object(
          'name', p.proargnames[n], 'type', format_type(p.proargtypes[n - 1], null)
@@ -193,20 +341,32 @@ test('no procedure works on another business, whoever the caller says to be', as
      from pg_proc p where p.pronamespace = 'public'::regnamespace
        and has_function_privilege('authenticated', p.oid, 'execute')`,
   );
-  const before = await allOf(b.business);
-  const answers = { a: '', b: '' };
-  for (const word of ['cash', 'operations']) {
+  for (const intruder of intruders) {
+    const { who, person, secrets } = intruder;
+    const before = await allOf(intruder);
     for (const procedure of procedures) {
-      const given = argumentsFor(procedure, word);
-      const { data } = await a.device.rpc(procedure.name, given);
-      answers.a += `${procedure.name}: ${JSON.stringify(data)}\n`;
-      expect([procedure.name, await allOf(b.business)]).toEqual([procedure.name, before]);
-      if (procedure.reads) answers.b += JSON.stringify((await b.device.rpc(procedure.name, given)).data);
+      for (const given of attempts(procedure)) {
+        const answer = JSON.stringify((await person.device.rpc(procedure.name, given)).data) ?? '';
+        const told = secrets.filter((secret) => answer.includes(secret));
+        expect([who, procedure.name, told]).toEqual([who, procedure.name, []]);
+      }
+      expect([who, procedure.name, await allOf(intruder)]).toEqual([who, procedure.name, before]);
     }
   }
-  // The same questions do lead to the records for those whose they are.
-  expect(answers.b).toContain(MARK);
-  expect(answers.a).not.toContain(MARK);
+
+  // The same calls do reach the records for the person whose they are.
+  let told = '';
+  const unreached = [];
+  for (const procedure of procedures) {
+    const answers = [];
+    for (const given of attempts(procedure)) answers.push(await b.device.rpc(procedure.name, given));
+    told += JSON.stringify(answers.map(({ data }) => data));
+    if (answers.every(({ error }) => error && error.code !== '42501')) {
+      unreached.push([procedure.name, answers[0]?.error?.message]);
+    }
+  }
+  expect(unreached).toEqual([]);
+  expect(told).toContain(MARK);
 });
 
 test('visitors call only what public pages need, and no procedure is open to a planted search path', async () => {

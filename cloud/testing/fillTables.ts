@@ -1,7 +1,17 @@
 import type { TestCloud } from '@/cloud/testing/testCloud';
 
-/** Stands in every text of a filled row, so that a leak shows wherever it comes out. */
-export const MARK = 'leak-of-b@example.com';
+/** Whose rows they are, the key that each of them has, and the word that ends all their texts. */
+export interface Filling {
+  business: string;
+  branch: string;
+  user: string;
+  record: string;
+  mark: string;
+}
+
+/** The texts of records that belong to one branch; those of the whole business differ from them. */
+export const branchText = (mark: string) => `branch-${mark}`;
+const businessText = (mark: string) => `business-${mark}`;
 
 interface Column {
   name: string;
@@ -16,7 +26,7 @@ interface Table {
   columns: Column[];
 }
 
-const EMPTY_TABLES = `
+const TABLES = `
 select c.relname as name, (
   select jsonb_agg(jsonb_build_object(
     'name', a.attname,
@@ -29,43 +39,50 @@ select c.relname as name, (
   from pg_attribute a
   where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped and a.attidentity = ''
     -- A default that names the caller has none here.
-    and (not a.atthasdef or a.attname like '%user_id')
+    and (not a.atthasdef or a.attname = 'id' or a.attname like '%user_id')
 ) as columns
 from pg_class c where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'`;
 
 const literal = (value: string) => `'${value.replaceAll("'", "''")}'`;
 
-function sampleOf(column: Column, ids: { business: string; branch: string; user: string }): string {
-  if (column.name === 'business_id') return literal(ids.business);
-  if (column.name.endsWith('branch_id')) return literal(ids.branch);
-  if (column.refers_to === 'auth.users') return literal(ids.user);
-  if (column.refers_to) return `(select id from ${column.refers_to} limit 1)`;
+export const BRANCH_COLUMN = /branch(_local)?_id$/;
+
+/** The rows in which one of these words stands, whatever the columns are called. */
+export const rowsWith = (table: string, words: readonly string[]) =>
+  `${table} t where t::text ~ ${literal(words.join('|'))}`;
+
+function sampleOf(column: Column, filling: Filling, text: string): string {
+  if (column.name === 'id') return literal(filling.record);
+  if (column.name === 'business_id') return literal(filling.business);
+  if (BRANCH_COLUMN.test(column.name)) return literal(filling.branch);
+  if (column.refers_to === 'auth.users') return literal(filling.user);
+  if (column.refers_to)
+    return `(select id from ${rowsWith(column.refers_to, [filling.business, filling.user])} limit 1)`;
   if (column.words) return literal(column.words);
   if (column.type === 'uuid') return 'gen_random_uuid()';
-  if (column.type === 'text') return literal(MARK);
-  if (column.type === 'jsonb') return literal(JSON.stringify({ mark: MARK }));
+  if (column.type === 'text') return literal(text);
+  if (column.type === 'jsonb') return literal(JSON.stringify({ text }));
   if (column.type === 'boolean') return 'false';
   if (column.type.endsWith('[]')) return "'{}'";
   return /^(date|timestamp)/.test(column.type) ? 'now()' : '1';
 }
 
-/** Puts one row of a business into every table that has none, whatever tables there are by now. */
-export async function fillTables(
-  cloud: TestCloud,
-  ids: { business: string; branch: string; user: string },
-): Promise<string[]> {
-  const tables = await cloud.sql<Table>(EMPTY_TABLES);
+/** Gives a business one row in every table where it has none, whatever tables there are by now. */
+export async function fillTables(cloud: TestCloud, filling: Filling): Promise<string[]> {
+  const tables = await cloud.sql<Table>(TABLES);
   let waiting = tables;
   while (waiting.length > 0) {
     const later: Table[] = [];
     let reason: unknown;
     for (const table of waiting) {
       const names = table.columns.map(({ name }) => `"${name}"`).join(', ');
-      const values = table.columns.map((column) => sampleOf(column, ids)).join(', ');
+      const isPrivate = table.columns.some((column) => BRANCH_COLUMN.test(column.name));
+      const text = isPrivate ? branchText(filling.mark) : businessText(filling.mark);
+      const values = table.columns.map((column) => sampleOf(column, filling, text)).join(', ');
       try {
         await cloud.sql(
           `insert into public.${table.name} (${names}) select ${values}
-           where not exists (select from public.${table.name})`,
+           where not exists (select from ${rowsWith(`public.${table.name}`, [filling.business, filling.user])})`,
         );
       } catch (error) {
         // Its parent may still be empty.
