@@ -8,6 +8,18 @@ export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDig
   crypto.subtle ? new Uint8Array(await crypto.subtle.digest('SHA-256', bytes)) : sha256(bytes),
 );
 
+/** As many as are advised for this method: whoever takes the hash along shall not guess the password from it. */
+const HARDENING_ITERATIONS = 600_000;
+
+/** A hash for places that others may read; null where the device would take too long to make it. */
+export async function hardenPassword(password: string, salt: string): Promise<string | null> {
+  if (!crypto.subtle) return null;
+  const encode = (text: string) => new TextEncoder().encode(text);
+  const key = await crypto.subtle.importKey('raw', encode(password), 'PBKDF2', false, ['deriveBits']);
+  const method = { name: 'PBKDF2', hash: 'SHA-256', salt: encode(salt), iterations: HARDENING_ITERATIONS };
+  return toHex(new Uint8Array(await crypto.subtle.deriveBits(method, key, 256)));
+}
+
 export function randomBytes(count: number): Uint8Array<ArrayBuffer> {
   const bytes = new Uint8Array(count);
   // One call of the browser fills no more than this.

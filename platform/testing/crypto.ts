@@ -1,4 +1,4 @@
-import { randomBytes as bytesOf, randomUUID } from 'node:crypto';
+import { randomBytes as bytesOf, pbkdf2Sync, randomUUID } from 'node:crypto';
 import { createDigests } from '@/platform/digests';
 import { sha256 } from '@/platform/sha256';
 import { onReset } from './reset';
@@ -14,6 +14,9 @@ let hasUuids = true;
 onReset(() => {
   hasUuids = true;
 });
+
+export const hardenPassword = async (password: string, salt: string): Promise<string | null> =>
+  pbkdf2Sync(password, salt, 600_000, 32, 'sha256').toString('hex');
 
 export const randomBytes = (count: number): Uint8Array<ArrayBuffer> => new Uint8Array(bytesOf(count));
 

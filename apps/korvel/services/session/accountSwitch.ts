@@ -1,6 +1,7 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
@@ -9,6 +10,11 @@ import { clearKorvelSessionMemory } from './korvelSession';
 import { clearLocalOwnerSession } from './localAccounts';
 import { getOpenPasswordlessWorkspace } from './passwordlessWorkspaces';
 import { loadVerifiedKorvelSession } from './verifiedSession';
+
+/** Whoever is signed in stays. */
+export class SwitchNeedsNetworkError extends Error {
+  override name = 'SwitchNeedsNetworkError';
+}
 
 interface Account {
   userId?: string;
@@ -49,6 +55,8 @@ export async function confirmDeviceSwitchIfNeeded(next: Account): Promise<boolea
   const session = await loadVerifiedKorvelSession().catch(() => null);
   const message = session && !isSameAccount(session, next) && (await describeSwitch(session, next));
   if (!session || !message) return true;
+  // Without a network only whoever works here can log in: their logout would leave the shop without a till.
+  if (peekDeviceOnline() === false) throw new SwitchNeedsNetworkError();
   const agreed = await confirm({
     title: 'Switch account on this device?',
     message,

@@ -26,7 +26,7 @@ import { openOfflineSession } from './offlineLogin';
 import { loadPendingAccountSecret, saveLocalPasswordVerifier } from './offlinePassword';
 import { getKorvelLandingRoute } from './permissionTable';
 import { routeOfDestination } from './postAuthDestination';
-import { acceptCloudInvitation, resolveArrival } from './signInArrival';
+import { type AcceptedInvitation, acceptCloudInvitation, resolveArrival } from './signInArrival';
 import { saveVerifiedKorvelSession } from './verifiedSession';
 import { type ExpectedWorkspace, reconnectExpectedWorkspaceAfterAuth } from './workspaceReconnect';
 
@@ -106,6 +106,22 @@ async function enterWorkspace(user: AuthUser, attempt: LoginAttempt): Promise<st
   return attempt.returnRoute ?? (role ? routeAfterLogin(role) : '/korvel/dashboard');
 }
 
+async function findWorkspace(
+  user: AuthUser,
+  attempt: LoginAttempt,
+  invitation: AcceptedInvitation | null,
+): Promise<string> {
+  const { email, expectedWorkspace } = attempt;
+  await finishWaitingWorkspace(email, expectedWorkspace);
+  if (expectedWorkspace) return reconnect(user, attempt, expectedWorkspace);
+
+  const destination = await resolveArrival({ ...user, email: user.email || email }, invitation);
+  if (destination.type === 'dashboard') return enterWorkspace(user, attempt);
+  await keepLoginChoices(attempt);
+  await recordLogin({ email }, `Production login successful (${destination.type}).`);
+  return routeOfDestination(destination);
+}
+
 /** Logs in to the cloud or, while it cannot be reached, to what this device holds. Answers the route to show. */
 export async function openProductionSession(attempt: LoginAttempt): Promise<string> {
   const { email, password, expectedWorkspace } = attempt;
@@ -118,19 +134,14 @@ export async function openProductionSession(attempt: LoginAttempt): Promise<stri
     return openOfflineSession(attempt);
   }
   const user = signedIn.session?.user ?? signedIn.user;
+  // Who lost their place may have been invited back.
+  const invitation = expectedWorkspace ? null : await acceptCloudInvitation();
   await assertKorvelAccountAllowed(user?.email || email, user?.user_metadata);
   if (!user?.id) throw new AuthSessionExpiredError();
 
-  await saveLocalPasswordVerifier(email, password).catch(() => undefined);
-  await finishWaitingWorkspace(email, expectedWorkspace);
-  if (expectedWorkspace) return reconnect(user, attempt, expectedWorkspace);
-
-  const destination = await resolveArrival(
-    { ...user, email: user.email || email },
-    await acceptCloudInvitation(),
-  );
-  if (destination.type === 'dashboard') return enterWorkspace(user, attempt);
-  await keepLoginChoices(attempt);
-  await recordLogin({ email }, `Production login successful (${destination.type}).`);
-  return routeOfDestination(destination);
+  // A browser takes its time for this one.
+  const keeping = saveLocalPasswordVerifier(email, password).catch(() => undefined);
+  const route = await findWorkspace(user, attempt, invitation);
+  await keeping;
+  return route;
 }

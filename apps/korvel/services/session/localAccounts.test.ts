@@ -1,4 +1,5 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { sha256Hex } from '@/platform/crypto';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { testSecureStore } from '@/platform/testing/secureStore';
 import {
@@ -95,7 +96,11 @@ test('what cannot work is refused before the cloud is asked', async () => {
   expect(await getRememberMePreference()).toBe(true);
 });
 
-test('the last password that opened this device opens it offline', async () => {
+test.each([
+  ['phone', true],
+  ['browser', false],
+])('the last password that opened this device opens it offline, on a %s', async (_device, isSecure) => {
+  testSecureStore.setAvailable(isSecure);
   await saveLocalPasswordVerifier(' Ana@Store.ph ', 'sikreto 1');
   expect(await verifyLocalPassword('ana@store.ph', 'sikreto 1')).toBe(true);
   expect(await verifyLocalPassword('ana@store.ph', 'sikreto')).toBe(false);
@@ -103,11 +108,15 @@ test('the last password that opened this device opens it offline', async () => {
   expect(await verifyLocalPassword('ana@store.ph', 'sikreto 1')).toBe(false);
 });
 
-test('a device without a secure store keeps no password and nothing to guess it from', async () => {
+test('a device without a secure store keeps no password, and no hash from which one is quickly guessed', async () => {
   testSecureStore.setAvailable(false);
-  await saveLocalPasswordVerifier('ana@store.ph', 'sikreto 1');
   await savePendingAccountSecret('ana@store.ph', 'sikreto 1');
   expect(testKeyValueStore.contents()).toEqual({});
-  expect(await verifyLocalPassword('ana@store.ph', 'sikreto 1')).toBe(false);
   expect(await loadPendingAccountSecret()).toBeNull();
+
+  await saveLocalPasswordVerifier('ana@store.ph', 'sikreto 1');
+  const [kept = ''] = Object.values(testKeyValueStore.contents());
+  const { salt, hash } = JSON.parse(kept);
+  expect(hash).toHaveLength(64);
+  expect(hash).not.toBe(await sha256Hex(`${salt}:sikreto 1`));
 });

@@ -4,6 +4,7 @@ import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
 import { keyValueStore } from '@/platform/keyValueStore';
+import { readCloudAccountStatus } from './accountStanding';
 import {
   type AuthUser,
   resendSignupVerification,
@@ -82,13 +83,23 @@ function refuseBlocked(status: string): void {
   if (status === 'suspended' || status === 'terminated') throw new KorvelAuthBlockedError(status);
 }
 
-/** The cloud's word on the account counts before the device's. */
+function refuseClosed(status: string): void {
+  if (closedStatuses.has(status)) refuseBlocked(status === 'suspended' ? status : 'terminated');
+}
+
+/**
+ * For whoever has just signed in to the cloud, whose word on the account counts before the device's. The device learns
+ * it: somebody who was suspended here may have been let in again since.
+ */
 export async function assertKorvelAccountAllowed(
   email: string,
   metadata?: Readonly<Record<string, unknown>>,
 ): Promise<void> {
   const status = metadata?.korvelAccountStatus ?? metadata?.accountStatus ?? metadata?.employeeStatus;
-  refuseBlocked(typeof status === 'string' ? status : await getLocalAccountStatus(email));
+  if (typeof status === 'string') return refuseBlocked(status);
+  const standing = await readCloudAccountStatus(email).catch(() => undefined);
+  if (standing) await setLocalAccountStatus(email, standing);
+  refuseBlocked(standing ?? (await getLocalAccountStatus(email)));
 }
 
 /**
@@ -99,7 +110,7 @@ export async function assertKnownAccountAllowed(
   account: Pick<KorvelSession, 'userId' | 'email' | 'businessId' | 'role'>,
 ): Promise<void> {
   const email = tidyEmail(account.email ?? '');
-  refuseBlocked(await getLocalAccountStatus(email));
+  refuseClosed(await getLocalAccountStatus(email));
   if (account.role === 'owner' || account.role === 'super_admin') return;
   const { employees } = await loadEmployeeCache();
   const records = employees.filter(
@@ -111,9 +122,7 @@ export async function assertKnownAccountAllowed(
   );
   // Who left one branch may still work in another.
   const [first] = records;
-  if (first && records.every(({ status }) => closedStatuses.has(status))) {
-    throw new KorvelAuthBlockedError(first.status === 'suspended' ? 'suspended' : 'terminated');
-  }
+  if (first && records.every(({ status }) => closedStatuses.has(status))) refuseClosed(first.status);
 }
 
 export async function getLocalAccountStatus(email?: string): Promise<string> {

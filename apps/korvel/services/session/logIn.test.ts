@@ -12,11 +12,12 @@ import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { supabase } from '@/platform/supabase';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
-import { testSecureStore } from '@/platform/testing/secureStore';
+import { testNetwork } from '@/platform/testing/network';
 import { signOutCurrentUser } from './cloudAuthService';
 import { clearKorvelSessionMemory, getKorvelSession } from './korvelSession';
 import { setLocalAccountStatus } from './localAccounts';
 import { type LoginResult, logIn } from './logIn';
+import { clearLocalPasswordVerifier } from './offlinePassword';
 import { openQuickPinSession } from './quickPinLogin';
 import { loadVerifiedKorvelSession } from './verifiedSession';
 
@@ -131,14 +132,13 @@ test('without a network the password of the last login opens what it opened', as
   expect(titleOf(await attempt(email))).toBe('Offline login not available.');
 });
 
-test('a browser, which keeps no password to compare with, calls none wrong and signs nobody out', async () => {
-  testSecureStore.setAvailable(false);
+test('a device that has no password to compare with calls none wrong and signs nobody out', async () => {
   const email = 'cora@kape.example';
   await openCafe(email);
+  await clearLocalPasswordVerifier();
   await testCloud.set({ offline: true });
   expect(titleOf(await attempt(email))).toBe('Connect to the internet to log in.');
   expect(await loadVerifiedKorvelSession()).toMatchObject({ email });
-  await testCloud.calm();
 });
 
 test('whoever was suspended gets in neither by password nor by PIN while there is no network', async () => {
@@ -148,6 +148,8 @@ test('whoever was suspended gets in neither by password nor by PIN while there i
   await setLocalAccountStatus(email, 'suspended');
   await testCloud.set({ offline: true });
   await expect(openQuickPinSession(dina, pin)).rejects.toThrow('This account is suspended.');
+  const [{ status, message } = { status: '', message: '' }] = await loginActivityService.list();
+  expect([status, message]).toEqual(['failed', 'Quick PIN login failed for Ben Santos.']);
   expect(titleOf(await attempt(email))).toBe('Account suspended.');
 });
 
@@ -161,6 +163,13 @@ test('another account takes a device over only when the person agrees', async ()
   testDialogs.press('Cancel');
   expect(await declined).toEqual({ type: 'declined' });
   expect(await loadVerifiedKorvelSession()).toMatchObject({ email: 'elsa@kape.example' });
+});
+
+test('without a network nobody is logged out for somebody who cannot log in', async () => {
+  await openCafe('hana@kape.example');
+  testNetwork.set({ isConnected: false, isInternetReachable: false });
+  expect(titleOf(await attempt('ivy@kape.example'))).toBe('Offline login not available.');
+  expect(await loadVerifiedKorvelSession()).toMatchObject({ email: 'hana@kape.example' });
 });
 
 test('an account that belongs to no business is told so', async () => {

@@ -4,6 +4,7 @@ import {
   sanitizeError,
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
+import { SwitchNeedsNetworkError } from './accountSwitch';
 import {
   AuthNotConfiguredError,
   AuthSessionExpiredError,
@@ -112,6 +113,7 @@ export function mapLoginError(failure: unknown): UserFacingError {
       'Connect to the internet, then log in with your email and password.',
     );
   }
+  if (failure instanceof SwitchNeedsNetworkError) return describeAccess('local_owner_not_found');
   if (failure instanceof KorvelLoginAccessError) return describeAccess(failure.reason);
   return systemIssue(failure, {
     title: 'Login could not finish.',

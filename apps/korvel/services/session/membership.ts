@@ -5,6 +5,7 @@ import {
   getSelectedBusinessBranch,
   setSelectedBusinessBranch,
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { requireCloud } from './requireCloud';
 import { saveVerifiedKorvelSession } from './verifiedSession';
 
@@ -82,6 +83,8 @@ export async function enterMembership(
     role: row.role_id,
     ...(await describePlace({ businessId, branchId })),
   };
+  // While a slow cloud answered, somebody else may have logged in, or this user may have logged out.
+  if ((await readStoredAuthSession())?.user.id !== user.userId) throw new Error('The sign-in has ended.');
   const { role, businessVertical } = session;
   await setSelectedBusinessBranch({ businessId, branchId, role, businessVertical });
   await saveVerifiedKorvelSession(session);

@@ -3,27 +3,11 @@ import { hasMatchingSupabaseKorvelSession } from '@/apps/korvel/services/sync/cl
 import { onConnectivityWhenIdle } from '@/apps/korvel/services/sync/connectivityWhenIdle';
 import { appState } from '@/platform/appState';
 import { openCloud } from '@/platform/openCloud';
+import { type OwnMembership, readOwnMemberships } from './accountStanding';
 import { signOutCurrentUser } from './cloudAuthService';
 import { clearKorvelSessionMemory } from './korvelSession';
 import { setLocalAccountStatus } from './localAccounts';
 import { renewVerifiedKorvelSession } from './verifiedSession';
-
-interface OwnMembership {
-  business_id: string;
-  status: string;
-}
-
-async function readOwnMemberships(userId: string): Promise<OwnMembership[]> {
-  const cloud = await openCloud();
-  if (!cloud) return [];
-  const { data, error } = await cloud
-    .from('korvel_users')
-    .select('business_id, status')
-    .eq('auth_user_id', userId)
-    .returns<OwnMembership[]>();
-  if (error) throw error;
-  return data;
-}
 
 const isActive = ({ status }: OwnMembership) => status === 'active';
 

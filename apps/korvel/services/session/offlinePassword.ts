@@ -1,5 +1,5 @@
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
-import { randomBytes, randomUuid, sha256Hex } from '@/platform/crypto';
+import { hardenPassword, randomBytes, randomUuid, sha256Hex } from '@/platform/crypto';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { secureStore } from '@/platform/secureStore';
 
@@ -11,6 +11,8 @@ interface LocalPasswordVerifier {
   email: string;
   salt: string;
   hash: string;
+  /** The hash is one that takes long to make: this device keeps it where others may read it. */
+  hardened?: true;
   updatedAt: string;
 }
 
@@ -24,26 +26,24 @@ const hasSecureStore = () => secureStore.isAvailable().catch(() => false);
 
 const read = async (key: string) => ((await hasSecureStore()) ? secureStore : keyValueStore).getItem(key);
 
-/** A device without a secure store, such as a browser, keeps neither: anyone at it could take them along. */
-async function writeSecured(key: string, value: unknown): Promise<void> {
-  if (await hasSecureStore()) await secureStore.setItem(key, JSON.stringify(value));
-}
-
 async function removeEverywhere(key: string): Promise<void> {
   await Promise.allSettled([secureStore.removeItem(key), keyValueStore.removeItem(key)]);
 }
 
-const hashOf = async (salt: string, password: string) => sha256Hex(`${salt}:${password}`);
-
 export async function saveLocalPasswordVerifier(email: string, password: string): Promise<void> {
   const salt = randomUuid() ?? Array.from(randomBytes(16)).join('-');
+  const isSecure = await hasSecureStore();
+  const hash = await (isSecure ? sha256Hex(`${salt}:${password}`) : hardenPassword(password, salt));
+  // Nothing is better than what can be guessed from.
+  if (!hash) return clearLocalPasswordVerifier();
   const verifier: LocalPasswordVerifier = {
     email: tidyEmail(email),
     salt,
-    hash: await hashOf(salt, password),
+    hash,
+    ...(!isSecure && { hardened: true }),
     updatedAt: new Date().toISOString(),
   };
-  await writeSecured(VERIFIER_KEY, verifier);
+  await (isSecure ? secureStore : keyValueStore).setItem(VERIFIER_KEY, JSON.stringify(verifier));
 }
 
 export async function verifyLocalPassword(email: string, password: string): Promise<boolean> {
@@ -51,7 +51,9 @@ export async function verifyLocalPassword(email: string, password: string): Prom
     const text = await read(VERIFIER_KEY);
     if (!text) return false;
     const verifier = JSON.parse(text) as LocalPasswordVerifier;
-    return verifier.email === tidyEmail(email) && verifier.hash === (await hashOf(verifier.salt, password));
+    if (verifier.email !== tidyEmail(email)) return false;
+    const { salt, hash, hardened } = verifier;
+    return hash === (await (hardened ? hardenPassword(password, salt) : sha256Hex(`${salt}:${password}`)));
   } catch {
     return false;
   }
@@ -65,8 +67,10 @@ export async function clearLocalPasswordVerifier(): Promise<void> {
   await removeEverywhere(VERIFIER_KEY);
 }
 
+/** Not on a device without a secure store: anyone at it could take the password along. */
 export async function savePendingAccountSecret(email: string, password: string): Promise<void> {
-  await writeSecured(PENDING_SECRET_KEY, { email: tidyEmail(email), password });
+  const secret: PendingAccountSecret = { email: tidyEmail(email), password };
+  if (await hasSecureStore()) await secureStore.setItem(PENDING_SECRET_KEY, JSON.stringify(secret));
 }
 
 export async function loadPendingAccountSecret(): Promise<PendingAccountSecret | null> {

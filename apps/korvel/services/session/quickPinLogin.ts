@@ -45,11 +45,19 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
     throw new QuickPinError('Device PIN login is turned off for this staff member.');
   }
   const { fullName, email, role, businessId, branchId } = member;
-  if (!(await matchesQuickPin(pin, member.localPin))) {
-    const message = `Quick PIN login failed for ${fullName}.`;
-    await loginActivityService
-      .record({ email, role, businessId, branchId, status: 'failed', message })
+  const recordFailure = () =>
+    loginActivityService
+      .record({
+        email,
+        role,
+        businessId,
+        branchId,
+        status: 'failed',
+        message: `Quick PIN login failed for ${fullName}.`,
+      })
       .catch(() => undefined);
+  if (!(await matchesQuickPin(pin, member.localPin))) {
+    await recordFailure();
     throw new QuickPinError('PIN does not match this staff member.');
   }
   const { businessType } = await getBusinessProfile(businessId);
@@ -63,7 +71,10 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
     role,
     businessVertical,
   };
-  await assertKnownAccountAllowed(session);
+  await assertKnownAccountAllowed(session).catch(async (blocked) => {
+    await recordFailure();
+    throw blocked;
+  });
   await setSelectedBusinessBranch({ businessId, branchId: session.branchId, role, businessVertical });
   await saveVerifiedKorvelSession(session);
   clearKorvelSessionMemory();

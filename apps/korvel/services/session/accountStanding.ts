@@ -1,0 +1,36 @@
+import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { openCloud } from '@/platform/openCloud';
+import { readStoredAuthSession } from '@/platform/storedAuthSession';
+
+export interface OwnMembership {
+  business_id: string;
+  status: string;
+}
+
+const ANSWER_MS = 5_000;
+
+export async function readOwnMemberships(userId: string): Promise<OwnMembership[]> {
+  const cloud = await openCloud();
+  if (!cloud) return [];
+  const { data, error } = await cloud
+    .from('korvel_users')
+    .select('business_id, status')
+    .eq('auth_user_id', userId)
+    .returns<OwnMembership[]>();
+  if (error) throw error;
+  return data;
+}
+
+/** One business that still lets them in is enough. Undefined for somebody who never worked anywhere. */
+function accountStatusOf(memberships: readonly OwnMembership[]): string | undefined {
+  const statuses = memberships.map(({ status }) => status);
+  return ['active', 'suspended', 'terminated'].find((status) => statuses.includes(status)) ?? statuses[0];
+}
+
+/** What the businesses say of whoever is signed in to the cloud with this e-mail; undefined without an answer. */
+export async function readCloudAccountStatus(email: string): Promise<string | undefined> {
+  const user = (await readStoredAuthSession())?.user;
+  if (!user || tidyEmail(user.email ?? '') !== tidyEmail(email)) return undefined;
+  return accountStatusOf(await withinTime(readOwnMemberships(user.id), ANSWER_MS, 'status_late'));
+}
