@@ -3,6 +3,8 @@ import { keyValueStore } from '@/platform/keyValueStore';
 
 const ENABLED_KEY = 'korvel.biometricUnlock.enabled.v1';
 
+export const UNLOCK = 'Unlock Zandoro';
+
 /** Also false where nobody has enrolled a finger or a face. */
 export async function isBiometricHardwareAvailable(): Promise<boolean> {
   return isAvailable().catch(() => false);
@@ -14,6 +16,12 @@ export async function getBiometricUnlockEnabled(): Promise<boolean> {
 
 export async function setBiometricUnlockEnabled(enabled: boolean): Promise<void> {
   await keyValueStore.setItem(ENABLED_KEY, String(enabled)).catch(() => undefined);
+}
+
+/** Whether the saved session may open: to everybody, unless its user has asked for a lock. */
+export async function unlockSavedSession(): Promise<boolean> {
+  const isLocked = (await getBiometricUnlockEnabled()) && (await isBiometricHardwareAvailable());
+  return !isLocked || promptBiometricUnlock(UNLOCK);
 }
 
 /** The device's own PIN or pattern counts as well. */

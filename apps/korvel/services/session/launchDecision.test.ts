@@ -1,8 +1,10 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { keyValueStore } from '@/platform/keyValueStore';
+import { testBiometrics } from '@/platform/testing/biometrics';
 import { nativeModules } from '@/platform/testing/nativeModules';
 import { openTestWebPage } from '@/platform/testing/webPage';
+import { setBiometricUnlockEnabled } from './biometricUnlock';
 import { decideLaunch } from './launchDecision';
 import type { PostAuthDestination } from './postAuthDestination';
 import {
@@ -69,6 +71,19 @@ test.each([
   await signIn(role);
   expect(await decideLaunch()).toEqual({ type: 'route', route });
   expect(mockAuthSession).not.toHaveBeenCalled();
+});
+
+test('who asked for a lock unlocks the app when it opens, or logs in', async () => {
+  await signIn('cashier');
+  testBiometrics.setUser('unknown');
+  expect(await decideLaunch()).toMatchObject({ route: '/korvel/dashboard' });
+  await setBiometricUnlockEnabled(true);
+  expect(await decideLaunch()).toMatchObject({ route: '/korvel/login?skipRestore=1' });
+  testBiometrics.setUser('recognised');
+  expect(await decideLaunch()).toMatchObject({ route: '/korvel/dashboard' });
+  // Whoever has no finger enrolled any more could not unlock anything.
+  testBiometrics.setUser(null);
+  expect(await decideLaunch()).toMatchObject({ route: '/korvel/dashboard' });
 });
 
 test('whoever logged out stays out, although the cloud would let them in', async () => {

@@ -2,6 +2,7 @@ import type { BusinessVerticalId, DeviceMode } from '@/apps/korvel/offline/works
 import { getDedicatedDeviceRole, getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { markPerf, measurePerf } from '@/platform/perf';
 import { webPage } from '@/platform/webPage';
+import { unlockSavedSession } from './biometricUnlock';
 import { restoreKorvelLaunchSession } from './launchSessionRestore';
 import { routeOfDestination } from './postAuthDestination';
 
@@ -42,7 +43,8 @@ async function findSessionRoute(): Promise<string | undefined> {
     case 'monitoring':
       return '/korvel/pos-monitoring';
     case 'dashboard':
-      return '/korvel/dashboard';
+      // The login page offers to unlock once more, and the other ways in.
+      return (await unlockSavedSession()) ? '/korvel/dashboard' : '/korvel/login?skipRestore=1';
     case 'destination':
       return routeOfDestination(result.destination);
     case 'none':

@@ -8,6 +8,7 @@ import {
   KORVEL_SELECTED_CONTEXT_KEY,
   setSelectedBusinessBranch,
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { testAppState } from '@/platform/testing/appState';
 import { keyValueStore, testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { secureStore, testSecureStore } from '@/platform/testing/secureStore';
 import { clearKorvelSessionMemory } from './korvelSession';
@@ -79,6 +80,19 @@ test('signed in once, the app opens for 29 days without a network; on day 30 it 
   stop();
   today.mockReturnValue(signedInAt + 30 * 24 * 60 * 60 * 1000);
   await open('/korvel/pos');
+  expect(now('/korvel/pos').status).toBe('no_session');
+});
+
+test('a till that is never closed also asks for a login on day 30', async () => {
+  const signedInAt = Date.now();
+  await open('/korvel/pos', cashier);
+  const today = jest.spyOn(Date, 'now').mockReturnValue(signedInAt + 29 * 24 * 60 * 60 * 1000);
+  testAppState.set('active');
+  await settle();
+  expect(now('/korvel/pos').status).toBe('allowed');
+  today.mockReturnValue(signedInAt + 30 * 24 * 60 * 60 * 1000 + 1000);
+  testAppState.set('active');
+  await settle();
   expect(now('/korvel/pos').status).toBe('no_session');
 });
 

@@ -47,6 +47,8 @@ const ACCESS_FALLBACK_ROUTES: ReadonlySet<string> = new Set([
   '/korvel/learning-center',
 ]);
 
+const CONFIRM_EVERY_MS = 10 * 60_000;
+
 /** What earlier checks have found out: enough to admit the next route without reading any store. */
 interface AccessMemory {
   session?: KorvelSession;
@@ -279,7 +281,13 @@ export function createRouteAccess(firstPath: string) {
     check();
   }
 
+  /** While a screen is open, the 30 days can run out and the cloud can refuse the sign-in. */
+  async function confirmSession() {
+    if (snapshot.memory.session && (await getKorvelSession().catch(ignore)) === null) refresh();
+  }
+
   async function comeBackToForeground() {
+    await confirmSession();
     const { session } = snapshot.memory;
     if (!session) return;
     const { businessId, branchId, role } = session;
@@ -347,6 +355,7 @@ export function createRouteAccess(firstPath: string) {
           if (state === 'active') void comeBackToForeground();
         }),
       ];
+      const confirming = setInterval(confirmSession, CONFIRM_EVERY_MS);
       void cashierViewModeService.load();
       // Until it has been read, a device that is paired to one seat passes for any other.
       void getDeviceMode().then((mode) => {
@@ -354,6 +363,7 @@ export function createRouteAccess(firstPath: string) {
       });
       return () => {
         currentRun += 1;
+        clearInterval(confirming);
         for (const stop of stops) stop();
       };
     },

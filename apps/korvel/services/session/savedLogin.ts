@@ -1,19 +1,13 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { syncPendingLocalAccount } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
-import {
-  getBiometricUnlockEnabled,
-  isBiometricHardwareAvailable,
-  promptBiometricUnlock,
-} from './biometricUnlock';
+import { promptBiometricUnlock, UNLOCK, unlockSavedSession } from './biometricUnlock';
 import { getKorvelSession } from './korvelSession';
 import { type LaunchRestoreResult, restoreKorvelLaunchSession } from './launchSessionRestore';
 import type { LoginResult } from './logIn';
 import { routeAfterLogin } from './loginAttempt';
 import { routeOfDestination } from './postAuthDestination';
 import { loadVerifiedKorvelSession } from './verifiedSession';
-
-const UNLOCK = 'Unlock Zandoro';
 
 /** What the login page opens with. */
 export type SavedLogin =
@@ -46,11 +40,9 @@ export async function reopenSavedLogin(): Promise<SavedLogin> {
       return { type: 'opened', route: '/korvel/pos-monitoring' };
     case 'destination':
       return { type: 'opened', route: routeOfDestination(launch.destination) };
-    case 'dashboard': {
-      const isGuarded = (await getBiometricUnlockEnabled()) && (await isBiometricHardwareAvailable());
-      if (isGuarded && !(await promptBiometricUnlock(UNLOCK))) return { type: 'locked' };
+    case 'dashboard':
+      if (!(await unlockSavedSession())) return { type: 'locked' };
       return { type: 'opened', route: await routeOfSavedSession() };
-    }
   }
 }
 
