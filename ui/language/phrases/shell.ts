@@ -129,7 +129,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
 
   // Roles
   'Owner Monitor': 'Tagabantay ng may-ari',
-  'Branch Sales Manager': 'Manager ng branch',
+  'Branch Manager': 'Manager ng branch',
   Cashier: 'Cashier',
   'Customer Service': 'Customer Service',
   'Service Provider': 'Tagabigay ng serbisyo',

@@ -3,7 +3,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 export const ROLE_LABELS: Readonly<Record<KorvelRole, string>> = {
   owner: 'Owner',
   owner_monitor: 'Owner Monitor',
-  branch_sales_manager: 'Branch Sales Manager',
+  branch_sales_manager: 'Branch Manager',
   cashier: 'Cashier',
   customer_service: 'Customer Service',
   vertical_operator: 'Service Provider',

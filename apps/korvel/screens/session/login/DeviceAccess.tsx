@@ -71,6 +71,7 @@ export function DeviceAccess({ staff, businesses, accent }: KnownHere & { accent
               <StaffTile
                 key={member.id}
                 member={member}
+                name={shortNameOf(member, staff)}
                 accent={accent}
                 onPress={() => setDoor({ type: 'staff', member })}
               />
@@ -117,9 +118,28 @@ function Heading({ title, hint }: { title: string; hint: string }) {
   );
 }
 
-function StaffTile({ member, accent, onPress }: { member: Employee; accent: string; onPress: () => void }) {
-  const [firstName = '', ...others] = member.fullName.trim().split(/\s+/);
-  const initials = `${firstName.charAt(0)}${others.at(-1)?.charAt(0) ?? ''}`.toUpperCase();
+function partsOf({ fullName }: Employee): { first: string; lastInitial: string } {
+  const [first = '', ...others] = fullName.trim().split(/\s+/);
+  return { first, lastInitial: others.at(-1)?.charAt(0) ?? '' };
+}
+
+/** Two Marias are told apart by their family names. */
+function shortNameOf(member: Employee, staff: readonly Employee[]): string {
+  const { first, lastInitial } = partsOf(member);
+  const isShared = staff.some((other) => other !== member && partsOf(other).first === first);
+  return isShared && lastInitial ? `${first} ${lastInitial}.` : first;
+}
+
+interface StaffTileProps {
+  member: Employee;
+  name: string;
+  accent: string;
+  onPress: () => void;
+}
+
+function StaffTile({ member, name, accent, onPress }: StaffTileProps) {
+  const { first, lastInitial } = partsOf(member);
+  const initials = `${first.charAt(0)}${lastInitial}`.toUpperCase();
   return (
     <Tappable
       aria-label={`${member.fullName}, ${ROLE_LABELS[member.role]}`}
@@ -134,9 +154,9 @@ function StaffTile({ member, accent, onPress }: { member: Employee; accent: stri
       </View>
       <View style={styles.words}>
         <AppText translate={false} numberOfLines={1} style={styles.rowName}>
-          {firstName}
+          {name}
         </AppText>
-        <AppText numberOfLines={1} variant="caption" style={styles.rowNote}>
+        <AppText numberOfLines={2} variant="caption" style={styles.rowNote}>
           {ROLE_LABELS[member.role]}
         </AppText>
       </View>
