@@ -1,10 +1,11 @@
 import { join } from 'node:path';
-import { bin, cacheFolder, PlainError, root, run } from '../scripts/lib/machine.mjs';
+import { bin, PlainError, root, run } from '../scripts/lib/machine.mjs';
+import { runFolder } from './runFolder';
 
 const building = new Map<string, Promise<string>>();
 
 async function build(name: string): Promise<string> {
-  const folder = join(cacheFolder, name);
+  const folder = join(runFolder, name);
   const code = await run(
     process.execPath,
     [bin('expo/bin/cli'), 'export', '--platform', 'web', '--output-dir', folder],

@@ -1,6 +1,5 @@
 // Runs the browser stories: whole roads through the app in a real browser, against a cloud of their own.
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { type BrowserContext, chromium } from 'playwright-core';
@@ -9,6 +8,7 @@ import { startCloud } from '../scripts/lib/localCloud.mjs';
 import { cacheFolder, freePort } from '../scripts/lib/machine.mjs';
 import { buildWeb } from '../scripts/lib/webBuild.mjs';
 import { serveWeb } from '../scripts/lib/webServer.mjs';
+import { runFolder } from './runFolder';
 import type { Story, StoryContext } from './story';
 
 const together = 3;
@@ -19,18 +19,22 @@ const { values, positionals } = parseArgs({
   options: { browser: { type: 'string' }, report: { type: 'string' }, show: { type: 'boolean' } },
 });
 
+const app = join(runFolder, 'app');
+
 async function runStory(story: Story, file: string, browserPath: string): Promise<string | null> {
   const browser = await chromium.launch({ executablePath: browserPath, headless: !values.show });
   const cloud =
-    story.cloud === false ? null : await startCloud({ port: await freePort(), name: `cloud-${file}` });
+    story.cloud === false
+      ? null
+      : await startCloud({ port: await freePort(), announcement: join(runFolder, `cloud-${file}.json`) });
   const port = await freePort();
   const server = await serveWeb({
-    folder: await buildWeb(),
+    folder: app,
     port,
     host: '127.0.0.1',
     settings: cloud ? { supabaseUrl: cloud.url, supabaseKey: cloud.anonKey } : {},
   });
-  const profile = mkdtempSync(join(tmpdir(), 'korvel-story-'));
+  const profile = mkdtempSync(join(runFolder, 'profile-'));
   let ownBrowser: BrowserContext | undefined;
   const context: StoryContext = {
     browser,
@@ -81,7 +85,7 @@ async function main() {
   stopOnSignals();
   const browserPath = values.browser;
   if (!browserPath) throw new Error('Name the browser: --browser /path/to/chromium');
-  await buildWeb();
+  cpSync(await buildWeb(), app, { recursive: true });
   const files = readdirSync(__dirname)
     .filter((name) => name.endsWith('.journey.ts'))
     .filter((name) => positionals.length === 0 || positionals.some((word) => name.includes(word)))

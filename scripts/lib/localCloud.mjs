@@ -4,8 +4,12 @@ import { startChild } from './children.mjs';
 import { bin, cacheFolder, PlainError } from './machine.mjs';
 
 /** Starts the local cloud and answers its address and public key once it takes requests. */
-export async function startCloud({ port, data = 'memory', name = 'cloud', quiet = true }) {
-  const announcement = join(cacheFolder, `${name}.json`);
+export async function startCloud({
+  port,
+  data = 'memory',
+  announcement = join(cacheFolder, 'cloud.json'),
+  quiet = true,
+}) {
   rmSync(announcement, { force: true });
   const args = [
     bin('tsx/dist/cli.mjs'),
