@@ -44,7 +44,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
     language: 'Filipino',
   });
   await page.reload();
-  assert.match(await readScreen(page), /Dashboard/);
+  assert.match(await readScreen(page), /Kape ni Ana/);
   const files = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
   const opened = screens.filter((screen) => files.some((file) => file.includes(`/${screen}-`)));
   assert.deepEqual(opened, ['dashboard'], 'No screen is loaded before somebody opens it.');

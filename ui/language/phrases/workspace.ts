@@ -69,6 +69,8 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
     'POS, inventory, pamimili, kliyente, at sahod, kasama ang serbisyo, staff, gamit, at komisyon ng salon.',
   'Duvozoz POS, quotations, inventory, customer records, receivables, payables, statements, and field operations.':
     'POS, quotation, inventory, customer, singilin, bayarin, statement, at trabaho sa labas.',
+  'Case tracking, CRM, notarial register, docket books, document signing, and legal reports.':
+    'Mga kaso, kliyente, talaan ng notaryo, docket book, pirma ng dokumento, at mga report.',
   'Purchase orders': 'Purchase order',
   'Customer credit': 'Utang ng customer',
   'Menu & modifiers': 'Menu at pagpipilian',
@@ -98,6 +100,10 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Client history': 'Record ng kliyente',
   'Duvozoz POS': 'Duvozoz POS',
   'AR & AP': 'Singilin at bayarin',
+  'Case tracking': 'Mga kaso',
+  'Notarial register': 'Talaan ng notaryo',
+  'Docket books': 'Mga docket book',
+  'Documents & signer': 'Dokumento at pirma',
   Foundation: 'Sinisimulan pa',
 
   // Setting up a business

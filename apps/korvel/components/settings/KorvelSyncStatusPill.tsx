@@ -11,7 +11,7 @@ export interface KorvelSyncStatusPillProps {
 }
 
 // Stand-in: says whether there is a network; what waits for the cloud and the backups come with the settings.
-export function KorvelSyncStatusPill({ variant = 'default' }: KorvelSyncStatusPillProps) {
+export function KorvelSyncStatusPill({ variant = 'default', compact = false }: KorvelSyncStatusPillProps) {
   const [online, setOnline] = useState<boolean | null>(null);
   useEffect(() => {
     let shown = true;
@@ -25,9 +25,12 @@ export function KorvelSyncStatusPill({ variant = 'default' }: KorvelSyncStatusPi
   }, []);
   if (online === null) return null;
   return (
-    <View role="status" style={[styles.pill, variant === 'onAccent' && styles.onAccent]}>
+    <View
+      role="status"
+      style={[styles.pill, compact && styles.compact, variant === 'onAccent' && styles.onAccent]}
+    >
       <View style={[styles.dot, { backgroundColor: online ? '#22C55E' : '#F59E0B' }]} />
-      <AppText style={styles.text}>{online ? 'Online' : 'Offline'}</AppText>
+      <AppText style={[styles.text, compact && styles.compactText]}>{online ? 'Online' : 'Offline'}</AppText>
     </View>
   );
 }
@@ -45,7 +48,9 @@ const styles = StyleSheet.create({
     borderColor: colors.offlinePillBorder,
     backgroundColor: colors.offlinePillBg,
   },
+  compact: { gap: 5, minHeight: 26, paddingHorizontal: 9 },
   onAccent: { borderColor: 'transparent', backgroundColor: 'rgba(255,255,255,0.92)' },
   dot: { width: 8, height: 8, borderRadius: 4 },
   text: { color: colors.offlinePillText, fontSize: fontSize.body, fontWeight: fontWeight.semibold },
+  compactText: { fontSize: fontSize.caption, lineHeight: 14 },
 });

@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { DashboardHomeScreen } from '@/apps/korvel/screens/dashboard/DashboardHomeScreen';
 
 export default function KorvelDashboardRoute() {
-  return <NotAvailableYet title="Dashboard" />;
+  return <DashboardHomeScreen role={useKorvelRole()} />;
 }

@@ -1,0 +1,110 @@
+import { Image, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSyncStatusPill';
+import { ModuleHeaderAccent } from '@/apps/korvel/components/shell/ModuleHeaderAccent';
+import { useKorvelShellActions } from '@/apps/korvel/components/shell/shellActions';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { TimeOfDay } from '@/apps/korvel/services/dashboard/timeOfDay';
+import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { AppText } from '@/ui/AppText';
+import { ShellIcMenu } from '@/ui/icons/shellIcons';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { fontWeight, radii, spacing } from '@/ui/tokens';
+import { DASHBOARD_HEADER_ACCENTS } from './headerAccents';
+
+export interface DashboardHeaderBarProps {
+  timeOfDay: TimeOfDay;
+  firstName?: string;
+  businessName: string;
+  branchName?: string;
+  role: KorvelRole;
+  vertical: BusinessVertical;
+  /** The menu is a drawer, which this band opens. */
+  compact: boolean;
+}
+
+const greetings: Readonly<Record<TimeOfDay, string>> = {
+  morning: 'Good morning',
+  afternoon: 'Good afternoon',
+  evening: 'Good evening',
+};
+
+/** The top of the home page, in the colours of the business. */
+export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
+  const { timeOfDay, firstName, businessName, branchName, role, vertical, compact } = props;
+  const { top } = useSafeAreaInsets();
+  const { openSidebar } = useKorvelShellActions();
+  const say = useVisibleText();
+  const { from, to, pattern } = DASHBOARD_HEADER_ACCENTS[vertical.id];
+  const isLight = vertical.id === 'hardware';
+  const ink = { color: isLight ? '#111111' : '#FFFFFF' };
+  const greeting = greetings[timeOfDay];
+  return (
+    // The shell leaves room for the status bar, which this band takes in.
+    <View
+      role="banner"
+      style={[
+        styles.band,
+        compact && styles.compact,
+        { marginTop: -top, paddingTop: top + (compact ? spacing.md : spacing.lg), backgroundColor: to },
+      ]}
+    >
+      <ModuleHeaderAccent from={from} to={to} pattern={pattern} />
+      {compact ? (
+        <Tappable aria-label="Open menu" onPress={openSidebar} style={styles.menu}>
+          <ShellIcMenu color={ink.color} size={22} />
+        </Tappable>
+      ) : null}
+      <View style={[styles.plate, compact && styles.smallPlate]}>
+        <Image source={vertical.logo} resizeMode="contain" aria-hidden style={styles.logo} />
+      </View>
+      <View style={styles.words}>
+        <AppText translate={false} numberOfLines={1} style={[styles.greeting, ink]}>
+          {firstName ? `${say(greeting)}, ${firstName}` : say(`${greeting}, there`)}
+        </AppText>
+        <AppText
+          role="heading"
+          translate={false}
+          numberOfLines={2}
+          style={[styles.name, compact && styles.smallName, ink]}
+        >
+          {businessName}
+        </AppText>
+        <AppText translate={false} numberOfLines={1} style={[styles.place, ink]}>
+          {[say(ROLE_LABELS[role]), branchName].filter(Boolean).join(' · ')}
+        </AppText>
+      </View>
+      <KorvelSyncStatusPill compact={compact} variant={isLight ? 'default' : 'onAccent'} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  band: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.lg,
+    paddingHorizontal: spacing.xxl,
+    paddingBottom: spacing.lg,
+    overflow: 'hidden',
+  },
+  compact: { gap: spacing.sm, paddingHorizontal: spacing.md, paddingBottom: spacing.md },
+  menu: { width: 40, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
+  plate: {
+    width: 60,
+    height: 60,
+    padding: 4,
+    borderRadius: 18,
+    backgroundColor: 'rgba(255,255,255,0.94)',
+    boxShadow: '0 4px 12px rgba(0,0,0,0.18)',
+  },
+  smallPlate: { width: 48, height: 48, padding: 3, borderRadius: 14 },
+  logo: { width: '100%', height: '100%' },
+  words: { flex: 1, minWidth: 0 },
+  greeting: { fontSize: 13, lineHeight: 18, fontWeight: fontWeight.medium },
+  name: { fontSize: 22, lineHeight: 28, fontWeight: fontWeight.bold },
+  smallName: { fontSize: 18, lineHeight: 22 },
+  place: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.regular, opacity: 0.9 },
+});

@@ -1,0 +1,89 @@
+import { Image, StyleSheet, View } from 'react-native';
+import { menuPictures } from '@/apps/korvel/services/shell/routeVisuals';
+import type { DashboardButton } from '@/apps/korvel/services/workspace/verticalDashboardTiles';
+import { AppText } from '@/ui/AppText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, shadows } from '@/ui/tokens';
+
+export interface MenuTileProps {
+  tile: DashboardButton;
+  disabled: boolean;
+  onOpen: () => void;
+  /** Given for the till, which takes two places: what can be done there. */
+  hint?: string;
+  compact: boolean;
+  accent: string;
+  soft: string;
+}
+
+export function MenuTile({ tile, disabled, onOpen, hint, compact, accent, soft }: MenuTileProps) {
+  const { label, icon } = tile;
+  const picture = menuPictures[icon === 'tables' ? 'orders_tables' : icon];
+  const side = (compact ? 48 : 60) + (hint ? 16 : 0);
+  return (
+    <Tappable
+      disabled={disabled}
+      onPress={onOpen}
+      hoveredStyle={{ borderColor: accent }}
+      style={[
+        styles.tile,
+        compact && styles.compactTile,
+        hint !== undefined && [styles.till, { borderColor: accent, backgroundColor: soft }],
+        disabled && styles.disabled,
+      ]}
+    >
+      <Image source={picture} resizeMode="contain" aria-hidden style={{ width: side, height: side }} />
+      {hint ? (
+        <View style={styles.words}>
+          <AppText numberOfLines={2} style={[styles.tillLabel, compact && styles.compactTillLabel]}>
+            {label}
+          </AppText>
+          <AppText muted numberOfLines={3} style={[styles.hint, compact && styles.compactHint]}>
+            {hint}
+          </AppText>
+        </View>
+      ) : (
+        <View style={styles.twoLines}>
+          <AppText numberOfLines={3} style={[styles.label, compact && styles.compactLabel]}>
+            {label}
+          </AppText>
+        </View>
+      )}
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  tile: {
+    flex: 1,
+    minHeight: 140,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    paddingHorizontal: 8,
+    paddingVertical: 12,
+    borderRadius: radii.lg,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+    ...shadows.card,
+  },
+  compactTile: { minHeight: 112, gap: 6, paddingHorizontal: 6, paddingVertical: 10 },
+  till: {
+    flexDirection: 'row',
+    justifyContent: 'flex-start',
+    gap: 12,
+    paddingHorizontal: 14,
+    borderWidth: 1.5,
+  },
+  disabled: { opacity: 0.45 },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  /** Keeps the pictures of a row level. */
+  twoLines: { minHeight: 34, justifyContent: 'center' },
+  label: { fontSize: 13.5, lineHeight: 17, fontWeight: fontWeight.medium, textAlign: 'center' },
+  compactLabel: { fontSize: 12.5, lineHeight: 16 },
+  tillLabel: { fontSize: 19, lineHeight: 24, fontWeight: fontWeight.bold },
+  compactTillLabel: { fontSize: 17, lineHeight: 21 },
+  hint: { fontSize: 13, lineHeight: 18 },
+  compactHint: { fontSize: 12, lineHeight: 16 },
+});
