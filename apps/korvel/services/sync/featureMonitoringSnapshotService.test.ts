@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { keyValueStore } from '@/platform/keyValueStore';
 import { featureMonitoringSnapshotService as monitoring } from './featureMonitoringSnapshotService';
 import { registerFeatureSnapshotBuilder } from './syncRegistry';
 
@@ -109,6 +110,9 @@ test('someone who only watches publishes nothing and reads what the branch has p
       source_updated_at: null,
     },
   ];
+  const full = jest.spyOn(keyValueStore, 'write').mockRejectedValue(new Error('database or disk is full'));
+  expect(await monitoring.get(session.businessId, session.branchId, true)).not.toBeNull();
+  full.mockRestore();
   expect(await monitoring.get(session.businessId, session.branchId, true)).toMatchObject({
     features: { bills: { featureKey: 'bills', title: 'new' } },
     serverUpdatedAt: '2026-03-02T09:00:00Z',

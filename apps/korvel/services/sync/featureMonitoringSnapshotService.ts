@@ -218,9 +218,10 @@ export const featureMonitoringSnapshotService = {
   /** The branch's last known snapshot; with `force` the cloud's, if it can be had. */
   async get(businessId: string, branchId: string, force = false): Promise<FeatureMonitoringSnapshot | null> {
     const store = snapshots.of(businessId, branchId);
-    const stored = await store.load();
+    const stored = await store.load().catch(() => null);
     if (stored && !force) return stored;
     const received = await readCloud(businessId, branchId);
-    return received ? store.save(received) : stored;
+    // What the device has no room to keep can be shown all the same.
+    return received ? store.save(received).catch(() => received) : stored;
   },
 };

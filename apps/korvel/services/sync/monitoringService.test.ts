@@ -1,3 +1,5 @@
+import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
+import { keyValueStore } from '@/platform/keyValueStore';
 import { crossDeviceMonitoringService as monitoring } from './monitoringService';
 
 const mockChannels: Array<{
@@ -6,10 +8,13 @@ const mockChannels: Array<{
   removed: boolean;
   change: (table: string, row: object) => void;
 }> = [];
+const mockSummary = jest.fn();
 type ChangeListener = (change: object) => void;
 type StatusListener = (status: string) => void;
 jest.mock('@/platform/supabase', () => ({
   supabase: {
+    rpc: (procedure: string) =>
+      procedure === 'korvel_monitor_branch_summary' ? mockSummary() : { data: 3, error: null },
     channel(name: string) {
       const tables = new Map<string, ChangeListener>();
       const channel = {
@@ -91,6 +96,27 @@ test('the newest two pages of a dataset and 32 in all are kept', async () => {
     await monitoring.storePage(business, `r${index}`, 'timeline', 1, []);
   expect(await monitoring.readPage(business, branch, 'timeline', 2)).toBeUndefined();
   expect(await monitoring.readPage(business, branch, 'timeline', 3)).toBeDefined();
+});
+
+test('a summary is asked for once, and again after a change that came while the cloud was adding up', async () => {
+  const sales = async () => (await monitoring.getBranchSummary(business, branch))?.grossSales;
+  mockSummary.mockImplementationOnce(async () => {
+    monitoring.invalidate(business, branch);
+    return { data: { gross_sales: 100 }, error: null };
+  });
+  expect(await sales()).toBe(100);
+  mockSummary.mockResolvedValue({ data: { gross_sales: 150 }, error: null });
+  expect([await sales(), await sales()]).toEqual([150, 150]);
+  expect(mockSummary).toHaveBeenCalledTimes(2);
+});
+
+test('what the device cannot read is asked of the cloud', async () => {
+  forgetAllStores();
+  const read = jest.spyOn(keyValueStore, 'getItem').mockRejectedValue(new Error('disk I/O error'));
+  mockSummary.mockResolvedValue({ data: { gross_sales: 5 }, error: null });
+  expect(await monitoring.getBranchSummary(business, business)).toMatchObject({ grossSales: 5 });
+  expect(await monitoring.readPage(business, branch, 'timeline', 1)).toBeUndefined();
+  read.mockRestore();
 });
 
 test('after a reset, rows from before it do not come back', async () => {

@@ -36,8 +36,9 @@ const summaries = createJsonStore<Record<string, BranchSummary>>({
   rebuildable: true,
 });
 
-/** Scopes whose stored summary no longer tells the truth. */
-const outdated = new Set<string>();
+/** Goes before what is stored. Null since something has changed in the scope. */
+const known = new Map<string, BranchSummary | null>();
+let changes = 0;
 const resetAt = new Map<string, number>();
 
 const VERSION_COLUMNS = [
@@ -60,8 +61,8 @@ function isSince(record: unknown, epoch: number): boolean {
 
 async function readCachedBranchSummary(businessId: string, branchId: string): Promise<BranchSummary | null> {
   const key = monitorScopeKey(businessId, branchId);
-  const stored = await summaries.load();
-  return outdated.has(key) ? null : (stored[key] ?? null);
+  const stored = await summaries.load().catch((): Record<string, BranchSummary> => ({}));
+  return known.has(key) ? (known.get(key) ?? null) : (stored[key] ?? null);
 }
 
 async function readCloudSummary(businessId: string, branchId: string): Promise<BranchSummary | null> {
@@ -97,17 +98,20 @@ export const crossDeviceMonitoringService = {
   ): Promise<BranchSummary | null> {
     const cached = force ? null : await readCachedBranchSummary(businessId, branchId);
     if (cached) return cached;
+    const seen = changes;
     const summary = await readCloudSummary(businessId, branchId);
     if (!summary) return null;
     const key = monitorScopeKey(businessId, branchId);
-    outdated.delete(key);
+    // What changed while the cloud was adding up may not be in its answer.
+    known.set(key, seen === changes ? summary : null);
     // A summary that could not be kept is still the answer.
     void summaries.update((current) => ({ ...current, [key]: summary })).catch(() => {});
     return summary;
   },
 
   invalidate(businessId: string, branchId: string): void {
-    outdated.add(monitorScopeKey(businessId, branchId));
+    changes += 1;
+    known.set(monitorScopeKey(businessId, branchId), null);
   },
 
   async readPage(
@@ -117,7 +121,7 @@ export const crossDeviceMonitoringService = {
     page: number,
   ): Promise<MonitoringPage | undefined> {
     const scope = monitorScopeKey(businessId, branchId);
-    const stored = await pages.load();
+    const stored = await pages.load().catch((): MonitoringPage[] => []);
     return stored.find((entry) => entry.scope === scope && entry.dataset === dataset && entry.page === page);
   },
 
@@ -178,6 +182,7 @@ export const crossDeviceMonitoringService = {
   async clearScopeAfterReset(businessId: string, branchId: string): Promise<void> {
     const scope = monitorScopeKey(businessId, branchId);
     resetAt.set(scope, Date.now());
+    crossDeviceMonitoringService.invalidate(businessId, branchId);
     await pages.update((current) => current.filter((entry) => entry.scope !== scope));
     await summaries.update(({ [scope]: _cleared, ...others }) => others);
     tellBranchWatchers(businessId, branchId, [
