@@ -19,7 +19,7 @@ const timelineOf = (businessId: string, branchId: string): ProjectionScope => ({
   dataset: 'timeline',
 });
 
-async function write(events: readonly AuditEvent[]): Promise<void> {
+async function writeRows(events: readonly AuditEvent[]): Promise<void> {
   const timelines = new Map<string, { scope: ProjectionScope; rows: LedgerRecord[] }>();
   for (const event of events) {
     const scope = timelineOf(event.businessId, event.branchId);
@@ -34,16 +34,23 @@ async function write(events: readonly AuditEvent[]): Promise<void> {
 
 let copying: Promise<void> | undefined;
 
-/** Once in an installation's life: the events from before the ledger existed. */
+/** The events from before the ledger existed, and those that it could not take. */
 async function copyTrail() {
   if ((await keyValueStore.getItem(COPIED_KEY)) === 'complete') return;
-  await write(await auditTrail.read());
+  await writeRows(await auditTrail.readForCertain());
   await keyValueStore.setItem(COPIED_KEY, 'complete');
 }
 
 /** Every event that this device has recorded, far beyond the newest ones of the trail. */
 export const auditLedger = {
-  write,
+  /** Never fails: what the file does not take now is copied from the trail when the ledger is next read. */
+  async write(events: readonly AuditEvent[]): Promise<void> {
+    try {
+      await writeRows(events);
+    } catch {
+      await keyValueStore.removeItem(COPIED_KEY).catch(() => undefined);
+    }
+  },
 
   async page(query: {
     businessId: string;
@@ -66,6 +73,17 @@ export const auditLedger = {
     });
   },
 
-  remove: (businessId: string, branchId: string, ids: readonly string[]): Promise<void> =>
-    businessModuleLedgerStore.remove(timelineOf(businessId, branchId), ids),
+  async removeByIdPrefix(businessId: string, branchId: string, prefix: string): Promise<void> {
+    const scope = timelineOf(businessId, branchId);
+    let after: string | null = null;
+    do {
+      const page: LedgerPage<AuditEvent> = await businessModuleLedgerStore.pageAfter(scope, {
+        limit: 2000,
+        after,
+      });
+      const ids = page.rows.map(({ id }) => id).filter((id) => id.startsWith(prefix));
+      await businessModuleLedgerStore.remove(scope, ids);
+      after = page.nextCursor;
+    } while (after);
+  },
 };

@@ -56,6 +56,9 @@ function change(stored: AuditEvent[], next: Change) {
 export const auditTrail = {
   read: async (): Promise<AuditEvent[]> => current(await read()),
 
+  /** For those who would draw conclusions from an empty trail: rejects when the device cannot read it. */
+  readForCertain: async (): Promise<AuditEvent[]> => current(await store.load()),
+
   /** Answers the event that the trail holds under this id: the given one, unless it was there before. */
   async add(event: AuditEvent): Promise<AuditEvent> {
     const stored = await read();

@@ -34,6 +34,12 @@ const ENTRY_CODES = /^(22|23|42501|P0|413)/;
 /** True when the cloud refused what was sent, and was not just busy. */
 export const isEntryRefusal = (error: unknown): boolean => ENTRY_CODES.test(failureCode(error) ?? '');
 
+/** The cloud client's refusal of a request as an error that keeps its code. Without any status nobody was reached. */
+export function refusalOf(error: { message: string; code?: string }, status: number): Error {
+  if (status === 0) return new Error('Network request failed', { cause: error });
+  return Object.assign(new Error(error.message), { code: error.code || String(status) });
+}
+
 const LOST_CONNECTION =
   /failed to fetch|fetch failed|load failed|network ?error|network request failed|timed? ?out|aborted/i;
 

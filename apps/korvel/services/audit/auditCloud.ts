@@ -1,4 +1,5 @@
 import type { AuditActor, AuditEvent } from '@/apps/korvel/offline/audit/records';
+import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { hasMatchingSupabaseKorvelSession } from '@/apps/korvel/services/sync/cloudSession';
@@ -79,18 +80,24 @@ function toEvent(row: EventRow, businessId: string, branchId: string): AuditEven
   };
 }
 
+/** All of them or none: rejects with what the cloud had against them. */
+export async function sendAuditEvents(events: readonly AuditEvent[]): Promise<void> {
+  const cloud = await openCloud();
+  if (!cloud) throw new Error('Network request failed');
+  const { error, status } = await cloud
+    .from(TABLE)
+    .upsert(events.map(toRow), { onConflict: 'business_id,branch_id,event_key' });
+  if (error) throw refusalOf(error, status);
+}
+
 /** Answers whether the cloud has taken the event. An owner's monitoring phone records nothing there. */
 export async function uploadAuditEvent(event: AuditEvent): Promise<boolean> {
   if (!isCloudWorkspaceScope(event.businessId, event.branchId)) return false;
   const session = await getKorvelSession();
   if (!session || session.role === 'owner_monitor') return false;
   if (!(await hasMatchingSupabaseKorvelSession(session))) return false;
-  const cloud = await openCloud();
-  if (!cloud) return false;
-  const { error } = await cloud
-    .from(TABLE)
-    .upsert(toRow(event), { onConflict: 'business_id,branch_id,event_key' });
-  return !error;
+  await sendAuditEvents([event]);
+  return true;
 }
 
 /** The branch's newest events in the cloud; without it, those that were last seen there. */

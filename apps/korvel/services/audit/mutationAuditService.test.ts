@@ -1,4 +1,5 @@
 import type { AuditEntry } from '@/apps/korvel/offline/audit/records';
+import { businessModuleLedgerStore as ledger } from '@/apps/korvel/offline/store/businessModuleLedgerStore';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { forgetAllStores, registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { keyValueStore } from '@/platform/keyValueStore';
@@ -84,6 +85,23 @@ test('a full device and an unreadable trail fail no record and lose no event', a
   await trail.record(entry('c'));
   await jest.advanceTimersByTimeAsync(400);
   expect(await stored()).toEqual(['c', 'b', 'a', 'old']);
+});
+
+test('the timeline has every event again once trail and ledger can be read and written', async () => {
+  const timeline = async () => idsOf((await trail.pageLocal({ businessId: B, branchId: BR })).rows);
+  await keyValueStore.setItem(KEY, JSON.stringify([{ ...entry('before'), createdAt: '2026-03-01' }]));
+  const getItem = keyValueStore.getItem;
+  const read = jest.spyOn(keyValueStore, 'getItem').mockImplementation(async (key) => {
+    if (key === KEY) throw new Error('disk I/O error');
+    return getItem(key);
+  });
+  await expect(timeline()).rejects.toThrow('disk I/O error');
+  read.mockRestore();
+  expect(await timeline()).toEqual(['before']);
+
+  jest.spyOn(ledger, 'upsert').mockRejectedValueOnce(new Error('unable to open database file'));
+  await trail.record(entry('a'));
+  expect(await timeline()).toEqual(['a', 'before']);
 });
 
 test('what the cloud takes is synced; the rest waits for the sales batch, oldest first', async () => {

@@ -11,11 +11,17 @@ const EVENTS_OF_A_BATCH = 25;
 const listeners = new Set<() => void>();
 
 function announce() {
-  for (const listener of [...listeners]) listener();
+  for (const listener of [...listeners]) {
+    try {
+      listener();
+    } catch (error) {
+      console.error('A listener to the audit trail failed.', error);
+    }
+  }
   cacheAsideService.publish(['timeline', 'notifications', 'reports']);
 }
 
-const waitsForUpload = (event: AuditEvent) =>
+export const waitsForUpload = (event: AuditEvent) =>
   event.syncStatus !== 'synced' && isCloudWorkspaceScope(event.businessId, event.branchId);
 
 async function uploadNow(event: AuditEvent) {
@@ -30,8 +36,8 @@ export const mutationAuditService = {
     const stored = await auditTrail.add(event);
     if (stored !== event) return stored;
     announce();
-    await auditLedger.write([event]).catch(() => {});
-    // What does not get through now goes up with the next batch of sales.
+    await auditLedger.write([event]);
+    // What does not get through now goes up later, with the device's other work.
     uploadNow(event).catch(() => {});
     return event;
   },
@@ -75,20 +81,21 @@ export const mutationAuditService = {
       events.map((event) => (accepted.has(event.id) ? { ...event, syncStatus: 'synced' } : event)),
     );
     announce();
-    await auditLedger.write(changed).catch(() => {});
+    await auditLedger.write(changed);
   },
 
   /** Takes back events that were only an example. Answers how many this device had. */
   async removeByIdPrefix(businessId: string, branchId: string, prefix: string): Promise<number> {
+    // As everywhere, an empty prefix removes nothing.
+    if (!prefix) return 0;
     const isMeant = (event: AuditEvent) =>
       event.businessId === businessId && event.branchId === branchId && event.id.startsWith(prefix);
     const removed = (await auditTrail.read()).filter(isMeant);
     if (removed.length > 0) {
       await auditTrail.update((events) => events.filter((event) => !isMeant(event)));
       announce();
-      const ids = removed.map(({ id }) => id);
-      await auditLedger.remove(businessId, branchId, ids).catch(() => {});
     }
+    await auditLedger.removeByIdPrefix(businessId, branchId, prefix).catch(() => {});
     await deleteCloudAuditEvents(businessId, branchId, prefix).catch(() => {});
     return removed.length;
   },

@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { auditOutbox } from '@/apps/korvel/services/audit/auditOutbox';
 import { issueReportOutbox } from '@/apps/korvel/services/support/issueReports';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { supabase } from '@/platform/supabase';
@@ -31,6 +32,7 @@ function registerOwnParts() {
   registerProjectionAdapters();
   registerOwnFeatures();
   registerOperationalOutbox(verticalOutbox);
+  registerOperationalOutbox(auditOutbox);
   registerOperationalOutbox(monitoringOutbox);
   registerOperationalOutbox(issueReportOutbox);
 }

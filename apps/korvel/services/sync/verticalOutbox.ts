@@ -1,4 +1,5 @@
 import { createUploader } from '@/apps/korvel/offline/store/uploader';
+import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import {
   loadVerticalPosCache,
   mergeVerticalPosProjection,
@@ -32,9 +33,7 @@ async function upload(entries: readonly VerticalSyncMutation[]): Promise<void> {
   const { error, status } = await supabase
     .from(VERTICAL_MUTATIONS_TABLE)
     .upsert(entries.map(toRow), { onConflict: 'idempotency_key' });
-  if (!error) return;
-  if (status === 0) throw new Error('Network request failed', { cause: error });
-  throw Object.assign(new Error(error.message), { code: error.code || String(status) });
+  if (error) throw refusalOf(error, status);
 }
 
 const queueOf = async (businessId: string) => (await loadVerticalPosCache(businessId)).syncQueue;
