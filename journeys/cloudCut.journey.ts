@@ -54,6 +54,7 @@ export async function run(story: StoryContext): Promise<void> {
     const order = `the cloud ${failure}`;
     await counter.evaluate((id) => till.takeOrders([id]), order);
     await counter.evaluate((receiptTitle) => till.saveSettings({ receiptTitle }), order);
+    await counter.reload();
     taken.push(order);
     await cloud.calm();
   }
@@ -76,4 +77,14 @@ export async function run(story: StoryContext): Promise<void> {
     );
     return row?.title === taken.at(-1);
   });
+  await until(
+    'the activity timeline tells of every change',
+    async () => {
+      const events = await cloud.sql(
+        "select from korvel_monitoring_events where event_type = 'settings.business_profile_changed'",
+      );
+      return events.length === taken.length;
+    },
+    60_000,
+  );
 }

@@ -37,7 +37,8 @@ const till = {
   },
 
   async saveSettings(patch: BusinessProfilePatch) {
-    await saveBusinessProfile({ ...patch, businessId: (await whereSignedIn()).businessId });
+    const actor = await whereSignedIn();
+    await saveBusinessProfile({ ...patch, businessId: actor.businessId }, { actor });
   },
 
   /** What an owner's list of employees will ask the cloud for. */
