@@ -16,22 +16,24 @@ interface WaitingEvent extends WaitingUpload {
 const failures = new Map<string, Omit<WaitingEvent, 'event'>>();
 
 /**
- * What the cloud has yet to hear of the branch, oldest first. The ledger has it from the first moment on and for good;
- * the trail is written a little later, and drops its oldest events when a shop has long been without a network.
+ * What the cloud has yet to hear of the branch. The ledger has it from the first moment on and for good; the trail is
+ * written a little later, and drops its oldest events when a shop has long been without a network.
  */
-async function load({ businessId, branchId }: BranchScope): Promise<WaitingEvent[]> {
-  const [ledger, trail] = await Promise.all([
-    auditLedger
-      .page({ businessId, branchId, syncStatus: 'pending', limit: 2000 })
-      .then(({ rows }) => rows)
-      .catch((): AuditEvent[] => []),
-    auditTrail.read(),
-  ]);
-  const events = new Map([...ledger, ...trail].map((event) => [event.id, event]));
-  return [...events.values()]
-    .filter(
-      (event) => event.businessId === businessId && event.branchId === branchId && waitsForUpload(event),
-    )
+async function waitingEvents({ businessId, branchId }: BranchScope): Promise<AuditEvent[]> {
+  const page = (syncStatus: 'pending' | 'failed') =>
+    auditLedger.page({ businessId, branchId, syncStatus, limit: 2000 });
+  try {
+    return [...(await page('pending')).rows, ...(await page('failed')).rows];
+  } catch {
+    const events = await auditTrail.read();
+    return events.filter((event) => event.businessId === businessId && event.branchId === branchId);
+  }
+}
+
+/** Oldest first. */
+async function load(scope: BranchScope): Promise<WaitingEvent[]> {
+  return (await waitingEvents(scope))
+    .filter(waitsForUpload)
     .sort((a, b) => Date.parse(a.createdAt) - Date.parse(b.createdAt))
     .map((event) => ({ id: event.id, attempts: 0, ...failures.get(event.id), event }));
 }
