@@ -46,7 +46,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await page.reload();
   assert.match(await readScreen(page), /Kape ni Ana/);
   const files = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
-  const opened = screens.filter((screen) => files.some((file) => file.includes(`/${screen}-`)));
+  const opened = screens.filter((screen) => files.some((file) => file.match(`/${screen}-[^/]*\\.js`)));
   assert.deepEqual(opened, ['dashboard'], 'No screen is loaded before somebody opens it.');
 
   await until('the page asks for the code of the cloud', async () => refused > 0);

@@ -55,7 +55,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await focus(page, 'Open menu');
   await page.keyboard.press('Enter');
   // The drawer that was left may still be on its way out.
-  const drawer = page.getByText('Reyes Hardware').last();
+  const drawer = page.getByRole('navigation', { name: 'Main menu' }).last();
   await drawer.waitFor();
   await page.keyboard.press('Escape');
   await drawer.waitFor({ state: 'detached' });
