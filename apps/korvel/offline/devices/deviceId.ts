@@ -20,6 +20,7 @@ let resolution: Promise<string> | undefined;
 
 /** The id of this installation: receipts are numbered by it, and everything a device does is stamped with it. */
 export function getOrCreateDeviceId(): Promise<string> {
-  resolution ??= resolve().catch(() => 'dev-unknown');
+  // Two tabs that start together must not make an id each.
+  resolution ??= keyValueStore.withLock(KEY, resolve).catch(() => 'dev-unknown');
   return resolution;
 }

@@ -40,7 +40,7 @@ test.each<[string, string | null | Error, string | null | Error, string, [string
   expect([id, written]).toEqual([answer, stored]);
 });
 
-test('the device keeps its id when either store is emptied', async () => {
+test('a device has one id, and keeps it when either store is emptied', async () => {
   const start = () => {
     let id: Promise<string> | undefined;
     jest.isolateModules(() => {
@@ -50,7 +50,9 @@ test('the device keeps its id when either store is emptied', async () => {
   };
   jest.doMock('@/platform/keyValueStore', () => ({ keyValueStore }));
   jest.doMock('@/platform/secureStore', () => ({ secureStore }));
-  const id = await start();
+  // Two tabs on the first day.
+  const [id, other] = await Promise.all([start(), start()]);
+  expect(other).toBe(id);
   expect(id).toMatch(/^inst-[0-9a-f-]{36}$/);
   await keyValueStore.removeItem('korvel.deviceId');
   expect(await start()).toBe(id);
