@@ -67,6 +67,12 @@ test('an account that must confirm its address waits for the link of the mail', 
   const returned = await fetch(mail?.link ?? '', { redirect: 'manual' });
   const code = new URL(returned.headers.get('location') ?? '').searchParams.get('code') ?? '';
   expect((await device.auth.exchangeCodeForSession(code)).data.user?.email).toBe('dan@tindahan.ph');
+
+  // Whoever tries the address of somebody else cannot tell that it has an account.
+  const again = await cloud.device().auth.signUp({ email: 'dan@tindahan.ph', password, options });
+  expect(again).toMatchObject({ error: null, data: { session: null, user: { email: 'dan@tindahan.ph' } } });
+  expect(again.data.user?.id).not.toBe(data.user?.id);
+  expect(await cloud.mails()).toHaveLength(1);
 });
 
 test('a forgotten password is reset with the mailed code, and other devices must sign in again', async () => {
@@ -108,14 +114,19 @@ test('a sign-in through the consent page ends in a session, a refusal in an erro
       value.replace(/&#(\d+);/g, (_, code) => String.fromCharCode(Number(code))),
     ]),
   );
-  const answer = async (choice: string) => {
+  const send = (choice: string) => {
     fields.set('answer', choice);
-    const options = { method: 'POST', body: fields, redirect: 'manual' } as const;
-    const returned = await fetch(`${cloud.url}/auth/v1/consent`, options);
-    return new URL(returned.headers.get('location') ?? '');
+    return fetch(`${cloud.url}/auth/v1/consent`, { method: 'POST', body: fields, redirect: 'manual' });
   };
+  const answer = async (choice: string) => new URL((await send(choice)).headers.get('location') ?? '');
   fields.set('email', 'fe@gmail.com');
   expect((await answer('deny')).searchParams.get('error')).toBe('access_denied');
+
+  // Nor does a stranger's page get a session.
+  const ours = fields.get('redirect_to') ?? '';
+  fields.set('redirect_to', 'https://example.com/korvel/auth-callback');
+  expect((await send('allow')).status).toBe(400);
+  fields.set('redirect_to', ours);
 
   const code = (await answer('allow')).searchParams.get('code') ?? '';
   expect((await cloud.device().auth.exchangeCodeForSession(code)).error).not.toBeNull();

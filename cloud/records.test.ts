@@ -109,6 +109,8 @@ test('what the hosted service refuses is refused in its words', async () => {
     device.from('korvel_bills').delete(),
     device.from('korvel_bills').insert(bill('Nobody', { business_id: randomUUID() })),
     device.from('korvel_bills').insert([bill('Twice'), bill('Twice')]),
+    device.schema('korvel').from('changes').select(),
+    device.from('korvel_bills').select('name', { count: 'exact' }).range(100, 109),
     cloud.device().from('korvel_bills').select(),
     cloud.device('no key').from('korvel_bills').select(),
   ]);
@@ -124,6 +126,8 @@ test('what the hosted service refuses is refused in its words', async () => {
     [400, '21000', 'DELETE requires a WHERE clause'],
     [403, '42501', 'new row violates row-level security policy for table "korvel_bills"'],
     [409, '23505', expect.stringContaining('duplicate key value')],
+    [406, 'PGRST106', 'The schema must be one of the following: public'],
+    [416, 'PGRST103', 'Requested range not satisfiable'],
     [401, '42501', 'permission denied for table korvel_bills'],
     [401, undefined, 'Invalid API key'],
   ]);
@@ -142,6 +146,8 @@ test('a second upload of a row changes it, or leaves it where that is asked', as
     .select('amount, notes')
     .single();
   expect(changed.data).toEqual({ amount: 950, notes: 'tank' });
+  await bills.insert([]).throwOnError();
+  await bills.update({}).eq('local_id', 'Gas').throwOnError();
   const gone = await bills.delete().in('local_id', ['Gas', 'Ice']).select('local_id');
   expect(gone.data).toHaveLength(2);
 });

@@ -18,6 +18,9 @@ const opensWithoutKey = ({ method, path }: Request) =>
   (method === 'GET' && path === '/auth/v1/verify') ||
   (method !== 'POST' && StorageApi.opensWithoutKey(path));
 
+/** A stranger's page can give its own name the address of this machine, and would then count as one of ours. */
+const namesThisMachine = (host = '') => /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(host);
+
 const YEARS_10 = 10 * 365 * 24 * 3600;
 
 export interface CloudServer {
@@ -111,6 +114,7 @@ export async function startServer(options: {
 
   const server = createServer(async (incoming, response) => {
     try {
+      if (!namesThisMachine(incoming.headers.host)) throw new HttpError(403, { message: 'Unknown host' });
       const request = await readRequest(incoming, url);
       if (request.path.startsWith(control.path)) {
         send(response, await control.handle(request), incoming);

@@ -1,6 +1,12 @@
 import { authError, expiredCode, invalidLogin } from '@/cloud/auth/errors';
 import type { Mailbox } from '@/cloud/auth/mailbox';
-import { ConsentPage, issueAuthCode, takeAuthCode, withParameters } from '@/cloud/auth/oauth';
+import {
+  ConsentPage,
+  issueAuthCode,
+  returnAddressOf,
+  takeAuthCode,
+  withParameters,
+} from '@/cloud/auth/oauth';
 import {
   type Challenge,
   issueOneTimeToken,
@@ -15,6 +21,7 @@ import {
   createUser,
   emailOf,
   findUserByEmail,
+  newcomer,
   publicUser,
   requireUsablePassword,
   requireUser,
@@ -53,7 +60,9 @@ export class AuthApi {
 
   async handle(request: Request, claims: Claims | null): Promise<Answer> {
     const route = `${request.method} ${request.path.replace('/auth/v1', '')}`;
-    const returnTo = request.query.get('redirect_to') ?? undefined;
+    // As a hosted project goes back to its site where the address that it was given is none of its own.
+    const returnTo =
+      returnAddressOf(request.query.get('redirect_to')) ?? returnAddressOf(request.headers.origin);
     switch (route) {
       case 'GET /settings':
         return json(200, {
@@ -125,15 +134,20 @@ export class AuthApi {
     const password = textOf(body.password) ?? '';
     requireUsablePassword(password);
     return this.database.transaction(async (session) => {
-      if (await findUserByEmail(session, email)) {
+      const existing = await findUserByEmail(session, email);
+      if (existing && !this.confirmsEmail()) {
         throw authError(422, 'user_already_exists', 'User already registered');
       }
-      const user = await createUser(session, {
-        email,
-        password,
-        confirmed: !this.confirmsEmail(),
-        userData: body.data,
-      });
+      // Who waits for an e-mail anyway does not learn here whether the address has an account.
+      if (existing?.email_confirmed_at) return json(200, newcomer(email, body.data));
+      const user =
+        existing ??
+        (await createUser(session, {
+          email,
+          password,
+          confirmed: !this.confirmsEmail(),
+          userData: body.data,
+        }));
       if (!this.confirmsEmail()) return json(200, await this.sessions.open(session, user, 'password'));
       await this.send(session, user, 'signup', returnTo, challengeOf(body));
       return json(200, publicUser(user));
@@ -184,7 +198,7 @@ export class AuthApi {
 
   /** The link of an e-mail: signs in and goes back to the app. */
   private async followLink(request: Request): Promise<Answer> {
-    const returnTo = request.query.get('redirect_to') ?? this.origin;
+    const returnTo = returnAddressOf(request.query.get('redirect_to')) ?? this.origin;
     const type = request.query.get('type') ?? '';
     try {
       return await this.database.transaction(async (session) => {

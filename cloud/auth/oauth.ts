@@ -20,6 +20,14 @@ export function withParameters(address: string, parameters: Record<string, strin
   return url.toString();
 }
 
+/** Where a sign-in may lead: to the app, or to a page of this machine. A stranger's page would get the session. */
+export function returnAddressOf(address: string | null | undefined): string | undefined {
+  if (!address || !URL.canParse(address)) return undefined;
+  const { protocol, hostname } = new URL(address);
+  const isLocal = /^https?:$/.test(protocol) && ['localhost', '127.0.0.1', '[::1]'].includes(hostname);
+  return isLocal || protocol === 'korvel:' ? address : undefined;
+}
+
 /** Keeps who signed in until the client that began the sign-in fetches the session with its secret. */
 export async function issueAuthCode(
   session: Session,
@@ -104,10 +112,8 @@ ${kept}
 
   async answer(request: Request): Promise<Answer> {
     const form = new URLSearchParams(request.body.toString());
-    const returnTo = form.get('redirect_to') ?? '';
-    if (!URL.canParse(returnTo) || /^(javascript|data):/i.test(returnTo)) {
-      throw authError(400, 'validation_failed', 'redirect_to is no address');
-    }
+    const returnTo = returnAddressOf(form.get('redirect_to'));
+    if (!returnTo) throw authError(400, 'validation_failed', 'redirect_to is no address of this app');
     if (form.get('answer') !== 'allow') {
       return redirect(
         withParameters(returnTo, {

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { authError, userNotFound } from '@/cloud/auth/errors';
 import { hashPassword } from '@/cloud/auth/passwords';
 import type { Session } from '@/cloud/database';
@@ -188,3 +189,21 @@ export const publicUser = (user: UserRow) => ({
   updated_at: user.updated_at,
   is_anonymous: user.is_anonymous,
 });
+
+/** What looks like the answer to a first sign-up, for an address that has an account. */
+export const newcomer = (email: string, userData: unknown) => {
+  const now = new Date().toISOString();
+  return {
+    id: randomUUID(),
+    aud: 'authenticated',
+    role: '',
+    email,
+    phone: '',
+    app_metadata: { provider: 'email', providers: ['email'] },
+    user_metadata: userData ?? {},
+    identities: [],
+    created_at: now,
+    updated_at: now,
+    is_anonymous: false,
+  };
+};

@@ -188,8 +188,11 @@ export class RealtimeSockets {
         reply('ok', {});
         return;
       }
-      default:
+      case 'heartbeat':
         reply('ok', {});
+        return;
+      default:
+        reply('error', { reason: `${message.event} is not served` });
     }
   }
 

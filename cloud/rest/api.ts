@@ -28,6 +28,8 @@ function preferencesOf(request: Request): Preferences {
   );
 }
 
+const reads = ({ method }: Request) => method === 'GET' || method === 'HEAD';
+
 const wantsOneRow = (request: Request) =>
   (request.headers.accept ?? '').includes('application/vnd.pgrst.object+json');
 
@@ -85,6 +87,10 @@ export class RestApi {
   }
 
   async handle(request: Request, claims: Claims): Promise<Answer> {
+    const { 'accept-profile': read, 'content-profile': written } = request.headers;
+    if ([read, written].some((schema) => schema !== undefined && schema !== 'public')) {
+      throw apiError(406, 'PGRST106', 'The schema must be one of the following: public');
+    }
     const [first = '', second] = decodeURIComponent(request.path.replace('/rest/v1/', '')).split('/');
     try {
       return await this.database.as(
@@ -132,11 +138,15 @@ export class RestApi {
     const statement = new Statement(this.catalog);
     const preferences = preferencesOf(request);
     const change = this.change(request, relation, statement, preferences);
+    const changed = (columns: string) =>
+      change
+        ? `with changed as (${change} returning ${columns})`
+        : `with changed as (select ${columns} from public.${quote(relation.name)} as target where false)`;
     const returned = preferences.get('return') === 'representation';
     const status = request.method === 'POST' ? 201 : 200;
     if (!returned) {
       const rows = await session.rows<{ count: number }>(
-        `with changed as (${change} returning 1) select count(*)::int as count from changed`,
+        `${changed('1')} select count(*)::int as count from changed`,
         statement.parameters,
       );
       const count = rows[0]?.count ?? 0;
@@ -153,17 +163,18 @@ export class RestApi {
       relation,
       statement,
       'changed',
-      `with changed as (${change} returning ${request.method === 'POST' ? '' : 'target.'}*) `,
+      `${changed(request.method === 'POST' ? '*' : 'target.*')} `,
     );
     return this.answer(request, found, status);
   }
 
+  /** The statement that a write asks for; none where it gives no row, or nothing to change. */
   private change(
     request: Request,
     relation: Relation,
     statement: Statement,
     preferences: Preferences,
-  ): string {
+  ): string | null {
     const table = `public.${quote(relation.name)}`;
     const query = parseQuery(
       request.query,
@@ -178,6 +189,7 @@ export class RestApi {
     if (request.method === 'DELETE') return `delete from ${table} as target${where()}`;
 
     const { text, columns } = readRows(request, relation);
+    if (text === '[]' || (request.method === 'PATCH' && columns.length === 0)) return null;
     const list = columns.map(quote).join(', ');
     const body = `json_populate_recordset(null::${table}, ${statement.bind(text)}::json)`;
     if (request.method === 'PATCH') {
@@ -242,6 +254,14 @@ export class RestApi {
 
   private answer(request: Request, found: Page, status: number): Answer {
     const offset = Number(request.query.get('offset') ?? 0);
+    if (reads(request) && found.total !== null && offset > found.total) {
+      throw apiError(
+        416,
+        'PGRST103',
+        'Requested range not satisfiable',
+        `An offset of ${offset} was requested, but there are only ${found.total} rows.`,
+      );
+    }
     const range = found.rows === 0 ? '*' : `${offset}-${offset + found.rows - 1}`;
     const partial = request.method === 'GET' && found.total !== null && found.rows < found.total;
     const headers = {
