@@ -27,11 +27,7 @@ export function DialogHost() {
       </AppText>
       {/* A phone on its side has room for three of eight choices. */}
       <ScrollView style={styles.content}>
-        {message ? (
-          <AppText muted style={styles.messageText}>
-            {message}
-          </AppText>
-        ) : null}
+        {message ? <AppText style={styles.messageText}>{message}</AppText> : null}
         <Choices choices={drawn.request.choices} onChoose={drawn.answer} />
       </ScrollView>
     </ModalLayer>
@@ -45,9 +41,10 @@ function dismiss({ request, answer }: OpenDialog) {
 
 type Choice = DialogChoice<unknown>;
 
-function toneOf({ style }: Choice, isOnlyAction: boolean): KitButtonProps['tone'] {
+function toneOf({ style }: Choice, isOnlyAction: boolean, sideBySide: boolean): KitButtonProps['tone'] {
   if (style === 'destructive') return 'danger';
-  return style !== 'cancel' && isOnlyAction ? 'primary' : 'secondary';
+  if (style === 'cancel') return sideBySide ? 'secondary' : 'quiet';
+  return isOnlyAction ? 'primary' : 'secondary';
 }
 
 function Choices({ choices, onChoose }: { choices: readonly Choice[]; onChoose: (value: unknown) => void }) {
@@ -61,7 +58,7 @@ function Choices({ choices, onChoose }: { choices: readonly Choice[]; onChoose: 
         <KitButton
           key={choice.label}
           label={choice.label}
-          tone={toneOf(choice, actions.length === 1)}
+          tone={toneOf(choice, actions.length === 1, sideBySide)}
           onPress={() => onChoose(choice.value)}
           style={sideBySide && styles.half}
         />
@@ -83,7 +80,7 @@ const styles = StyleSheet.create({
   },
   title: { color: colors.text, fontSize: fontSize.title, lineHeight: 24, fontWeight: fontWeight.bold },
   content: { flexGrow: 0 },
-  messageText: { fontSize: fontSize.bodyLarge, lineHeight: 21 },
+  messageText: { color: colors.textMuted, fontSize: fontSize.bodyLarge, lineHeight: 21 },
   column: { gap: spacing.sm, marginTop: spacing.xl },
   row: { flexDirection: 'row', gap: spacing.md, marginTop: spacing.xl },
   half: { flex: 1 },

@@ -106,13 +106,21 @@ function DayGrid({ month, selected, onChoose }: DayGridProps) {
   const selectedDay = selected && toDateOnly(selected);
   const todayDay = toDateOnly(today());
   const keys = days.map(toDateOnly);
-  const focusProps = useRovingFocus({
-    count: days.length,
-    current: keys.indexOf(selectedDay && keys.includes(selectedDay) ? selectedDay : todayDay),
-    columns: 7,
-  });
+  const current = keys.indexOf(selectedDay && keys.includes(selectedDay) ? selectedDay : todayDay);
+  const focusProps = useRovingFocus({ count: days.length, current, columns: 7 });
+  const grid = useRef<ScrollView>(null);
   return (
-    <ScrollView style={styles.month}>
+    <ScrollView
+      ref={grid}
+      // Where the window is lower than the month, its current week shows first.
+      onLayout={({ nativeEvent }) =>
+        grid.current?.scrollTo({
+          y: (Math.floor((emptyCells + Math.max(0, current)) / 7) * nativeEvent.layout.width) / 7,
+          animated: false,
+        })
+      }
+      style={styles.month}
+    >
       <View style={styles.week}>
         {weekdays.map((weekday) => (
           <AppText key={weekday} style={[styles.cell, styles.weekday]}>
@@ -134,6 +142,7 @@ function DayGrid({ month, selected, onChoose }: DayGridProps) {
               <Tappable
                 {...focusProps(index)}
                 aria-label={formatLongDate(date)}
+                hitSlop={2}
                 {...markChosen(isSelected)}
                 onPress={() => onChoose(day)}
                 pressedStyle={styles.dimmed}
@@ -228,7 +237,6 @@ const styles = StyleSheet.create({
   titleLine: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   title: { color: colors.text, fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
   hint: { color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },
-  // Scrolls where the window is lower than a month.
   month: { flexGrow: 0, flexShrink: 1 },
   week: { flexDirection: 'row', flexWrap: 'wrap' },
   cell: { width: `${100 / 7}%`, padding: 2 },

@@ -125,7 +125,7 @@ const styles = StyleSheet.create({
   row: {
     minHeight: 44,
     justifyContent: 'center',
-    paddingHorizontal: 10,
+    paddingHorizontal: spacing.sm,
     paddingVertical: 6,
     borderRadius: 10,
   },

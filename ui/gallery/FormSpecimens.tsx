@@ -8,6 +8,7 @@ import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitButton } from '@/ui/kit/KitButton';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Chapter, Row, Specimen } from './Specimen';
 
 const payments = [
@@ -53,6 +54,7 @@ function Dates() {
           <DateInput label="From" value={date} onChange={setDate} compact />
           <DateInput label="To" value={empty} onChange={setEmpty} compact />
           <DateInput value={date} onChange={setDate} micro compact />
+          <DateInput label="Date" value={date} onChange={setDate} micro required />
         </Row>
       </Specimen>
     </>
@@ -69,6 +71,8 @@ function Times() {
         <TimeDropdown label="Time" value={empty} onChange={setEmpty} />
         <TimeDropdown label="Time" value={time} onChange={setTime} compact />
         <TimeDropdown value={empty} onChange={setEmpty} compact allowClear={false} />
+        <TimeDropdown label="Time" value="7:30" onChange={setEmpty} />
+        <TimeDropdown label="Time" value="7:30" onChange={setEmpty} compact placeholder="" />
       </Row>
     </Specimen>
   );
@@ -81,7 +85,7 @@ function Selectors() {
   const [inline, setInline] = useState('cash');
   return (
     <>
-      <Specimen name="Selectors: one, several, none, creating, compact, disabled, 800 options">
+      <Specimen name="Selectors: one, several, none, creating, compact, disabled, 800 options, many chosen">
         <AdaptiveOptionSelector options={payments} selectedKey={one} onSelect={setOne} />
         <AdaptiveOptionSelector options={payments} selectedKeys={several} onSelectionChange={setSeveral} />
         <AdaptiveOptionSelector
@@ -95,6 +99,7 @@ function Selectors() {
         </Row>
         <AdaptiveOptionSelector options={payments} selectedKey="cash" disabled />
         <AdaptiveOptionSelector options={manyOptions} selectedKey="p3" />
+        <AdaptiveOptionSelector options={manyOptions} selectedKeys={['p1', 'p2', 'p3']} />
       </Specimen>
       <Specimen name="Inline selects">
         <Row>
@@ -108,18 +113,21 @@ function Selectors() {
 }
 
 function FormModals() {
-  const [shown, setShown] = useState<'default' | 'floating' | null>(null);
+  const [shown, setShown] = useState<'default' | 'floating' | 'fixed' | null>(null);
   const close = () => setShown(null);
   return (
     <Specimen name="Form frames">
       <Row>
         <KitButton label="Edit" tone="secondary" onPress={() => setShown('default')} />
         <KitButton label="Edit" tone="secondary" onPress={() => setShown('floating')} />
+        <KitButton label="View" tone="secondary" onPress={() => setShown('fixed')} />
       </Row>
       <KeyboardSafeFormModal
         visible={shown !== null}
         alwaysFloating={shown === 'floating'}
         centered={shown === 'floating'}
+        scrollEnabled={shown !== 'fixed'}
+        headerRight={shown === 'fixed' ? <KitStatusChip label="Paid" tone="success" /> : undefined}
         title="Product"
         subtitle="Description"
         onClose={close}

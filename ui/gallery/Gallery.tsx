@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { AppText } from '@/ui/AppText';
@@ -19,7 +20,7 @@ const languages = [
 ];
 
 /** Every control in every state, to look at while working on them. Development builds only. */
-export function Gallery() {
+export function Gallery({ children }: { children?: ReactNode }) {
   const { language, setLanguage } = useKorvelLanguage();
   return (
     <GuidedWalkthroughProvider>
@@ -53,6 +54,7 @@ export function Gallery() {
             <ListSpecimens />
             <PictureSpecimens />
             <PlannerSpecimens />
+            {children}
           </ScrollView>
         </SafeAreaView>
       </TextDefaultsContext>

@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { View } from 'react-native';
+import { useWindowDimensions, View } from 'react-native';
+import { confirm, notify, showDialog } from '@/platform/dialogs';
 import { AppText } from '@/ui/AppText';
 import { KorvelDenseLayoutContext } from '@/ui/context/denseLayout';
 import { Banknote, HandCoins, Plus, Printer, Wallet } from '@/ui/icons/lineIcons';
@@ -14,10 +15,16 @@ import { KitTabs } from '@/ui/kit/KitTabs';
 import type { KitStat } from '@/ui/kit/kitStat';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { ShellCard } from '@/ui/kit/ShellCard';
-import { colors, moduleColors } from '@/ui/tokens';
+import { breakpoints, colors, moduleColors } from '@/ui/tokens';
 import { Chapter, Row, Specimen } from './Specimen';
 
 function ignore() {}
+
+const longTexts = [
+  'Mga produktong malapit nang maubos sa lahat ng branch ngayong linggo',
+  'Tingnan ang buong listahan ng mga supplier',
+  'Barangay Poblacion, San Jose del Monte, Bulacan',
+] as const;
 
 const stats: KitStat[] = [
   {
@@ -80,6 +87,7 @@ function SalesRows() {
 export function KitSpecimens() {
   const [tab, setTab] = useState('sales');
   const [textTab, setTextTab] = useState('All');
+  const isWide = useWindowDimensions().width >= breakpoints.mobile;
   return (
     <Chapter title="Kit">
       <Specimen name="Buttons">
@@ -135,12 +143,17 @@ export function KitSpecimens() {
         </View>
       </Specimen>
       <Specimen name="Text tabs, more than the width holds">
-        <KitTabs
-          tabs={['All', 'Sales', 'Products', 'Customers', 'Employees', 'Suppliers', 'Reports', 'Settings']}
-          active={textTab}
-          onChange={setTextTab}
-          accent={moduleColors.reports.primary}
-        />
+        <View>
+          <KitTabs
+            tabs={['All', 'Sales', 'Products', 'Customers', 'Employees', 'Suppliers', 'Reports', 'Settings']}
+            active={textTab}
+            onChange={setTextTab}
+            accent={moduleColors.reports.primary}
+          />
+          <KitSectionCard>
+            <KitEmptyState title={textTab} />
+          </KitSectionCard>
+        </View>
       </Specimen>
       <Specimen name="Empty section, bare section">
         <KitSectionCard title="Transactions">
@@ -151,6 +164,29 @@ export function KitSpecimens() {
             No matching options.
           </AppText>
         </KitSectionCard>
+      </Specimen>
+      <Specimen name="Texts that are too long">
+        <View>
+          <NotebookTabs
+            fitAll
+            items={longTexts.map((text) => ({ key: text, label: text, badge: 128 }))}
+            active={longTexts[0]}
+            onChange={ignore}
+          />
+          <KitSectionCard title={longTexts[0]} actionLabel={longTexts[1]} onAction={ignore}>
+            <KitListRow
+              icon={<Banknote size={20} color={colors.brand} />}
+              title={longTexts[0]}
+              subtitle={longTexts[1]}
+              meta={longTexts[2]}
+              right="₱1,234,567.89"
+              chip={<KitStatusChip label="Hindi pa nababayaran" tone="warning" />}
+              onPress={ignore}
+              last
+            />
+            <KitButton label={longTexts[0]} onPress={ignore} />
+          </KitSectionCard>
+        </View>
       </Specimen>
       <Specimen name="Shell cards">
         <Row>
@@ -163,14 +199,55 @@ export function KitSpecimens() {
           </ShellCard>
         </Row>
       </Specimen>
-      <Specimen name="Data workspace, dense">
-        <KorvelDenseLayoutContext value>
-          <KitDataWorkspace stats={stats.slice(0, 2)}>
+      <Specimen name={isWide ? 'Data workspace, dense' : 'Data workspace'}>
+        <KorvelDenseLayoutContext value={isWide}>
+          <KitDataWorkspace stats={stats.slice(0, 2)} aside={<KitSectionCard title="Notes" />}>
             <KitSectionCard title="Sales" actionLabel="View all" onAction={ignore}>
               <SalesRows />
             </KitSectionCard>
           </KitDataWorkspace>
         </KorvelDenseLayoutContext>
+      </Specimen>
+      <Specimen name="Dialogs: two choices, a dangerous one, eight, one">
+        <Row>
+          <KitButton
+            compact
+            tone="secondary"
+            label="Save"
+            onPress={() => confirm({ title: 'Save changes', confirmLabel: 'Save' })}
+          />
+          <KitButton
+            compact
+            tone="secondary"
+            label="Delete"
+            onPress={() =>
+              confirm({
+                title: 'Set up another business?',
+                message: longTexts[0],
+                confirmLabel: 'Close & continue',
+                destructive: true,
+              })
+            }
+          />
+          <KitButton
+            compact
+            tone="secondary"
+            label="Print"
+            onPress={() =>
+              showDialog({
+                title: 'Print',
+                choices: [
+                  ...['Sales', 'Products', 'Customers', 'Employees', 'Suppliers', 'Reports', 'Settings'].map(
+                    (label) => ({ label, value: label }),
+                  ),
+                  { label: 'Cancel', value: '', style: 'cancel' },
+                ],
+                dismissValue: '',
+              })
+            }
+          />
+          <KitButton compact tone="secondary" label="Close" onPress={() => notify('Saved')} />
+        </Row>
       </Specimen>
     </Chapter>
   );

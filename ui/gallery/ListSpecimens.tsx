@@ -32,6 +32,27 @@ export function ListSpecimens() {
           upcoming
         />
       </Specimen>
+      <Specimen name="Date range on a narrow phone, and without a button to apply it">
+        <View style={{ width: 288, gap: 16 }}>
+          <DateRangeExportToolbar
+            from={from}
+            to={to}
+            onFromChange={setFrom}
+            onToChange={setTo}
+            onApply={ignore}
+            onCsv={ignore}
+            onPdf={ignore}
+          />
+          <DateRangeExportToolbar
+            from={from}
+            to={to}
+            onFromChange={setFrom}
+            onToChange={setTo}
+            onCsv={ignore}
+            onPdf={ignore}
+          />
+        </View>
+      </Specimen>
       <Specimen name="Export alone">
         <Row>
           <ExportMenuButton onCsv={ignore} onPdf={ignore} />

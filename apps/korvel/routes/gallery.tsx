@@ -1,9 +1,19 @@
 import { Redirect } from 'expo-router';
-import type { ComponentType } from 'react';
 
 // Required here, so that builds for users leave it out.
-const Gallery: ComponentType | null = __DEV__ ? require('@/ui/gallery/Gallery').Gallery : null;
+const parts = __DEV__
+  ? {
+      Gallery: require('@/ui/gallery/Gallery').Gallery as typeof import('@/ui/gallery/Gallery').Gallery,
+      LoaderSpecimens: require('@/apps/korvel/components/shell/LoaderSpecimens')
+        .LoaderSpecimens as typeof import('@/apps/korvel/components/shell/LoaderSpecimens').LoaderSpecimens,
+    }
+  : null;
 
 export default function GalleryRoute() {
-  return Gallery ? <Gallery /> : <Redirect href="/" />;
+  if (!parts) return <Redirect href="/" />;
+  return (
+    <parts.Gallery>
+      <parts.LoaderSpecimens />
+    </parts.Gallery>
+  );
 }
