@@ -3,20 +3,26 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { useVerifiedKorvelSession } from './KorvelAccessProvider';
 
-/** The role that a route hands to its screen. What it may do is up to the access gate. */
-export function useKorvelRole(): KorvelRole {
+/** Undefined until it is known: for pages outside the access gate, where nothing else waits for it. */
+export function useKnownKorvelRole(): KorvelRole | undefined {
   const verifiedRole = useVerifiedKorvelSession()?.role;
-  const [resolvedRole, setResolvedRole] = useState<KorvelRole>('owner');
+  const [role, setRole] = useState(verifiedRole);
+  // The gate forgets its session on the way to such a page; the person is still the same.
+  if (verifiedRole && verifiedRole !== role) setRole(verifiedRole);
   useEffect(() => {
     if (verifiedRole) return;
     let shown = true;
-    getKorvelSession().then(
-      (session) => shown && setResolvedRole(session?.role ?? 'owner'),
-      () => undefined,
-    );
+    getKorvelSession()
+      .catch(() => null)
+      .then((session) => shown && setRole(session?.role ?? 'owner'));
     return () => {
       shown = false;
     };
   }, [verifiedRole]);
-  return verifiedRole ?? resolvedRole;
+  return verifiedRole ?? role;
+}
+
+/** The role that a route hands to its screen. What it may do is up to the access gate. */
+export function useKorvelRole(): KorvelRole {
+  return useKnownKorvelRole() ?? 'owner';
 }

@@ -1,6 +1,8 @@
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { useKnownKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
 import { BusinessBranchSelectionScreen } from '@/apps/korvel/screens/workspace/SelectBusinessScreen';
 
 export default function KorvelSelectBusinessRoute() {
-  return <BusinessBranchSelectionScreen role={useKorvelRole()} />;
+  const role = useKnownKorvelRole();
+  return role ? <BusinessBranchSelectionScreen role={role} /> : <KorvelLoadingScreen />;
 }
