@@ -46,6 +46,7 @@ export const accountPhrases: Readonly<Record<string, string>> = {
   'Reset password': 'Palitan ang password',
   'Resetting...': 'Pinapalitan...',
   'Send a new code': 'Magpadala ng bagong code',
+  'A new code is on its way.': 'Papunta na ang bagong code.',
   'Enter the 6-digit code from the reset email.': 'Ilagay ang 6-digit code na nasa email.',
   'Choose a password with at least 8 characters.': 'Pumili ng password na 8 characters pataas.',
   'Passwords do not match.': 'Hindi magkapareho ang password.',

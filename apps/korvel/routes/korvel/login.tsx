@@ -6,6 +6,7 @@ export default function KorvelLoginRoute() {
   const params = useLocalSearchParams();
   return (
     <KorvelLoginScreen
+      email={firstValue(params.email)}
       expectedVertical={firstValue(params.expectedVertical)}
       skipRestore={firstValue(params.skipRestore) === '1'}
     />

@@ -22,10 +22,16 @@ import { SignInCard, useSignInAccent } from './SignInCard';
 
 type ForgotPasswordStage = 'request' | 'code' | 'done';
 
+/** Under the fields. */
+interface Notice {
+  text: string;
+  isGood?: boolean;
+}
+
 export interface ForgotPasswordScreenProps {
   loginPath?: string;
   productName?: string;
-  /** Of somebody who came here from a link in an e-mail. */
+  /** Of somebody who has typed it on another page, or came from a link in an e-mail. */
   email?: string;
 }
 
@@ -41,8 +47,8 @@ export function ForgotPasswordScreen({
   const [code, setCode] = useState('');
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
-  const [isBusy, setIsBusy] = useState(false);
-  const [error, setError] = useState<string | null>(null);
+  const [action, setAction] = useState<'request' | 'reset' | null>(null);
+  const [notice, setNotice] = useState<Notice | null>(null);
   const passwordField = useRef<TextInput>(null);
   const confirmationField = useRef<TextInput>(null);
   // Two quick presses both come before the button is drawn as busy.
@@ -50,54 +56,55 @@ export function ForgotPasswordScreen({
   const address = tidyEmail(email);
 
   async function act(
-    work: () => Promise<unknown>,
-    next: ForgotPasswordStage,
+    kind: 'request' | 'reset',
+    work: () => Promise<void>,
     tell: (failure: unknown) => string,
   ) {
     if (isActing.current) return;
     isActing.current = true;
-    setIsBusy(true);
-    setError(null);
-    try {
-      await work();
-      setStage(next);
-    } catch (failure) {
-      setError(tell(failure));
-    }
+    setAction(kind);
+    setNotice(null);
+    await work().catch((failure: unknown) => setNotice({ text: tell(failure) }));
     isActing.current = false;
-    setIsBusy(false);
+    setAction(null);
+  }
+
+  async function requestCode() {
+    await sendPasswordReset(address);
+    // Nothing else on the page tells that another one was sent, which makes the old one useless.
+    if (stage === 'code') setNotice({ text: 'A new code is on its way.', isGood: true });
+    setCode('');
+    setStage('code');
+  }
+
+  async function resetPassword() {
+    await resetPasswordWithRecoveryCode(email, code, password);
+    setStage('done');
   }
 
   function submitRequest() {
-    if (!isEmailAddress(address)) {
-      return setError(fillText('Enter the email you use to log in to {product}.', { product: productName }));
-    }
-    return act(() => sendPasswordReset(address), 'code', describeRequestFailure);
+    if (isEmailAddress(address)) return act('request', requestCode, describeRequestFailure);
+    const text = fillText('Enter the email you use to log in to {product}.', { product: productName });
+    return setNotice({ text });
   }
 
   function submitCode() {
     const problem = findCodeProblem({ code, password, confirmation });
-    if (problem) return setError(problem);
-    return act(() => resetPasswordWithRecoveryCode(email, code, password), 'done', describeCodeFailure);
+    return problem ? setNotice({ text: problem }) : act('reset', resetPassword, describeCodeFailure);
   }
 
   const input = (value: string, set: (text: string) => void): Partial<TextFieldProps> => ({
     value,
     onChangeText(text) {
       set(text);
-      setError(null);
+      setNotice(null);
     },
     autoCapitalize: 'none',
     autoCorrect: false,
   });
 
-  const back = (tone: 'primary' | 'quiet') => (
-    <KitButton
-      label="Back to Login"
-      tone={tone}
-      accent={accent}
-      onPress={() => void replaceRoute(loginPath)}
-    />
+  const back = (tone: 'primary' | 'quiet', route = loginPath) => (
+    <KitButton label="Back to Login" tone={tone} accent={accent} onPress={() => void replaceRoute(route)} />
   );
 
   switch (stage) {
@@ -118,12 +125,12 @@ export function ForgotPasswordScreen({
             returnKeyType="send"
             onSubmitEditing={submitRequest}
           />
-          <ErrorLine error={error} />
+          <NoticeLine notice={notice} accent={accent} />
           <View style={styles.buttons}>
             <KitButton
-              label={isBusy ? 'Sending...' : 'Send reset code'}
+              label={action ? 'Sending...' : 'Send reset code'}
               accent={accent}
-              busy={isBusy}
+              busy={action !== null}
               onPress={submitRequest}
             />
             {back('quiet')}
@@ -170,19 +177,21 @@ export function ForgotPasswordScreen({
             returnKeyType="go"
             onSubmitEditing={submitCode}
           />
-          <ErrorLine error={error} />
+          <NoticeLine notice={notice} accent={accent} />
           <View style={styles.buttons}>
             <KitButton
-              label={isBusy ? 'Resetting...' : 'Reset password'}
+              label={action === 'reset' ? 'Resetting...' : 'Reset password'}
               accent={accent}
-              busy={isBusy}
+              busy={action === 'reset'}
+              disabled={action !== null}
               onPress={submitCode}
             />
             <KitButton
               label="Send a new code"
               tone="quiet"
               accent={accent}
-              disabled={isBusy}
+              busy={action === 'request'}
+              disabled={action !== null}
               onPress={submitRequest}
             />
             {back('quiet')}
@@ -196,7 +205,7 @@ export function ForgotPasswordScreen({
             email: address,
           })}
         >
-          {back('primary')}
+          {back('primary', `${loginPath}?skipRestore=1&email=${encodeURIComponent(address)}`)}
         </Card>
       );
   }
@@ -210,17 +219,19 @@ function Card({ text, children }: { text: string; children: ReactNode }) {
   );
 }
 
-function ErrorLine({ error }: { error: string | null }) {
-  return error ? (
-    <AppText role="alert" style={styles.error}>
-      {error}
+function NoticeLine({ notice, accent }: { notice: Notice | null; accent: string }) {
+  if (!notice) return null;
+  const { text, isGood } = notice;
+  return (
+    <AppText role={isGood ? 'status' : 'alert'} style={[styles.notice, isGood && { color: accent }]}>
+      {text}
     </AppText>
-  ) : null;
+  );
 }
 
 const styles = StyleSheet.create({
   buttons: { gap: spacing.xs },
   emptyCode: { textAlign: 'center' },
   code: { textAlign: 'center', fontSize: 22, fontWeight: fontWeight.bold, letterSpacing: 8 },
-  error: { color: colors.danger, fontWeight: fontWeight.medium },
+  notice: { color: colors.danger, fontWeight: fontWeight.medium },
 });

@@ -20,10 +20,11 @@ export function findCodeProblem(entry: {
   return undefined;
 }
 
-/** The words of the cloud; those of a call that did not reach it mean nothing to a person. */
+/** The words of the cloud; those of a call that did not get through mean nothing to a person. */
 function wordsOf(failure: unknown): string {
-  const isCallFailure = failure instanceof Error && /^Functions\w+Error$/.test(failure.name);
-  return failure && !isCallFailure ? sanitizeError(failure).trim() : '';
+  const name = failure instanceof Error ? failure.name : '';
+  if (name === 'FunctionsFetchError') return 'Korvel could not reach the online service right now.';
+  return failure && !/^Functions\w+Error$/.test(name) ? sanitizeError(failure).trim() : '';
 }
 
 export function describeRequestFailure(failure: unknown): string {

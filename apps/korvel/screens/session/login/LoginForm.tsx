@@ -82,7 +82,7 @@ export function LoginForm({ login, accent }: { login: Login; accent: string }) {
             checked={login.rememberMe}
             onChange={(rememberMe) => change({ rememberMe })}
           />
-          <Link push href="/korvel/forgot-password">
+          <Link push href={{ pathname: '/korvel/forgot-password', params: email ? { email } : {} }}>
             <AppText style={styles.link}>Forgot password?</AppText>
           </Link>
         </View>

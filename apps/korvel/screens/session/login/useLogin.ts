@@ -15,6 +15,8 @@ import type { UserFacingError } from '@/apps/korvel/services/support/userFacingE
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
 
 export interface LoginPurpose {
+  /** Filled in for somebody who has typed it on another page. */
+  email?: string;
   /** The vertical of a workspace that is started from here. */
   expectedVertical?: string;
   /** The login has to lead back to this workspace and to no other. */
@@ -46,9 +48,15 @@ const PATIENCE_MS = 2500;
 
 const tidyEmail = (email: string) => email.trim().toLowerCase();
 
-export function useLogin({ expectedVertical, expectedWorkspace, returnRoute, skipRestore }: LoginPurpose) {
+export function useLogin({
+  email = '',
+  expectedVertical,
+  expectedWorkspace,
+  returnRoute,
+  skipRestore,
+}: LoginPurpose) {
   const [entry, setEntry] = useState<Entry>({
-    email: '',
+    email,
     password: '',
     rememberMe: true,
     biometricUnlock: false,
