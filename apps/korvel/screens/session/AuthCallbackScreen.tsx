@@ -4,6 +4,8 @@ import { StyleSheet, View } from 'react-native';
 import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { callbackAddress } from '@/apps/korvel/services/session/authCallbacks';
+import { KorvelAuthBlockedError } from '@/apps/korvel/services/session/localAccounts';
+import { mapLoginError } from '@/apps/korvel/services/session/loginErrors';
 import { finishSignInCallback, leaveFailedCallback } from '@/apps/korvel/services/session/signInCallback';
 import { firstValue } from '@/apps/korvel/services/shell/firstValue';
 import {
@@ -14,6 +16,11 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { colors } from '@/ui/tokens';
 import { SignInCard, useSignInAccent } from './SignInCard';
+
+const describe = (failure: unknown): UserFacingError =>
+  failure instanceof KorvelAuthBlockedError
+    ? mapLoginError(failure)
+    : classifyUserFacingError(failure, 'Sign-in could not complete. Please try again.');
 
 /** Where Google's sign-in page and the links in e-mails come back to the app. */
 export function AuthCallbackScreen() {
@@ -29,7 +36,7 @@ export function AuthCallbackScreen() {
     try {
       await replaceRoute(await finishSignInCallback(callbackAddress(parameters)));
     } catch (failure) {
-      setError(classifyUserFacingError(failure, 'Sign-in could not complete. Please try again.'));
+      setError(describe(failure));
     }
   }
 
@@ -65,7 +72,7 @@ export function AuthCallbackScreen() {
       <UserFacingErrorCard
         {...error}
         reportContext={{ route: `/${edition}/auth-callback` }}
-        onRetry={error.kind === 'CONNECTIVITY_ISSUE' ? () => void finish() : undefined}
+        onRetry={error.kind === 'USER_ACTION_NEEDED' ? undefined : () => void finish()}
       />
       <KitButton
         label={edition === 'tovani' ? 'Back to Tovani Login' : 'Back to Login'}

@@ -14,9 +14,8 @@ import {
   resendKorvelEmailVerification,
   resetKorvelPassword,
 } from './localAccounts';
-import { routeOfDestination } from './postAuthDestination';
 import { requireCloud } from './requireCloud';
-import { acceptCloudInvitation, resolveArrival } from './signInArrival';
+import { acceptCloudInvitation, resolveArrival, routeOfArrival } from './signInArrival';
 
 export type AuthActionMode = 'invite' | 'forgot' | 'reset' | 'verify';
 
@@ -99,7 +98,7 @@ async function acceptInvitation(invitationId: string, email: string): Promise<Au
   }
   if (isInvited && answer?.accepted) {
     await acceptBusinessInvitation(invitationId, email).catch(() => undefined);
-    return { route: routeOfDestination(await resolveArrival(user, answer)) };
+    return { route: await routeOfArrival(await resolveArrival(user, answer)) };
   }
   await acceptBusinessInvitation(invitationId, email);
   return { status: 'Invitation accepted on this device. It will sync when online.' };

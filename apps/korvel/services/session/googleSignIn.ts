@@ -41,6 +41,10 @@ async function readArrival(tokens: Pick<AuthSession, 'access_token' | 'refresh_t
   return { ...tokens, user: data.user };
 }
 
+/** The cloud is down, busy or out of reach, and may take the same code later. */
+const isUnanswered = (error: unknown) =>
+  isLikelyNetworkAuthError(error) || (error instanceof Error && error.name === 'AuthRetryableFetchError');
+
 async function enter(
   arrival: Awaited<ReturnType<typeof readArrival>>,
   mayEnter: OAuthCallback['mayEnter'],
@@ -58,11 +62,23 @@ async function enter(
   throw new Error(NO_SESSION);
 }
 
+/** A code works once. What it brought waits here while the connection keeps it from being entered. */
+const arrived = new Map<string, AuthSession>();
+
 async function enterWithCode(code: string, mayEnter: OAuthCallback['mayEnter']): Promise<AuthSession> {
   const { exchangeSignInCode } = await import('@/platform/signInCode');
-  const { session, error } = await exchangeSignInCode(code);
-  if (session) return enter(session, mayEnter);
-  if (isLikelyNetworkAuthError(error)) throw error;
+  const waiting = arrived.get(code);
+  const { session, error } = waiting ? { session: waiting } : await exchangeSignInCode(code);
+  if (session) {
+    arrived.set(code, session);
+    const entered = await enter(session, mayEnter).catch((failure) => {
+      if (!isUnanswered(failure)) arrived.delete(code);
+      throw failure;
+    });
+    arrived.delete(code);
+    return entered;
+  }
+  if (isUnanswered(error)) throw error;
   // The same callback may have come before, which used the code.
   const stored = await readStoredAuthSession().catch(() => null);
   if (stored && !isPasswordlessOwner(stored.user)) return stored;

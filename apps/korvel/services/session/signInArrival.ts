@@ -1,7 +1,13 @@
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { openCloud } from '@/platform/openCloud';
 import type { AuthUser } from './cloudAuthService';
-import { type PostAuthDestination, resolvePostAuthDestination } from './postAuthDestination';
+import { getKorvelLandingRoute } from './permissionTable';
+import {
+  type PostAuthDestination,
+  resolvePostAuthDestination,
+  routeOfDestination,
+} from './postAuthDestination';
+import { loadVerifiedKorvelSession } from './verifiedSession';
 
 /** What the cloud answers to somebody who accepts an invitation to work with an account of their own. */
 export interface AcceptedInvitation {
@@ -39,4 +45,11 @@ export async function resolveArrival(
     throw new Error('Your workspace could not be looked up. Check the connection and try again.');
   }
   return destination;
+}
+
+/** The page on which a sign-in ends that was not about a page of its own. */
+export async function routeOfArrival(destination: PostAuthDestination): Promise<string> {
+  const role = destination.type === 'dashboard' ? (await loadVerifiedKorvelSession())?.role : undefined;
+  // Whoever only watches the business has no dashboard.
+  return role === 'owner_monitor' ? getKorvelLandingRoute(role) : routeOfDestination(destination);
 }

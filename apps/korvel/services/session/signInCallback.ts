@@ -6,8 +6,12 @@ import { SignInDeclinedError } from './authErrors';
 import { type AuthSession, type AuthUser, signOutCurrentUser } from './cloudAuthService';
 import { completeGoogleOAuthCallback, readCallback } from './googleSignIn';
 import { assertKorvelAccountAllowed } from './localAccounts';
-import { routeOfDestination } from './postAuthDestination';
-import { type AcceptedInvitation, acceptCloudInvitation, resolveArrival } from './signInArrival';
+import {
+  type AcceptedInvitation,
+  acceptCloudInvitation,
+  resolveArrival,
+  routeOfArrival,
+} from './signInArrival';
 import { loadVerifiedKorvelSession } from './verifiedSession';
 import { reconnectExpectedWorkspaceAfterAuth } from './workspaceReconnect';
 
@@ -35,19 +39,18 @@ async function enterLawFirm(user: AuthUser, invitation: AcceptedInvitation | nul
 }
 
 async function openFor(user: AuthUser, parameter: Read): Promise<string> {
+  // Who lost their place may have been invited back.
+  const invitation = await acceptCloudInvitation();
   try {
-    await assertKorvelAccountAllowed(user.email ?? '');
+    await assertKorvelAccountAllowed(user.email ?? '', user.user_metadata);
   } catch (blocked) {
     await signOutCurrentUser().catch(() => undefined);
     throw blocked;
   }
-  const invitation = await acceptCloudInvitation();
   if (parameter('workspaceApp') === 'tovani') return enterLawFirm(user, invitation);
   const destination = await resolveArrival(user, invitation);
   const isForLawFirm = invitation?.accepted && invitation.workspaceApp === 'tovani';
-  return destination.type === 'dashboard' && isForLawFirm
-    ? '/tovani/dashboard'
-    : routeOfDestination(destination);
+  return destination.type === 'dashboard' && isForLawFirm ? '/tovani/dashboard' : routeOfArrival(destination);
 }
 
 /** Signs in whoever comes back from Google's page or from a link in an e-mail. Answers the route to show. */
