@@ -170,7 +170,7 @@ function BusinessRow({ business, onPress }: { business: OwnerBusinessRecord; onP
     <Tappable onPress={onPress} hoveredStyle={styles.hovered} style={styles.business}>
       <Image source={vertical.logo} resizeMode="contain" style={styles.logo} aria-hidden />
       <View style={styles.words}>
-        <AppText translate={false} numberOfLines={1} style={styles.rowName}>
+        <AppText translate={false} numberOfLines={3} style={styles.rowName}>
           {business.businessName}
         </AppText>
         <AppText translate={false} numberOfLines={1} variant="caption" style={styles.rowNote}>

@@ -64,7 +64,7 @@ export function PinDialog({ name, hint, accent, onClose, onEnter }: PinDialogPro
     <ModalLayer visible onClose={onClose} name={name} closeName="Close" style={styles.card}>
       <TextDefaultsContext value={businessTextDefaults}>
         <View style={styles.words}>
-          <AppText translate={false} role="heading" numberOfLines={1} style={styles.name}>
+          <AppText translate={false} role="heading" numberOfLines={3} style={styles.name}>
             {name}
           </AppText>
           <AppText muted>{hint}</AppText>
@@ -146,7 +146,7 @@ const styles = StyleSheet.create({
     ...shadows.card,
   },
   words: { alignItems: 'center', gap: 2 },
-  name: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold },
+  name: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold, textAlign: 'center' },
   entry: {
     height: 52,
     justifyContent: 'center',
