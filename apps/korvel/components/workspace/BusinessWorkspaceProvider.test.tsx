@@ -1,6 +1,10 @@
 import { act, renderHook } from '@testing-library/react-native';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import {
+  loadVerifiedKorvelSession,
+  markExplicitKorvelLogout,
+  saveVerifiedKorvelSession,
+} from '@/apps/korvel/services/session/verifiedSession';
 import {
   refreshBusinessProfileFromCloud,
   saveBusinessProfile,
@@ -77,10 +81,12 @@ test('a café that only the cloud knows as one never opens as a shop', async () 
   expect(seen.join()).not.toContain('retail');
 });
 
-test('a paired display learns the present names and stays paired', async () => {
-  mockAccess.session = { ...owner, role: 'cashier', businessName: 'Old name' };
+/** A display of a business whose name has changed since the display was paired. */
+async function pairDisplay() {
+  const session = { ...owner, role: 'cashier', businessName: 'Old name' } as const;
+  mockAccess.session = session;
   await setDeviceMode('kitchen_display');
-  await saveVerifiedKorvelSession(mockAccess.session, { pairedDeviceMode: 'kitchen_display' });
+  await saveVerifiedKorvelSession(session, { pairedDeviceMode: 'kitchen_display' });
   await registerOwnerBusinessSnapshot({
     businessId: 'B',
     branchId: 'X',
@@ -94,6 +100,18 @@ test('a paired display learns the present names and stays paired', async () => {
     currency: '',
     timezone: '',
   });
+}
+
+test('whoever signs out while the present names are looked up stays signed out', async () => {
+  await pairDisplay();
+  const looking = watch();
+  await markExplicitKorvelLogout();
+  await looking;
+  expect(await loadVerifiedKorvelSession()).toBeNull();
+});
+
+test('a paired display learns the present names and stays paired', async () => {
+  await pairDisplay();
   const { seen } = await watch();
   expect(seen.at(-1)).toBe('B/X New name resto');
   const copy = await keyValueStore.getItem('korvel.session.paired_device.recovery.v1');

@@ -10,13 +10,17 @@ import {
 } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
+import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { AppText } from '@/ui/AppText';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { type KorvelLanguage, useKorvelLanguage } from '@/ui/language/languageSetting';
 import { Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useBusinessWorkspace } from './BusinessWorkspaceProvider';
 
 export interface SetupPageProps {
+  /** Whose name and logo the page bears, where that is not the business that this device works in. */
+  vertical?: BusinessVertical;
   /** Stays in place below the scrolling body. */
   footer?: ReactNode;
   children: ReactNode;
@@ -24,8 +28,10 @@ export interface SetupPageProps {
   scrollRef?: Ref<ScrollView>;
 }
 
-/** The frame of the pages that come before there is a workspace: the product's name, the language, one column. */
-export function SetupPage({ footer, children, maxWidth = 880, scrollRef }: SetupPageProps) {
+/** The frame of the pages around the workspaces: the edition's name, the language, one column. */
+export function SetupPage({ vertical, footer, children, maxWidth = 880, scrollRef }: SetupPageProps) {
+  const workspace = useBusinessWorkspace();
+  const { logo, name } = vertical ?? workspace.vertical;
   const insets = useSafeAreaInsets();
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
   const column = [styles.column, isWide && styles.wideColumn, { maxWidth }];
@@ -37,9 +43,9 @@ export function SetupPage({ footer, children, maxWidth = 880, scrollRef }: Setup
       >
         <View style={styles.header}>
           <View style={[column, styles.headerRow]}>
-            <Image source={require('@/assets/logos/korvel.png')} style={styles.logo} aria-hidden />
+            <Image source={logo} style={styles.logo} aria-hidden />
             <AppText translate={false} style={styles.name}>
-              Korvel
+              {name}
             </AppText>
             <LanguageChoice />
           </View>

@@ -71,7 +71,7 @@ function Onboarding({ owner, fixedVertical, vertical, isAdding }: OnboardingProp
   useEffect(() => scroll.current?.scrollTo({ y: 0, animated: false }), [step, error]);
 
   return (
-    <SetupPage scrollRef={scroll} footer={<Actions form={form} />}>
+    <SetupPage vertical={form.vertical} scrollRef={scroll} footer={<Actions form={form} />}>
       {error ? (
         <UserFacingErrorCard
           {...error}

@@ -1,7 +1,7 @@
-import { useRouter } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
@@ -22,7 +22,6 @@ import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 const READ_RESULT_MS = 600;
 
 export function ProvisioningScreen() {
-  const router = useRouter();
   const access = useKorvelAccess();
   const { refreshWorkspace } = useBusinessWorkspace();
   const [steps, setSteps] = useState(FIRST_STEPS);
@@ -37,11 +36,11 @@ export function ProvisioningScreen() {
     try {
       const begun = await provisionOwnerWorkspace(tell, wasLeft);
       if (wasLeft()) return;
-      if (!begun) return router.replace('/korvel/no-account');
+      if (!begun) return await replaceRoute('/korvel/no-account');
       refreshWorkspace();
       access?.refreshAccess();
       await new Promise((resolve) => setTimeout(resolve, READ_RESULT_MS));
-      if (!wasLeft()) router.replace('/korvel/dashboard');
+      if (!wasLeft()) await replaceRoute('/korvel/dashboard');
     } catch (failure) {
       if (wasLeft()) return;
       setSteps((current) =>
@@ -87,7 +86,7 @@ export function ProvisioningScreen() {
         />
       ) : null}
       {hasFailed ? (
-        <KitButton label="Back to Login" tone="secondary" onPress={() => router.replace('/korvel/login')} />
+        <KitButton label="Back to Login" tone="secondary" onPress={() => replaceRoute('/korvel/login')} />
       ) : null}
     </SetupPage>
   );

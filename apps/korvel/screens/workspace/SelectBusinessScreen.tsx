@@ -3,6 +3,8 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { pushRoute } from '@/apps/korvel/components/shell/pushRoute';
+import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
@@ -46,7 +48,6 @@ const headings: Partial<Record<KorvelRole, { title: string; subtitle: string }>>
 };
 
 export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
-  const router = useRouter();
   const access = useKorvelAccess();
   const { refreshWorkspace } = useBusinessWorkspace();
   const { t } = useKorvelLanguage();
@@ -109,7 +110,7 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
       if (session) primeKorvelSessionMemory(session);
       else clearKorvelSessionMemory();
       clearBusinessProfileCache();
-      router.replace(
+      await replaceRoute(
         selected.role === 'owner' ? '/korvel/select-role' : getKorvelLandingRoute(selected.role),
       );
       refreshWorkspace();
@@ -180,7 +181,6 @@ const actions = [
 ] as const;
 
 function OwnerActions() {
-  const router = useRouter();
   return (
     <KitSectionCard title="Choose a workspace">
       <View style={styles.actionCard}>
@@ -195,7 +195,7 @@ function OwnerActions() {
               accessibilityLabel={name}
               tone="secondary"
               compact
-              onPress={() => router.push(route)}
+              onPress={() => pushRoute(route)}
             />
           ))}
         </View>
@@ -206,7 +206,6 @@ function OwnerActions() {
 
 /** For an owner who has neither e-mail nor password yet. */
 function OpensHereOnly() {
-  const router = useRouter();
   const [isSo, setIsSo] = useState(false);
 
   useEffect(() => {
@@ -230,7 +229,7 @@ function OpensHereOnly() {
             label="Add an email and password"
             tone="secondary"
             compact
-            onPress={() => router.push('/korvel/onboarding?mode=account')}
+            onPress={() => pushRoute('/korvel/onboarding?mode=account')}
           />
         </View>
       </View>
@@ -240,7 +239,7 @@ function OpensHereOnly() {
 
 const styles = StyleSheet.create({
   body: { gap: spacing.lg, width: '100%', maxWidth: 920, alignSelf: 'center' },
-  heading: { gap: spacing.xs },
+  heading: { gap: spacing.xs, paddingTop: spacing.sm },
   back: { alignSelf: 'flex-start', paddingHorizontal: 0 },
   actionCard: { gap: spacing.md },
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },

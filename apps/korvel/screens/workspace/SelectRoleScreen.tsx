@@ -1,8 +1,9 @@
-import { type Href, useRouter } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { dismissToRoute } from '@/apps/korvel/components/shell/dismissToRoute';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
+import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
@@ -20,7 +21,6 @@ import { ROLE_VIEWS, RoleCard } from './selection/RoleCard';
 
 /** The owner's choice of the view in which this device works. The sign-in stays the owner's. */
 export function RoleSelectScreen() {
-  const router = useRouter();
   const access = useKorvelAccess();
   const { refreshWorkspace } = useBusinessWorkspace();
   const [owner, setOwner] = useState<KorvelSession | null>(null);
@@ -32,7 +32,7 @@ export function RoleSelectScreen() {
       getSelectedBusinessBranch(),
     ]);
     if (wasLeft()) return;
-    if (!verified) return router.replace('/korvel/login');
+    if (!verified) return replaceRoute('/korvel/login');
     const businessVertical = selected?.businessVertical ?? verified.businessVertical;
     if (verified.role === 'owner') {
       const businessId = selected?.businessId ?? verified.businessId;
@@ -41,7 +41,7 @@ export function RoleSelectScreen() {
     }
     const { businessId, branchId, role } = verified;
     await setSelectedBusinessBranch({ businessId, branchId, role, businessVertical }).catch(() => {});
-    router.replace(getKorvelLandingRoute(role));
+    await replaceRoute(getKorvelLandingRoute(role));
   });
 
   useEffect(() => {
@@ -63,7 +63,7 @@ export function RoleSelectScreen() {
       primeKorvelSessionMemory({ ...(owner as KorvelSession), role });
       refreshWorkspace();
       access?.refreshAccess();
-      router.dismissTo(route as Href);
+      await dismissToRoute(route);
     } catch {
       // The view before is still the one in force, and the cards can be pressed again.
     } finally {

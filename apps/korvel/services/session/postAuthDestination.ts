@@ -1,5 +1,6 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
+import { saveSignupSettings } from '@/apps/korvel/services/workspace/signupSettings';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { clearKorvelSessionMemory } from './korvelSession';
@@ -76,8 +77,13 @@ export async function resolvePostAuthDestination(
   let unconfirmed = false;
   if (isSupabaseConfigured) {
     try {
-      if (await enterMembership({ userId, email }, joined)) {
+      const session = await enterMembership({ userId, email }, joined);
+      if (session) {
         clearKorvelSessionMemory();
+        // They may have left the page that made their business before it had all that they typed.
+        const signup = await loadPendingOwnerSignup();
+        const isNew = signup?.workspaceIds?.businessId === session.businessId;
+        if (signup && isNew) await saveSignupSettings(signup, session).catch(() => {});
         await clearPendingOwnerSignup();
         return { type: 'dashboard' };
       }

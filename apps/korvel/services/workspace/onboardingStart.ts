@@ -1,5 +1,6 @@
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudAuthService';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { listOwnerBusinesses } from './ownerBusinesses';
 
 export interface OnboardingOwner {
   /** Nothing more is asked of an owner who is signed in: the business joins their account. */
@@ -21,7 +22,8 @@ export async function findOnboardingOwner(link: {
   ]);
   const owner = link.isAdding && session?.role === 'owner' ? session : null;
   const email = (link.email || owner?.email || '').trim().toLowerCase();
-  const name = owner?.firstName ?? '';
+  const made = (await listOwnerBusinesses()).find(({ ownerUserId }) => ownerUserId === owner?.userId);
+  const name = made?.ownerName || owner?.firstName || '';
   const isSignedIn = auth?.user && (owner?.userId === auth.user.id || (email && auth.user.email === email));
   if (isSignedIn || (owner && !email)) return { entry: 'device', canChooseEntry: false, email, name };
   if (owner) return { entry: 'account', canChooseEntry: false, email, name };

@@ -1,8 +1,11 @@
+import { enterMembership } from '@/apps/korvel/services/session/membership';
 import {
   loadPendingOwnerSignup,
   savePendingOwnerSignup,
 } from '@/apps/korvel/services/session/pendingOwnerSignup';
+import { resolvePostAuthDestination } from '@/apps/korvel/services/session/postAuthDestination';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { getBusinessProfile } from './businessProfile';
 import { provisionOwnerWorkspace } from './provisioning';
 import { getSelectedBusinessBranch } from './selectedBusinessBranch';
 
@@ -25,12 +28,14 @@ jest.mock('@/platform/supabase', () => ({
 jest.mock('@/apps/korvel/services/session/cloudAuthService', () => ({
   getCurrentAuthSession: async () => mockCloud.user && { user: mockCloud.user },
 }));
+jest.mock('@/apps/korvel/services/session/membership', () => ({ enterMembership: jest.fn() }));
 
 const signup = {
   email: 'Ana@example.ph',
   ownerName: ' Ana Cruz',
   businessName: 'Kape',
   businessType: 'Coffee shop',
+  address: 'Rizal Street',
 };
 
 async function provision(wasLeft: (told: string[]) => boolean = () => false) {
@@ -78,8 +83,25 @@ test('a second attempt asks for the same business', async () => {
   await provision();
   mockCloud.error = null;
   const { told } = await provision();
-  expect(mockCloud.sent[1]?.p_business_id).toBe(mockCloud.sent[0]?.p_business_id);
+  const businessId = mockCloud.sent[0]?.p_business_id;
+  expect(mockCloud.sent[1]?.p_business_id).toBe(businessId);
   expect(told).toContain('Business loaded done');
+  expect(await getBusinessProfile(businessId)).toMatchObject({
+    businessName: 'Kape',
+    address: 'Rizal Street',
+  });
+});
+
+test('an owner who signs in anew instead of waiting loses nothing that they typed', async () => {
+  await provision((told) => told.includes('Branch ready done'));
+  const { p_business_id: businessId = '', p_branch_id: branchId = '' } = mockCloud.sent[0] ?? {};
+  const session = { userId: 'u', businessId, branchId, role: 'owner' } as const;
+  jest.mocked(enterMembership).mockResolvedValue(session);
+  expect(await resolvePostAuthDestination('u', 'ana@example.ph')).toEqual({ type: 'dashboard' });
+  expect(await getBusinessProfile(businessId)).toMatchObject({
+    businessName: 'Kape',
+    address: 'Rizal Street',
+  });
 });
 
 test('a page that was left during a pause has changed nothing on the device', async () => {

@@ -10,10 +10,10 @@ import {
 } from '@/apps/korvel/services/session/pendingOwnerSignup';
 import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { saveBusinessProfile } from './businessProfile';
 import { normalizeBusinessVertical } from './businessVerticals';
 import { newUuid } from './newUuid';
 import { setSelectedBusinessBranch } from './selectedBusinessBranch';
+import { saveSignupSettings } from './signupSettings';
 
 export interface ProvisioningStep {
   id: 'auth' | 'business' | 'branch' | 'profile' | 'ready';
@@ -37,24 +37,6 @@ async function workspaceIdsOf(signup: PendingOwnerSignup) {
   const workspaceIds = { businessId: newUuid(), branchId: newUuid(), userId: newUuid() };
   await savePendingOwnerSignup({ ...signup, workspaceIds });
   return workspaceIds;
-}
-
-async function saveFirstSettings(signup: PendingOwnerSignup, session: KorvelSession): Promise<void> {
-  await saveBusinessProfile({
-    businessId: session.businessId,
-    businessName: signup.businessName,
-    businessType: session.businessVertical,
-    foodServicePaymentFlow: signup.foodServicePaymentFlow,
-    country: signup.country,
-    currency: signup.currency,
-    timezone: signup.timezone,
-    address: signup.address,
-    defaultBranchId: session.branchId,
-    branchName: signup.branchName,
-    ownerFirstName: session.firstName,
-    ownerDisplayName: signup.ownerName,
-    ownerEmail: session.email,
-  });
 }
 
 /**
@@ -118,7 +100,9 @@ export async function provisionOwnerWorkspace(
   await setSelectedBusinessBranch({ businessId, branchId, role: 'owner', businessVertical });
   await saveVerifiedKorvelSession(session).catch(() => {});
   clearKorvelSessionMemory();
-  if (created.created) await saveFirstSettings(signup, session).catch(() => {});
+  // An earlier attempt may have made it, and lost the answer.
+  const isNew = created.created || businessId === ids.businessId;
+  if (isNew) await saveSignupSettings(signup, session).catch(() => {});
   await clearPendingOwnerSignup();
   if (wasLeft()) return true;
   tell({ id: 'ready', label: 'Workspace ready', status: 'done' });

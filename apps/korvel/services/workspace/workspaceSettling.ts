@@ -1,6 +1,9 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { primeKorvelSessionMemory } from '@/apps/korvel/services/session/korvelSession';
-import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import {
+  loadVerifiedKorvelSession,
+  saveVerifiedKorvelSession,
+} from '@/apps/korvel/services/session/verifiedSession';
 import { listBusinessBranchOptions } from './businessBranchOptions';
 import {
   cacheBusinessProfileIdentity,
@@ -75,6 +78,9 @@ export async function refreshPinnedNames(
 
   const { businessName } = business;
   await cacheBusinessProfileIdentity({ businessId: pinned.businessId, businessName });
+  // Whoever signed out while the cloud was asked must stay so.
+  const verified = await loadVerifiedKorvelSession();
+  if (verified?.userId !== pinned.userId || verified.branchId !== pinned.branchId) return undefined;
   const named: KorvelSession = {
     ...pinned,
     businessName,

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
@@ -50,7 +51,7 @@ export function AddOwnerLogin() {
     }
   }
 
-  const leave = () => (router.canGoBack() ? router.back() : router.replace('/korvel/dashboard'));
+  const leave = () => (router.canGoBack() ? router.back() : replaceRoute('/korvel/dashboard'));
 
   return (
     <SetupPage

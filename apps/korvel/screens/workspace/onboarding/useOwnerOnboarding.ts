@@ -2,6 +2,8 @@ import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Platform } from 'react-native';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { dismissToRoute } from '@/apps/korvel/components/shell/dismissToRoute';
+import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import {
@@ -123,7 +125,7 @@ export function useOwnerOnboarding(start: OnboardingStart) {
     setError(null);
     if (step > 1) setStep(step - 1);
     else if (router.canGoBack()) router.back();
-    else router.replace('/korvel');
+    else replaceRoute('/korvel');
   }
 
   const typedInput = (): OwnerWorkspaceInput => ({
@@ -177,14 +179,14 @@ export function useOwnerOnboarding(start: OnboardingStart) {
       }
       refreshWorkspace();
       access?.refreshAccess();
-      router.dismissTo('/korvel/dashboard');
+      await dismissToRoute('/korvel/dashboard');
     });
 
   const continueWithGoogle = () =>
     attempt(detailErrors(), async () => {
       await signUpOwnerWithGoogle(typedInput(), start.email);
       // A browser is on its way to Google's page by now.
-      if (Platform.OS !== 'web') router.replace('/korvel/provisioning');
+      if (Platform.OS !== 'web') await replaceRoute('/korvel/provisioning');
     });
 
   return {

@@ -31,7 +31,7 @@ export function BusinessCard({ option, opening, onChoose }: BusinessCardProps) {
           <AppText role="heading" translate={false} numberOfLines={2} style={styles.name}>
             {option.businessName}
           </AppText>
-          <AppText muted translate={false} variant="caption" numberOfLines={1}>
+          <AppText muted translate={false} numberOfLines={1} style={styles.id}>
             {vertical.name} · {option.businessId}
           </AppText>
         </View>
@@ -53,7 +53,7 @@ export function BusinessCard({ option, opening, onChoose }: BusinessCardProps) {
                 <AppText translate={isOpening} numberOfLines={1} style={styles.branchName}>
                   {isOpening ? 'Opening…' : branch.branchName}
                 </AppText>
-                <AppText muted translate={false} variant="caption" numberOfLines={1}>
+                <AppText muted translate={false} numberOfLines={1} style={styles.id}>
                   {branchVertical.name} · {branch.branchId}
                 </AppText>
                 <KitStatusChip
@@ -94,6 +94,7 @@ const styles = StyleSheet.create({
   logo: { width: 44, height: 44 },
   words: { flex: 1, minWidth: 0, gap: 2 },
   name: { fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold },
+  id: { fontSize: 11, lineHeight: 15, fontWeight: fontWeight.regular },
   branches: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   branch: {
     flexGrow: 1,
