@@ -86,7 +86,7 @@ function SalesRows() {
 
 export function KitSpecimens() {
   const [tab, setTab] = useState('sales');
-  const [textTab, setTextTab] = useState('All');
+  const [textTab, setTextTab] = useState('Settings');
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
   return (
     <Chapter title="Kit">

@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
@@ -39,9 +40,19 @@ export function NotebookTabs({
     count: items.length,
     current: items.findIndex((item) => item.key === active),
   });
+  const strip = useRef<ScrollView>(null);
+  const hasShownActive = useRef(false);
+
+  /** A strip that opens on a later tab brings it into view; from then on the user scrolls. */
+  function showActive(x: number) {
+    if (!hasShownActive.current) strip.current?.scrollTo({ x: x - tabBefore, animated: false });
+    hasShownActive.current = true;
+  }
+
   return (
     <View style={styles.rail}>
       <ScrollView
+        ref={strip}
         horizontal
         showsHorizontalScrollIndicator={false}
         contentContainerStyle={fit ? styles.fullWidth : styles.naturalWidth}
@@ -56,6 +67,7 @@ export function NotebookTabs({
               accent={accent}
               fit={fit}
               onPress={() => onChange(item.key)}
+              onActiveLayout={showActive}
               focusProps={focusProps(index)}
             />
           ))}
@@ -78,13 +90,30 @@ interface NotebookTabProps {
   accent: string;
   fit: boolean;
   onPress: () => void;
+  onActiveLayout: (x: number) => void;
   focusProps: Pick<TappableProps, 'ref' | 'tabIndex' | 'onKey'>;
 }
 
-function NotebookTab({ item, paper, selected, accent, fit, onPress, focusProps }: NotebookTabProps) {
+function NotebookTab({
+  item,
+  paper,
+  selected,
+  accent,
+  fit,
+  onPress,
+  onActiveLayout,
+  focusProps,
+}: NotebookTabProps) {
   const { ref, onLayout } = useGuidedTarget(`tab:${item.label}`);
   return (
-    <View ref={ref} onLayout={onLayout} style={[fit && styles.shareWidth, selected && styles.slotSelected]}>
+    <View
+      ref={ref}
+      onLayout={(event) => {
+        onLayout?.();
+        if (selected) onActiveLayout(event.nativeEvent.layout.x);
+      }}
+      style={[fit && styles.shareWidth, selected && styles.slotSelected]}
+    >
       <Tappable
         {...focusProps}
         role="tab"
@@ -100,6 +129,8 @@ function NotebookTab({ item, paper, selected, accent, fit, onPress, focusProps }
       >
         <AppText
           numberOfLines={1}
+          adjustsFontSizeToFit={fit}
+          minimumFontScale={0.75}
           style={[
             styles.label,
             fit && styles.labelFit,
@@ -119,6 +150,9 @@ function NotebookTab({ item, paper, selected, accent, fit, onPress, focusProps }
     </View>
   );
 }
+
+/** How much of the tab before it shows beside the open one. */
+const tabBefore = 60;
 
 const papers = ['#FDECEA', '#E9F1FD', '#E9F7EC', '#FCF3E0', '#F1EAFB', '#E4F6F4', '#FBEAF3'];
 

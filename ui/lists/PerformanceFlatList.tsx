@@ -16,6 +16,8 @@ export function PerformanceFlatList<Item>({
   const smooth = useDevicePerformanceProfile().tier === 'smooth';
   return (
     <FlatList
+      // Browsers otherwise tell of it 20 times a second: a fast hand then outruns the rows.
+      scrollEventThrottle={16}
       {...rest}
       initialNumToRender={smooth ? Math.min(initialNumToRender ?? 8, 8) : (initialNumToRender ?? 12)}
       maxToRenderPerBatch={smooth ? Math.min(maxToRenderPerBatch ?? 6, 6) : (maxToRenderPerBatch ?? 10)}
