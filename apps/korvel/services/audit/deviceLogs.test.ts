@@ -55,6 +55,9 @@ test('sign-ins are found by any part of the address, and exported as quoted cell
   expect(found.map(({ email }) => email)).toEqual(['nena@tindahan.ph']);
   expect(await logins.list({ role: 'all', status: 'all' })).toHaveLength(2);
 
+  const planted = await logins.record({ email: '=hyperlink("x")@a.ph', status: 'failed', message: '' });
+  expect(logins.toCsv([planted])).toContain(`,"'=hyperlink(""x"")@a.ph",`);
+
   const header = '"timestamp","email","role","businessId","branchId","status","device","message"';
   expect(logins.toCsv([])).toBe(header);
   expect(logins.toCsv(found)).toBe(

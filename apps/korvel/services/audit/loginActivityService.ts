@@ -56,7 +56,10 @@ function passes(entry: LoginActivityEntry, { date, role, branchId, user, status 
 
 const COLUMNS = ['timestamp', 'email', 'role', 'businessId', 'branchId', 'status', 'device', 'message'];
 
-const cell = (text: string) => `"${text.replaceAll('"', '""')}"`;
+/** Whoever stands at the login page can enter a formula for an address; the owner's spreadsheet must not run it. */
+const asText = (text: string) => (/^[=+\-@\t\r]/.test(text) ? `'${text}` : text);
+
+const cell = (text: string) => `"${asText(text).replaceAll('"', '""')}"`;
 
 /** Who signed in and out on this device, and whose access changed. */
 export const loginActivityService = {

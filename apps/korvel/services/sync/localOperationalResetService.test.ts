@@ -30,6 +30,7 @@ test('the reset branch is empty, every other keeps its records and its unsent sa
       'korvel.businessProfile.v1': { branchId: 'here', name: 'Kape' },
     }).map(([key, value]) => [key, JSON.stringify(value)]),
   });
+  await keyValueStore.setItem('korvel:customers:v1', '[{"id":"nena"');
   await updateVerticalPosCache('shop', (current) => ({
     ...current,
     menuItems: [{ id: 'menu' }],
@@ -38,6 +39,8 @@ test('the reset branch is empty, every other keeps its records and its unsent sa
 
   await localOperationalResetService.purge('shop', 'here', 7);
 
+  expect(await keyValueStore.getItem('korvel:customers:v1')).toBe('[{"id":"nena"');
+  await keyValueStore.removeItem('korvel:customers:v1');
   expect(stored()).toMatchObject({
     'korvel.transactions.v1': { version: 1, transactions: [sale('b', 'there')], refunds: [] },
     'korvel.transactionJournal.v1.d': { transaction: sale('d', 'there') },

@@ -95,7 +95,7 @@ function parse(text: string | null): unknown {
   try {
     return JSON.parse(text ?? 'null');
   } catch {
-    return null;
+    return undefined;
   }
 }
 
@@ -103,7 +103,10 @@ function parse(text: string | null): unknown {
 async function emptyValuesWithoutOwner(businessId: string, branchId: string) {
   const keys = (await keyValueStore.keys()).filter((key) => isOperational(key) && !isDeclaredValue(key));
   for (const [key, text] of await keyValueStore.multiGet(keys)) {
-    const kept = keepOtherBranches(parse(text), { businessId, branchId });
+    const value = parse(text);
+    // A damaged value may hold other branches' records: the service that owns it sets it aside.
+    if (value === undefined) continue;
+    const kept = keepOtherBranches(value, { businessId, branchId });
     await replaceStoredValues([[key, kept === undefined ? null : JSON.stringify(kept)]]);
   }
 }
