@@ -10,7 +10,7 @@ import {
 import { AppText } from '@/ui/AppText';
 import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   label?: string;
@@ -104,13 +104,13 @@ export function TextField({
 const placeholderColor = '#6F857C';
 
 const styles = StyleSheet.create({
-  column: { gap: 6, minWidth: 0 },
+  column: { gap: 5, minWidth: 0 },
   labelRow: { flexDirection: 'row', gap: 3 },
   label: {
     flexShrink: 1,
     color: colors.textMuted,
-    fontSize: 12,
-    lineHeight: 16,
+    fontSize: fontSize.caption,
+    lineHeight: 15,
     fontWeight: fontWeight.semibold,
   },
   mark: { color: colors.danger },

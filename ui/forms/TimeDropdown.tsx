@@ -1,6 +1,6 @@
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import Clock from 'lucide-react-native/icons/clock';
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { ModalLayer } from '@/ui/ModalLayer';
@@ -101,9 +101,12 @@ interface PartBoxProps {
 }
 
 function PartBox({ caption, name, digits, onPress }: PartBoxProps) {
+  const digitsId = useId();
+  const text = digits ?? '--';
   return (
     <Tappable
       aria-label={name}
+      shows={{ text, nativeID: digitsId }}
       {...popupHint}
       onPress={onPress}
       pressedStyle={styles.boxPressed}
@@ -112,7 +115,9 @@ function PartBox({ caption, name, digits, onPress }: PartBoxProps) {
     >
       <View>
         <AppText style={styles.caption}>{caption}</AppText>
-        <AppText style={[styles.digits, digits === null && styles.unset]}>{digits ?? '--'}</AppText>
+        <AppText nativeID={digitsId} style={[styles.digits, digits === null && styles.unset]}>
+          {text}
+        </AppText>
       </View>
       <ChevronDown size={16} color={colors.textMuted} strokeWidth={2.2} />
     </Tappable>

@@ -1,3 +1,4 @@
+import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
@@ -15,6 +16,7 @@ export interface KitStatCardProps {
 
 export function KitStatCard({ stat, compact = false, tight = false, dense = false }: KitStatCardProps) {
   const { ref, onLayout } = useGuidedTarget(`kpi:${stat.label}`);
+  const valueId = useId();
   /** The normal look of one part, then that of each state in force; the later one wins. */
   const look = (part: 'card' | 'bubble' | 'icon' | 'label' | 'value' | 'sub') => [
     normalLook[part],
@@ -45,6 +47,7 @@ export function KitStatCard({ stat, compact = false, tight = false, dense = fals
         </AppText>
       </View>
       <AppText
+        nativeID={valueId}
         numberOfLines={1}
         adjustsFontSizeToFit
         minimumFontScale={smallestScale}
@@ -77,6 +80,7 @@ export function KitStatCard({ stat, compact = false, tight = false, dense = fals
       onLayout={onLayout}
       onPress={stat.onPress}
       aria-label={`View ${stat.label}`}
+      shows={{ text: stat.value, nativeID: valueId }}
       style={[cardStyle, motion]}
     >
       {content}

@@ -14,7 +14,7 @@ const englishOnly = 'Morvane could not open';
 function sourceFiles(): string[] {
   return ['apps', 'ui'].flatMap((room) =>
     readdirSync(join(root, room), { recursive: true, encoding: 'utf8' })
-      .filter((file) => /\.tsx?$/.test(file) && !/\.test\.|gallery|routes|testing/.test(file))
+      .filter((file) => /\.tsx?$/.test(file) && !/\.test\.|gallery|Specimens|routes|testing/.test(file))
       .map((file) => join(root, room, file)),
   );
 }

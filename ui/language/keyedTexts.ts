@@ -17,8 +17,8 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   use_time: ['Use', 'Gamitin ang'],
   add_option: ['Add', 'Idagdag ang'],
   count_of: ['of', 'sa'],
-  matching_item: ['matching item', 'katugmang item'],
-  matching_items: ['matching items', 'katugmang item'],
+  matching_item: ['matching item', 'kaparehong item'],
+  matching_items: ['matching items', 'kaparehong item'],
   save_permissions: ['Save permissions', 'I-save ang permissions'],
 
   // Signing in

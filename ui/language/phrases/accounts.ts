@@ -70,7 +70,7 @@ export const accountPhrases: Readonly<Record<string, string>> = {
   'At least 8 characters': '8 characters pataas',
   'Password updated. You can log in again.': 'Napalitan na ang password. Puwede ka nang mag-login ulit.',
   'Open the link in your reset email on this device first, or use "Forgot password?" on the login page.':
-    'Buksan muna sa device na ito ang link na nasa reset email, o gamitin ang “Forgot password?” sa login page.',
+    'Buksan muna sa device na ito ang link na nasa reset email, o gamitin ang “Nakalimutan ang password?” sa login page.',
   'Check the new password.': 'I-check ang bagong password.',
   'Enter a new password.': 'Ilagay ang bagong password.',
   'Use at least 8 characters.': 'Gumamit ng 8 characters pataas.',

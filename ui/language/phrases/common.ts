@@ -78,7 +78,7 @@ export const commonPhrases: Readonly<Record<string, string>> = {
 
   // Choices and lists
   'Choose an option': 'Pumili',
-  'No matching options.': 'Walang tumugma.',
+  'No matching options.': 'Walang nahanap.',
   'Export ▾': 'I-export ▾',
   'Export format': 'Format ng export',
   'CSV spreadsheet': 'CSV (pang-Excel)',
@@ -142,7 +142,7 @@ export const commonPhrases: Readonly<Record<string, string>> = {
   Offline: 'Offline',
   Online: 'Online',
   Paid: 'Bayad na',
-  Pending: 'Hinihintay',
+  Pending: 'Pending pa',
   Saved: 'Na-save na',
   Synced: 'Na-sync na',
   Unpaid: 'Hindi pa bayad',

@@ -1,7 +1,7 @@
 /** Failures as they are told, updates, and installing the app. */
 export const errorPhrases: Readonly<Record<string, string>> = {
   // The recovery card
-  'SCREEN RECOVERY': 'PAGBALIK NG SCREEN',
+  'SCREEN RECOVERY': 'PAG-AYOS NG SCREEN',
   'This screen stopped safely': 'Ligtas na huminto ang screen na ito',
   'Your other screens and saved data are still available. Retry this screen or return to Dashboard.':
     'Nandiyan pa ang ibang screen at ang mga na-save mo. Subukan ulit ang screen o bumalik sa Dashboard.',
@@ -38,7 +38,7 @@ export const errorPhrases: Readonly<Record<string, string>> = {
   'Korvel could not reach the online service right now.': 'Hindi maabot ng Korvel ang online service ngayon.',
   'You can keep working offline. Try syncing again when the connection is stable.':
     'Tuloy lang ang trabaho kahit offline. Mag-sync ulit kapag maayos na ang koneksyon.',
-  'Hardware needs attention.': 'May problema sa gamit.',
+  'Hardware needs attention.': 'May problema sa device.',
   'The connected device did not respond as expected.': 'Hindi sumagot nang maayos ang nakakonektang device.',
   'Check the device power, connection, and pairing, then try again.':
     'I-check kung bukas, nakakonekta at naka-pair ang device, tapos subukan ulit.',

@@ -73,7 +73,7 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Use the email and password of your account.': 'Gamitin ang email at password ng account mo.',
   'PIN or password': 'PIN o password',
   'Remember my email': 'Tandaan ang email ko',
-  'Forgot password?': 'Forgot password?',
+  'Forgot password?': 'Nakalimutan ang password?',
   'Log in': 'Mag-login',
   'Ask for my fingerprint or face when the app opens': 'Hingin ang fingerprint o mukha ko pagbukas ng app',
   'Unlock with fingerprint or face': 'I-unlock gamit ang fingerprint o mukha',
@@ -155,9 +155,9 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   // Before somebody else takes the device over
   'Switch account on this device?': 'Palitan ang account sa device na ito?',
   'This device is signed in as {email} ({role}). Continuing will log that account out before signing in as {next}.':
-    'Naka-login sa device na ito si {email} ({role}). Kapag itinuloy, mala-log out muna siya bago mag-login si {next}.',
+    'Naka-login sa device na ito si {email} ({role}). Kapag itinuloy, mala-logout muna siya bago mag-login si {next}.',
   'This device is signed in ({role}). Continuing will log that account out before signing in as {next}.':
-    'May naka-login sa device na ito ({role}). Kapag itinuloy, mala-log out muna iyon bago mag-login si {next}.',
+    'May naka-login sa device na ito ({role}). Kapag itinuloy, mala-logout muna iyon bago mag-login si {next}.',
   '{business} is open on this device without an email. Continuing will close it before signing in as {next}. You can open it again from the login page of this device.':
     'Bukas sa device na ito ang {business} nang walang email. Kapag itinuloy, isasara muna ito bago mag-login si {next}. Mabubuksan mo ulit ito sa login page ng device na ito.',
   'Log out & continue': 'Mag-logout at ituloy',

@@ -110,7 +110,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'What do you run?': 'Anong negosyo mo?',
   'Korvel then speaks your language, with the tools for your kind of business.':
     'Babagay ang Korvel sa negosyo mo: tamang salita, tamang gamit.',
-  'Tell us about it': 'Pakilala mo ang negosyo mo',
+  'Tell us about it': 'Ipakilala ang negosyo mo',
   'Two names are enough. You can change everything later.':
     'Dalawang pangalan lang, sapat na. Puwede mong palitan lahat mamaya.',
   'Your name': 'Pangalan mo',
@@ -144,7 +144,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   '✓ Works offline': '✓ Gumagana kahit offline',
   'With an email and password': 'May email at password',
   'Log in from your other phones, tablets and computers too.':
-    'Makaka-log in ka rin sa iba mong phone, tablet, at computer.',
+    'Makaka-login ka rin sa iba mong phone, tablet, at computer.',
   '✓ More devices': '✓ Mas maraming device',
   '✓ One more step': '✓ Isang hakbang pa',
   'Create my business': 'Buksan ang negosyo ko',
@@ -154,7 +154,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Continue with Google instead': 'Gamitin na lang ang Google',
   'Confirm that it is you': 'Patunayan na ikaw ito',
   'Use the email and password that you already log in with.':
-    'Gamitin ang email at password na pang-log in mo.',
+    'Gamitin ang email at password na pang-login mo.',
   'Password again': 'Ulitin ang password',
   'At least 8 letters and numbers': 'Hindi bababa sa 8 letra at numero',
   Show: 'Ipakita',
@@ -193,11 +193,11 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Your other phones, tablets and computers then open the same business.':
     'Mabubuksan na ng iba mong phone, tablet, at computer ang parehong negosyo.',
   'Save email and password': 'I-save ang email at password',
-  'You can log in anywhere now': 'Makaka-log in ka na kahit saan',
+  'You can log in anywhere now': 'Makaka-login ka na kahit saan',
   'Back to my business': 'Bumalik sa negosyo ko',
   'Open the link in the email that was just sent to you, then log in.':
-    'Buksan ang link sa email na ipinadala sa iyo, saka mag-log in.',
-  'You already log in as {email}.': 'Naka-log in ka na bilang {email}.',
+    'Buksan ang link sa email na ipinadala sa iyo, saka mag-login.',
+  'You already log in as {email}.': 'Naka-login ka na bilang {email}.',
   'The email was not added.': 'Hindi naidagdag ang email.',
   'Another account already uses this email.': 'May ibang account na gumagamit ng email na ito.',
 
@@ -245,7 +245,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
 
   // Choosing the view
   'Keep the owner signed in and switch this same tablet to a cashier or staff preview. You can return here anytime from the side menu.':
-    'Naka-log in pa rin ang may-ari habang pang-cashier o pang-staff ang ipinapakita ng tablet na ito. Makakabalik ka rito kahit kailan mula sa menu.',
+    'Naka-login pa rin ang may-ari habang pang-cashier o pang-staff ang ipinapakita ng tablet na ito. Makakabalik ka rito kahit kailan mula sa menu.',
   'Preview is safe and does not create another login':
     'Ligtas ang preview at hindi ito gumagawa ng bagong login',
   'An owner preview only changes what is shown on this device. A real cashier uses their own quick PIN on the paired cashier POS. The owner POS and cashier POS each stay limited to one active device at a time.':
