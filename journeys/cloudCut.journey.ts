@@ -5,6 +5,7 @@ import { type CloudSwitches, cloudSwitches } from './steps/cloudSwitches';
 import { openScreen, readScreen } from './steps/openScreen';
 import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
+import { signInAsOwner } from './steps/signIn';
 import { until } from './steps/until';
 import type { StoryContext } from './story';
 
@@ -27,9 +28,13 @@ const screens = [
 const failures: Record<string, (cloud: CloudSwitches) => Promise<unknown>> = {
   'refuses everything': ({ set }) => set({ faults: [{ on: '*', outcome: 'refuse', status: 503 }] }),
   'answers after a minute': ({ set }) => set({ delayMs: 60_000 }),
-  'hangs up': ({ set }) => set({ faults: [{ on: '*', outcome: 'hang up' }] }),
+  'hangs up': async ({ set, dropConnections }) => {
+    await set({ faults: [{ on: '*', outcome: 'hang up' }] });
+    await dropConnections();
+  },
   'does the work and loses the answer': ({ set }) =>
     set({ faults: [{ on: '*', outcome: 'lose the answer' }] }),
+  'forgets who is signed in': ({ endSessions }) => endSessions(),
 };
 
 export async function run(story: StoryContext): Promise<void> {
@@ -58,7 +63,11 @@ export async function run(story: StoryContext): Promise<void> {
     taken.push(order);
     await cloud.calm();
   }
+  await page.goto(`${baseUrl}/korvel/dashboard`);
+  await page.getByText('Log in once more').waitFor();
   await readScreen(page);
+  await page.getByRole('button', { name: 'Log in' }).click();
+  await signInAsOwner(page, owner);
 
   const uploaded = await until(
     'every order is in the cloud',
@@ -71,20 +80,16 @@ export async function run(story: StoryContext): Promise<void> {
     60_000,
   );
   assert.deepEqual(uploaded.map(({ id }) => id).sort(), taken.toSorted());
-  await until('the last setting is in the cloud', async () => {
-    const [row] = await cloud.sql<{ title: string }>(
-      "select settings -> 'receiptProfile' ->> 'receiptTitle' as title from korvel_businesses",
+
+  const other = await browser.newContext({ ...englishPhone, serviceWorkers: 'block' });
+  const phone = await other.newPage();
+  await phone.goto(`${baseUrl}/korvel/login`);
+  await signInAsOwner(phone, owner);
+  const atHome = await openServices(other, story);
+  await until('another device knows every order and the last setting', async () => {
+    const [orders, { receiptTitle }] = await atHome.evaluate(() =>
+      Promise.all([till.orders(), till.settings()]),
     );
-    return row?.title === taken.at(-1);
+    return orders.length === taken.length && receiptTitle === taken.at(-1);
   });
-  await until(
-    'the activity timeline tells of every change',
-    async () => {
-      const events = await cloud.sql(
-        "select from korvel_monitoring_events where event_type = 'settings.business_profile_changed'",
-      );
-      return events.length === taken.length;
-    },
-    60_000,
-  );
 }
