@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict';
+import type { Locator, Page } from 'playwright-core';
+import { openScreen } from './steps/openScreen';
+import { setUpBusiness } from './steps/setUpBusiness';
+import { until } from './steps/until';
+import type { StoryContext } from './story';
+
+export const name = 'Dates and options are chosen with the keyboard alone, which then goes on where it was';
+export const cloud = false;
+
+async function press(page: Page, ...keys: string[]): Promise<void> {
+  for (const key of keys) await page.keyboard.press(key);
+}
+
+const hasFocus = (control: Locator) => control.evaluate((element) => element === document.activeElement);
+
+async function open(page: Page, control: Locator): Promise<Locator> {
+  await control.focus();
+  await press(page, 'Enter');
+  const layer = page.getByRole('dialog');
+  await until('the layer has the keyboard', () =>
+    layer.evaluate((element) => element.contains(document.activeElement)),
+  );
+  return layer;
+}
+
+export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
+  const context = await browser.newContext({ viewport: { width: 1180, height: 820 }, locale: 'en-US' });
+  const page = await context.newPage();
+  await page.clock.setFixedTime('2026-03-31T09:00:00');
+  await page.goto(`${baseUrl}/korvel/onboarding`);
+  await setUpBusiness(page, { edition: 'Korvel', owner: 'Nena Cruz', name: 'Tindahan ni Nena' });
+  await openScreen(page, `${baseUrl}/korvel/login-activity`);
+
+  const date = page.getByRole('button', { name: 'Filter by date' });
+  const calendar = await open(page, date);
+  await press(page, 'Tab', 'Tab', 'Enter');
+  await calendar.getByRole('button', { name: 'Year 2026' }).waitFor();
+  // Past "Next month" to the years; two years back; from there to the days.
+  await press(page, 'Tab', 'Tab', 'ArrowRight', 'ArrowRight', 'Enter');
+  await calendar.getByText('March 2024').waitFor();
+  assert.ok(await hasFocus(calendar.getByRole('button', { name: 'Choose year' })));
+  await press(page, 'Shift+Tab', 'Enter', 'Tab', 'Tab', 'Tab', 'End', 'Enter');
+  const chosen = page.getByRole('button', { name: 'Feb 29, 2024' });
+  await chosen.waitFor();
+  await until('the field has the keyboard again', () => hasFocus(chosen));
+
+  const status = page.getByRole('button', { name: 'Filter login activity by status' });
+  await open(page, status);
+  await press(page, 'Tab', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'Enter');
+  await until('the second status is chosen', async () => (await status.innerText()) === 'success');
+  await until('the selector has the keyboard again', () => hasFocus(status));
+  await context.close();
+}
