@@ -3,6 +3,7 @@ import { openMenu } from './steps/openMenu';
 import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
 import { signIn } from './steps/signIn';
+import { signUpElsewhere } from './steps/signUpElsewhere';
 import type { StoryContext } from './story';
 
 export const name = 'A store without an email survives another login on its phone, and opens again';
@@ -18,11 +19,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await setUpBusiness(page, { edition: 'Korvel', owner: 'Nena Cruz', name: 'Aling Nena' });
   const menu = await openMenu(page);
 
-  await fetch(`${cloud?.url}/auth/v1/signup`, {
-    method: 'POST',
-    headers: { apikey: cloud?.anonKey ?? '', 'content-type': 'application/json' },
-    body: JSON.stringify(guest),
-  });
+  await signUpElsewhere(cloud, guest);
   await page.goto(`${baseUrl}/korvel/login?skipRestore=1`);
   await signIn(page, guest);
   await page.getByText(/^Aling Nena is open on this device without an email/).waitFor();

@@ -7,6 +7,7 @@ export type { Fault };
 interface Mail {
   to: string;
   subject: string;
+  code?: string;
   link?: string;
 }
 

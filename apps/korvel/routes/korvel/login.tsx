@@ -4,9 +4,12 @@ import { firstValue } from '@/apps/korvel/services/shell/firstValue';
 
 export default function KorvelLoginRoute() {
   const params = useLocalSearchParams();
+  const email = firstValue(params.email);
   return (
     <KorvelLoginScreen
-      email={firstValue(params.email)}
+      // Another page can come back to this one with the email of whoever is to log in.
+      key={email}
+      email={email}
       expectedVertical={firstValue(params.expectedVertical)}
       skipRestore={firstValue(params.skipRestore) === '1'}
     />

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { dismissToRoute } from '@/apps/korvel/components/shell/dismissToRoute';
 import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import {
@@ -138,7 +139,7 @@ export function KorvelAuthActionScreen({
           tone="secondary"
           accent={accent}
           style={isNarrow ? undefined : styles.cell}
-          onPress={() => void replaceRoute('/korvel/login')}
+          onPress={() => void dismissToRoute('/korvel/login')}
         />
         <KitButton
           label={isBusy ? 'Working...' : button}

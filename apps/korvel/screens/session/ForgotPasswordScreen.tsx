@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
-import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
+import { dismissToRoute } from '@/apps/korvel/components/shell/dismissToRoute';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import {
   resetPasswordWithRecoveryCode,
@@ -104,7 +104,7 @@ export function ForgotPasswordScreen({
   });
 
   const back = (tone: 'primary' | 'quiet', route = loginPath) => (
-    <KitButton label="Back to Login" tone={tone} accent={accent} onPress={() => void replaceRoute(route)} />
+    <KitButton label="Back to Login" tone={tone} accent={accent} onPress={() => void dismissToRoute(route)} />
   );
 
   switch (stage) {
