@@ -201,3 +201,15 @@ test('a cloud that refuses everything is not asked for every single entry', asyn
   expect(upload.mock.calls.length).toBeLessThan(40);
   expect((await outbox.health()).blockedCount).toBeLessThanOrEqual(20);
 });
+
+test('however many entries keep being refused, a new change goes up at once', async () => {
+  upload.mockImplementation(async (batch) => {
+    if (batch.some(({ id }) => id.startsWith('bad'))) throw { message: 'No such product.', code: 'P0001' };
+  });
+  await outbox.enqueue(Array.from({ length: 60 }, (_, index) => change(`bad${index}`)));
+  await jest.advanceTimersByTimeAsync(300_000);
+  await outbox.enqueue([change('rice')]);
+  await jest.advanceTimersByTimeAsync(250);
+  expect(await waiting()).not.toContain('rice=1');
+  expect((await outbox.health()).pendingCount).toBe(60);
+});

@@ -54,6 +54,9 @@ function isResting({ nextAttemptAt = '' }: WaitingUpload): boolean {
   return left > 0 && left <= LONGEST_REST_OF_REFUSED_MS;
 }
 
+/** A refusal gives an entry a rest; a lost connection does not. */
+const wasRefused = ({ nextAttemptAt }: WaitingUpload) => nextAttemptAt !== undefined;
+
 /**
  * Answers how to upload what is due in a stored queue. Calls during an upload share it, other tabs wait for it and
  * then find nothing left to do.
@@ -69,7 +72,10 @@ export function createUploader<E extends WaitingUpload>(
   let running: Promise<void> | undefined;
 
   function nextBatch(entries: readonly E[]): E[] {
-    const due = entries.filter((entry) => !isBlocked(entry) && !isResting(entry));
+    const ready = entries.filter((entry) => !isBlocked(entry) && !isResting(entry));
+    const untried = ready.filter((entry) => !wasRefused(entry));
+    // However many keep being refused, they come after all that may get through.
+    const due = untried.length > 0 ? untried : ready;
     if (options.compare) due.sort(options.compare);
     const [first] = due;
     if (!first) return [];
