@@ -73,6 +73,9 @@ test('a purge that fails halfway stores no epoch, so that it is repeated', async
   await localOperationalResetService.purge('shop', 'here', 7);
   expect(await keyValueStore.getItem(branchResetEpochKey('shop', 'here'))).toBe('7');
   expect(forget).toHaveBeenCalledTimes(1);
+  // What another tab has emptied, this one must not remember either.
+  testKeyValueStore.writeFromAnotherTab({ set: [[branchResetEpochKey('shop', 'here'), '8']] });
+  expect(forget).toHaveBeenCalledTimes(2);
 });
 
 test('the branch is paged no more from the ledger, and pulled anew from its beginning', async () => {

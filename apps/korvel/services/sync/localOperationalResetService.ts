@@ -88,8 +88,20 @@ const OPERATIONAL_PREFIXES = [
 const isOperational = (key: string) =>
   OPERATIONAL_KEYS.has(key) || OPERATIONAL_PREFIXES.some((prefix) => key.startsWith(prefix));
 
+const EPOCH_PREFIX = 'korvel.branchResetEpoch:';
+
 export const branchResetEpochKey = (businessId: string, branchId: string): string =>
-  `korvel.branchResetEpoch:${businessId}:${branchId}`;
+  `${EPOCH_PREFIX}${businessId}:${branchId}`;
+
+function forgetMemoryCopies() {
+  forgetAllStores();
+  for (const reset of branchResets()) reset.forget?.();
+}
+
+// Another tab has emptied the stores under this one.
+keyValueStore.onForeignChange((keys) => {
+  if (keys.some((key) => key.startsWith(EPOCH_PREFIX))) forgetMemoryCopies();
+});
 
 function parse(text: string | null): unknown {
   try {
@@ -120,8 +132,7 @@ async function purge(businessId: string, branchId: string, resetEpoch?: number) 
     purgeVerticalPosBranchScope(businessId, branchId),
     ...branchResets().map((reset) => reset.clear?.(businessId, branchId)),
   ]);
-  forgetAllStores();
-  for (const reset of branchResets()) reset.forget?.();
+  forgetMemoryCopies();
   if (resetEpoch !== undefined) {
     await keyValueStore.setItem(branchResetEpochKey(businessId, branchId), String(resetEpoch));
   }
