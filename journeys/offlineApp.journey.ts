@@ -64,5 +64,10 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
     'Open menu',
     'The drawer gives the focus back.',
   );
+
+  // From the business app to a page outside of it, whose code has to be fetched first.
+  await page.goto(`${baseUrl}/korvel/plenbo/view-bill?token=a1`);
+  await page.waitForURL(`${baseUrl}/plenbo/view-bill?token=a1`);
+  await page.getByRole('heading').first().waitFor();
   await context.close();
 }

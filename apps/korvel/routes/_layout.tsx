@@ -1,5 +1,5 @@
 import { useSegments } from 'expo-router';
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { lazy, Suspense, useDeferredValue, useEffect, useState } from 'react';
 import { RootStack } from '@/apps/korvel/components/shell/RootStack';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { onNextFrame } from '@/platform/background';
@@ -23,8 +23,10 @@ export default function RootLayout() {
   const [firstSegment = 'korvel'] = useSegments() as string[];
   // A link that leads nowhere needs no planner to say so.
   const ownScope = ['korvel', '+not-found'].includes(firstSegment) ? 'korvel' : 'main';
-  const [appScope, setAppScope] = useState(ownScope);
-  if (appScope !== ownScope && !sharedPages.has(firstSegment)) setAppScope(ownScope);
+  const [scope, setScope] = useState(ownScope);
+  if (scope !== ownScope && !sharedPages.has(firstSegment)) setScope(ownScope);
+  // The stack that is left stays until the planner's code is here: one that begins later has lost its destination.
+  const appScope = useDeferredValue(scope);
   markPerf('root-layout:render', { appScope });
 
   // The business app ends the splash screen itself, with its first layout.
@@ -33,16 +35,15 @@ export default function RootLayout() {
 
   useEffect(keepPageForOffline, []);
 
-  if (appScope === 'main') {
-    return (
-      <Suspense fallback={null}>
-        <NonKorvelRoot />
-      </Suspense>
-    );
-  }
   return (
-    <TextDefaultsContext value={businessTextDefaults}>
-      <RootStack statusBarStyle="dark" backgroundColor={businessBackground} />
-    </TextDefaultsContext>
+    <Suspense fallback={null}>
+      {appScope === 'main' ? (
+        <NonKorvelRoot />
+      ) : (
+        <TextDefaultsContext value={businessTextDefaults}>
+          <RootStack statusBarStyle="dark" backgroundColor={businessBackground} />
+        </TextDefaultsContext>
+      )}
+    </Suspense>
   );
 }
