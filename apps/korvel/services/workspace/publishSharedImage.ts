@@ -6,9 +6,15 @@ const MEDIA_BUCKET = 'korvel-public-media';
 function mediaTypeOf(description: string): { contentType: string; extension: string } {
   if (description.includes('png')) return { contentType: 'image/png', extension: 'png' };
   if (description.includes('webp')) return { contentType: 'image/webp', extension: 'webp' };
-  if (description.includes('svg')) return { contentType: 'image/svg+xml', extension: 'svg' };
   return { contentType: 'image/jpeg', extension: 'jpg' };
 }
+
+/** The address that a browser gives a chosen file says nothing about what it is; its first letters do. */
+const readSignature = (bytes: Uint8Array): string =>
+  String.fromCharCode(...bytes.subarray(0, 12)).toLowerCase();
+
+/** Addresses that mean the same on every device: the web's, and drawings that are their own text. */
+const isSharedAlready = (uri: string): boolean => /^(https?:|data:image\/svg)/i.test(uri);
 
 /** Puts a picture of this device where every device of the business can see it, and answers its address. */
 export async function publishSharedImage(image: {
@@ -20,14 +26,15 @@ export async function publishSharedImage(image: {
 }): Promise<string | undefined> {
   const uri = image.uri.trim();
   if (!uri) return undefined;
-  if (/^https?:/i.test(uri)) return uri;
+  if (isSharedAlready(uri)) return uri;
   const cloud = await openCloud();
   if (!cloud) return undefined;
 
   const bytes = await readBytes(uri).catch(() => {
     throw new Error('The selected image is no longer readable on this device.');
   });
-  const { contentType, extension } = mediaTypeOf(`${image.mimeType ?? ''} ${uri.slice(0, 80)}`.toLowerCase());
+  const kind = `${image.mimeType ?? readSignature(bytes)} ${uri.slice(0, 80)}`.toLowerCase();
+  const { contentType, extension } = mediaTypeOf(kind);
   const name = image.stablePath.replace(/[^a-z0-9/_-]+/gi, '-').replace(/^-+|-+$/g, '');
   const path = [image.businessId, image.branchId, `${name}.${extension}`].filter(Boolean).join('/');
 

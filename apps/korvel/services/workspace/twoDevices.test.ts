@@ -61,6 +61,25 @@ test('two devices that save at the same moment end with the settings of both', a
   }
 });
 
+test('a logo of one device is seen on the other, a picture as well as a drawn name', async () => {
+  const shop = await openShop(cloud, 'Kape ni Ana');
+  const businessId = shop.business;
+  const [counter, office] = [openDevice(shop.device), openDevice(shop.device)];
+  await counter.branchService.listBranches(businessId);
+  const publish = async (logoUrl: string) => {
+    await counter.saveBusinessProfile({ businessId, logoUrl });
+    await counter.publishProfile(businessId);
+    return (await office.refreshBusinessProfileFromCloud(businessId)).logoUrl ?? '';
+  };
+  const dot =
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+  const seen = await fetch(await publish(`data:application/octet-stream;base64,${dot}`));
+  expect(seen.headers.get('content-type')).toBe('image/png');
+  expect(Buffer.from(await seen.arrayBuffer()).toString('base64')).toBe(dot);
+  const drawn = 'data:image/svg+xml,%3Csvg%2F%3E';
+  expect(await publish(drawn)).toBe(drawn);
+});
+
 test('a branch renamed on one device has its name on the other', async () => {
   const shop = await openShop(cloud, 'Sari ni Ben');
   const [counter, office] = [openDevice(shop.device), openDevice(shop.device)];
