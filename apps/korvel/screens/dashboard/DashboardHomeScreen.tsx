@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { DashboardHeaderBar } from '@/apps/korvel/components/dashboard/DashboardHeaderBar';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { runKorvelTileTransition } from '@/apps/korvel/components/shell/tileTransition';
 import { useRoleRights } from '@/apps/korvel/components/shell/useRoleRights';
@@ -51,11 +52,13 @@ function useBranchName(businessId: string, branchId: string): string | undefined
 export function DashboardHomeScreen({ role }: { role: KorvelRole }) {
   const { width } = useWindowDimensions();
   const session = useVerifiedKorvelSession();
-  const { businessId, branchId, businessName, vertical } = useBusinessWorkspace();
+  const { businessId, branchId, businessName, vertical, loading } = useBusinessWorkspace();
   const { permissions } = useRoleRights(role, session);
   const timeOfDay = useTimeOfDay();
   const branchName = useBranchName(businessId, branchId);
 
+  // A café never shows the tiles of a shop, not even for a moment.
+  if (loading) return <KorvelLoadingScreen />;
   const tiles = getMenuTiles(vertical.id, permissions);
   const compact = width < breakpoints.mobile;
   const columns = compact ? 3 : 6;
