@@ -34,7 +34,8 @@ export async function setUpBusiness(
   { edition, owner, name, language = 'English', account }: NewBusiness,
 ): Promise<void> {
   const { next, create } = buttons[language];
-  await page.getByText(language, { exact: true }).click();
+  // The page before may lie below, with a choice of its own.
+  await page.getByText(language, { exact: true }).filter({ visible: true }).click();
   await page.getByLabel(`Choose ${edition}`).click();
   await page.getByRole('button', { name: next }).click();
   await page.getByRole('textbox').nth(0).fill(owner);

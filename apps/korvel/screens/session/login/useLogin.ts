@@ -1,5 +1,8 @@
+import { useIsFocused } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
+import { pushRoute } from '@/apps/korvel/components/shell/pushRoute';
 import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
+import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import {
   getBiometricUnlockEnabled,
   isBiometricHardwareAvailable,
@@ -45,8 +48,6 @@ type Action = 'login' | 'unlock' | 'leave';
 
 /** A slow line must not keep anybody from typing. */
 const PATIENCE_MS = 2500;
-
-const tidyEmail = (email: string) => email.trim().toLowerCase();
 
 export function useLogin({
   email = '',
@@ -115,8 +116,22 @@ export function useLogin({
     };
   }, [skipRestore]);
 
+  const isInFront = useIsFocused();
+  const wasCovered = useRef(false);
+  const isLocked = opening === 'locked';
+  useEffect(() => {
+    const comesBack = isInFront && wasCovered.current;
+    wasCovered.current = !isInFront;
+    if (!comesBack || skipRestore || isLocked) return;
+    // Somebody who has set up a business on the page above is no stranger any more.
+    loadVerifiedKorvelSession().then(
+      (saved) => saved && replaceRoute('/korvel'),
+      () => undefined,
+    );
+  }, [isInFront, skipRestore, isLocked]);
+
   /** One at a time. */
-  async function act(kind: Action, work: () => Promise<LoginResult>) {
+  async function act(kind: Action, work: () => Promise<LoginResult | undefined>) {
     if (isActing.current) return;
     isActing.current = true;
     setAction(kind);
@@ -124,8 +139,8 @@ export function useLogin({
     const result = await work().catch(
       (failure: unknown): LoginResult => ({ type: 'refused', error: mapLoginError(failure) }),
     );
-    if (result.type === 'opened') await replaceRoute(result.route);
-    if (result.type === 'refused') setProblem(result);
+    if (result?.type === 'opened') await replaceRoute(result.route);
+    if (result?.type === 'refused') setProblem(result);
     isActing.current = false;
     setAction(null);
   }
@@ -137,9 +152,10 @@ export function useLogin({
     return act('login', () => logIn({ ...entry, email, expectedWorkspace, returnRoute }));
   }
 
-  async function startNewWorkspace(): Promise<LoginResult> {
+  /** Whoever thinks better of it comes back here. */
+  async function startNewWorkspace(): Promise<undefined> {
     const route = await leaveForNewWorkspace(expectedVertical);
-    return route ? { type: 'opened', route } : { type: 'declined' };
+    if (route) await pushRoute(route);
   }
 
   return {
@@ -147,7 +163,7 @@ export function useLogin({
     change,
     problem,
     isRestoring: opening === 'restoring',
-    isLocked: opening === 'locked',
+    isLocked,
     canUnlock,
     action,
     submit,
