@@ -1,4 +1,5 @@
 import { clearPendingAccountSecret } from '@/apps/korvel/services/session/offlinePassword';
+import { listPasswordlessWorkspaces } from '@/apps/korvel/services/session/passwordlessWorkspaces';
 import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
@@ -171,6 +172,24 @@ test('a second business set up before the first has reached the cloud replaces n
     businessId: second.businessId,
     userId: 'anonymous-owner',
   });
+});
+
+test('another business of an owner with an account stays behind the same login', async () => {
+  const ana = { id: 'ana', email: 'ana@example.ph' };
+  mockCloud.user = ana;
+  const place = { businessId: 'first', branchId: 'main', role: 'owner' } as const;
+  await saveVerifiedKorvelSession({ ...place, userId: ana.id, email: ana.email });
+  mockCloud.online = false;
+  const { businessId } = await createPasswordlessOwnerWorkspace(shop);
+  expect(await loadVerifiedKorvelSession()).toMatchObject({ businessId, userId: ana.id, email: ana.email });
+  expect(await listPasswordlessWorkspaces()).toEqual([]);
+  // The cloud has forgotten the sign-in: until she logs in again, nobody else becomes the owner.
+  Object.assign(mockCloud, { online: true, user: null });
+  expect(await syncPendingPasswordlessOwnerWorkspace()).toBe(false);
+  expect(mockCloud).toMatchObject({ user: null, calls: 0 });
+  mockCloud.user = ana;
+  expect(await syncPendingPasswordlessOwnerWorkspace()).toBe(true);
+  expect(mockCloud.businesses.get(businessId)?.owner).toBe(ana.id);
 });
 
 test('a set-up that could not be kept leaves nothing that could reach the cloud', async () => {

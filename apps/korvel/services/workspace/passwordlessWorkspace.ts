@@ -1,6 +1,10 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { describeFailure } from '@/apps/korvel/offline/store/uploadFailures';
-import { ensureAnonymousOwnerSession } from '@/apps/korvel/services/session/cloudAuthService';
+import {
+  type AuthUser,
+  ensureAnonymousOwnerSession,
+  getCurrentAuthSession,
+} from '@/apps/korvel/services/session/cloudAuthService';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { openCloud } from '@/platform/openCloud';
@@ -13,17 +17,20 @@ import {
   type OwnerWorkspaceInput,
   type TidyWorkspaceInput,
   tidyWorkspaceInput,
+  type WaitingWorkspace,
   type WorkspaceIds,
   workspaceSetupMatchesInput,
 } from './ownerWorkspaceRecords';
 
-/** A business of an owner without an account, until the cloud has it. */
+/** A business that was set up without asking for an e-mail and a password, until the cloud has it. */
 interface PasswordlessWorkspaceSetup extends TidyWorkspaceInput {
   businessId: string;
   branchId: string;
   workspaceUserId: string;
   /** The owner's id on this device when they already had a business here. */
   ownerUserId?: string;
+  /** Of an owner who was signed in with one: the business is behind their password like their others. */
+  ownerEmail?: string;
   createdAt: string;
 }
 
@@ -43,17 +50,25 @@ export const hasWaitingPasswordlessWorkspace = async (): Promise<boolean> =>
 
 const ownerOf = (setup: PasswordlessWorkspaceSetup): string => setup.ownerUserId ?? setup.workspaceUserId;
 
+const workspaceOf = (setup: PasswordlessWorkspaceSetup): WaitingWorkspace => ({
+  businessId: setup.businessId,
+  ownerUserId: ownerOf(setup),
+  email: setup.ownerEmail,
+});
+
 const without = (setup: PasswordlessWorkspaceSetup) => (setups: PasswordlessWorkspaceSetup[]) =>
   setups.filter((other) => other.businessId !== setup.businessId);
 
 async function newSetup(input: OwnerWorkspaceInput): Promise<PasswordlessWorkspaceSetup> {
   const session = await loadVerifiedKorvelSession().catch(() => null);
+  const owner = session?.role === 'owner' ? session : null;
   return {
     ...tidyWorkspaceInput(input),
     businessId: newUuid(),
     branchId: newUuid(),
     workspaceUserId: newUuid(),
-    ownerUserId: session?.role === 'owner' ? session.userId : undefined,
+    ownerUserId: owner?.userId,
+    ownerEmail: owner?.email?.toLowerCase(),
     createdAt: new Date().toISOString(),
   };
 }
@@ -69,7 +84,7 @@ export async function createPasswordlessOwnerWorkspace(
   const ids = { businessId, branchId, userId: ownerOf(setup) };
   if (!earlier) await waiting.update((others) => [...others, setup]);
   try {
-    await enterWorkspace(setup, ids);
+    await enterWorkspace(setup, ids, setup.ownerEmail);
   } catch (error) {
     // The owner may now change the details: what never opened must not reach the cloud beside it.
     if (!earlier) await waiting.update(without(setup)).catch(() => {});
@@ -79,10 +94,18 @@ export async function createPasswordlessOwnerWorkspace(
   return { ...ids, syncStatus: 'pending' };
 }
 
+/** An owner with an e-mail has to be signed in: an anonymous account beside theirs would part their businesses. */
+async function openOwnerAccount({ ownerEmail }: PasswordlessWorkspaceSetup): Promise<AuthUser> {
+  if (!ownerEmail) return (await ensureAnonymousOwnerSession()).user;
+  const user = (await getCurrentAuthSession())?.user;
+  if (user?.email?.toLowerCase() !== ownerEmail) throw new Error('The owner has to log in again.');
+  return user;
+}
+
 async function createInCloud(setup: PasswordlessWorkspaceSetup): Promise<void> {
   const client = await openCloud();
   if (!client) throw new Error('Supabase is not configured on this device.');
-  const { user } = await ensureAnonymousOwnerSession();
+  const user = await openOwnerAccount(setup);
   const { data, error } = await client.rpc('ortano_create_passwordless_owner_workspace_v1', {
     p_business_name: setup.businessName,
     p_business_id: setup.businessId,
@@ -103,7 +126,7 @@ async function createInCloud(setup: PasswordlessWorkspaceSetup): Promise<void> {
     userId: user.id,
   };
   const ownerUserId = ownerOf(setup);
-  await markWorkspaceInCloud({ businessId: setup.businessId, ownerUserId }, setup, cloud);
+  await markWorkspaceInCloud(workspaceOf(setup), setup, cloud);
   await waiting.update((setups) =>
     without(setup)(setups).map((other) =>
       ownerOf(other) === ownerUserId ? { ...other, ownerUserId: user.id } : other,
@@ -119,8 +142,7 @@ async function sendWaitingSetups(): Promise<boolean> {
     if (!setup) return setups.length === 0;
     const { businessId } = setup;
     tried.add(businessId);
-    if (!isSupabaseConfigured || !(await mayOpenOwnerAccount({ businessId, ownerUserId: ownerOf(setup) })))
-      continue;
+    if (!isSupabaseConfigured || !(await mayOpenOwnerAccount(workspaceOf(setup)))) continue;
     try {
       await createInCloud(setup);
     } catch (error) {
