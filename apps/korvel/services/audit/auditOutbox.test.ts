@@ -56,7 +56,7 @@ test('a void without a network reaches the owner later, also when the app was en
   forgetAllStores();
   await record('second');
   await pass();
-  expect(await auditOutbox.health(scope)).toMatchObject({ pendingCount: 2 });
+  expect(await auditOutbox.health(scope)).toMatchObject({ lastError: 'Network request failed' });
   mockOnline = true;
   expect(await pass()).toMatchObject({ synced: 2, failed: 0 });
   expect(mockTaken).toEqual(['first', 'second']);

@@ -15,18 +15,23 @@ interface WaitingEvent extends WaitingUpload {
 /** Of this run of the app: after a restart every event is tried again. */
 const failures = new Map<string, Omit<WaitingEvent, 'event'>>();
 
+const waitingInTrail = async ({ businessId, branchId }: BranchScope): Promise<AuditEvent[]> =>
+  (await auditTrail.read()).filter(
+    (event) => event.businessId === businessId && event.branchId === branchId && waitsForUpload(event),
+  );
+
 /**
  * What the cloud has yet to hear of the branch. The ledger has it from the first moment on and for good; the trail is
  * written a little later, and drops its oldest events when a shop has long been without a network.
  */
-async function waitingEvents({ businessId, branchId }: BranchScope): Promise<AuditEvent[]> {
+async function waitingEvents(scope: BranchScope): Promise<AuditEvent[]> {
+  const { businessId, branchId } = scope;
   const page = (syncStatus: 'pending' | 'failed') =>
     auditLedger.page({ businessId, branchId, syncStatus, limit: 2000 });
   try {
     return [...(await page('pending')).rows, ...(await page('failed')).rows];
   } catch {
-    const events = await auditTrail.read();
-    return events.filter((event) => event.businessId === businessId && event.branchId === branchId);
+    return waitingInTrail(scope);
   }
 }
 
@@ -53,12 +58,11 @@ async function settle(before: readonly WaitingEvent[], after: readonly WaitingEv
 export const auditOutbox: OperationalOutbox = {
   name: 'audit',
   order: OUTBOX_ORDER.sales,
+  // From memory: everything else that waits is counted with it, orders for the kitchen among them.
   async health(scope) {
-    const waiting = await load(scope);
-    return {
-      pendingCount: waiting.length,
-      lastError: waiting.find(({ lastError }) => lastError)?.lastError,
-    };
+    const waiting = await waitingInTrail(scope);
+    const failed = waiting.find(({ id }) => failures.has(id));
+    return { pendingCount: waiting.length, lastError: failed && failures.get(failed.id)?.lastError };
   },
   async upload(scope) {
     const { businessId, branchId } = scope;
