@@ -28,6 +28,8 @@ export const openEngine = (folder: string | null, contents?: Blob): Promise<PGli
     ...(folder ? { dataDir: folder } : {}),
     ...(contents ? { loadDataDir: contents } : {}),
     extensions: { pgcrypto },
+    // A server's worth of memory takes longer to clear than a shop's records to read.
+    postgresqlconf: ['shared_buffers = 16MB'],
   });
 
 /** Node would take a second to join the pieces in which it reads a large file. */
