@@ -42,16 +42,26 @@ export function connectionTo(database: Database): SqlConnection {
 /** The files live in memory, however often they are closed and opened. */
 const files = new Map<string, Database>();
 
+const tablesOf = (database: Database) =>
+  database
+    .all("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'")
+    .map(({ name }) => String(name));
+
 // Stores open their file once and keep it: a reset takes the rows and leaves the tables.
 onReset(() => {
   for (const database of files.values()) {
     if (database.inTransaction) database.run('ROLLBACK');
-    const tables = database.all(
-      "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'",
-    );
-    for (const { name } of tables) database.run(`DELETE FROM "${name}"`);
+    for (const name of tablesOf(database)) database.run(`DELETE FROM "${name}"`);
   }
 });
+
+export const testSqlite = {
+  /** Every row of every file. */
+  contents: (): unknown[] =>
+    [...files.values()].flatMap((database) =>
+      tablesOf(database).flatMap((name) => database.all(`SELECT * FROM "${name}"`)),
+    ),
+};
 
 export const openDatabase = createDatabaseOpener(async (fileName) => {
   const database = files.get(fileName) ?? new Database();

@@ -1,6 +1,7 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { protectQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import {
   createPendingLocalAccount,
@@ -13,6 +14,7 @@ import { supabase } from '@/platform/supabase';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { testNetwork } from '@/platform/testing/network';
+import { testSqlite } from '@/platform/testing/sqlite';
 import { signOutCurrentUser } from './cloudAuthService';
 import { clearKorvelSessionMemory, getKorvelSession } from './korvelSession';
 import { setLocalAccountStatus } from './localAccounts';
@@ -98,6 +100,21 @@ test('a day of logins leaves no password, token or PIN outside the secure store'
   const email = 'ana@kape.example';
   await openCafe(email);
   const ben = await hire('cashier');
+  const { id: entityId, businessId, branchId, fullName } = ben;
+  await mutationAuditService.record({
+    eventType: 'employee.created',
+    module: 'Employees',
+    action: 'Employee added',
+    summary: fullName,
+    entityType: 'employee',
+    entityId,
+    businessId,
+    branchId,
+    actor: {},
+    source: 'local_offline',
+    outcome: 'success',
+    after: { fullName, localPin: pin },
+  });
   await signOut();
 
   expect(titleOf(await attempt(email, 'wrong'))).toBe('Incorrect email or password.');
@@ -110,7 +127,11 @@ test('a day of logins leaves no password, token or PIN outside the secure store'
   expect(await getKorvelSession()).toMatchObject({ role: 'cashier', businessVertical: 'cafe' });
 
   const secrets = [password, pin, cloudSession?.access_token, cloudSession?.refresh_token];
-  const everything = JSON.stringify(testKeyValueStore.contents()) + printed.join();
+  const rows = JSON.stringify(testSqlite.contents(), (_, value) =>
+    typeof value === 'bigint' ? Number(value) : value,
+  );
+  expect(rows).toContain('Ben Santos');
+  const everything = JSON.stringify(testKeyValueStore.contents()) + rows + printed.join();
   expect(everything).toContain(email);
   for (const secret of secrets) {
     expect(secret).toBeTruthy();
