@@ -4,6 +4,7 @@ import Plus from 'lucide-react-native/icons/plus';
 import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { innerFocusRing } from '@/ui/focusRing';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import type { RovingStop } from '@/ui/rovingFocus';
 import { Tappable } from '@/ui/Tappable';
@@ -77,7 +78,7 @@ export function AdaptiveOptionSelector({
         {...popupHint}
         disabled={disabled}
         onPress={openMenu}
-        hitSlop={compact ? 5 : 2}
+        hitSlop={compact ? 5 : undefined}
         hoveredStyle={styles.triggerHovered}
         style={[styles.trigger, compact && styles.triggerCompact, disabled && styles.triggerDisabled]}
       >
@@ -170,7 +171,7 @@ function OptionRow({ stop, option, active, multiple, onPress }: OptionRowProps) 
       aria-checked={active}
       onPress={onPress}
       hoveredStyle={!active && styles.rowHovered}
-      style={[styles.row, active && styles.rowActive]}
+      style={[styles.row, innerFocusRing, active && styles.rowActive]}
     >
       <View style={[styles.tickBox, !multiple && styles.tickBoxRound, active && styles.tickBoxActive]}>
         {active ? <Check size={15} color={colors.textOnBrand} strokeWidth={3} /> : null}
@@ -206,7 +207,7 @@ const popupHint = { 'aria-haspopup': 'dialog' };
 const styles = StyleSheet.create({
   place: { width: '100%', maxWidth: 560 },
   trigger: {
-    minHeight: sizing.controlHeight,
+    minHeight: sizing.inputHeight,
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.sm,

@@ -6,7 +6,7 @@ import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { colors, fontSize, fontWeight, radii, shadows, sizing, spacing } from '@/ui/tokens';
 import { CalendarCard } from './CalendarCard';
 import { formatShortDate, parseDateOnly } from './calendarDates';
 
@@ -151,7 +151,12 @@ const styles = StyleSheet.create({
 
 const normalSize = {
   ...StyleSheet.create({
-    field: { minHeight: 44, gap: spacing.sm, paddingHorizontal: spacing.sm, borderRadius: radii.md },
+    field: {
+      minHeight: sizing.inputHeight,
+      gap: spacing.sm,
+      paddingHorizontal: spacing.sm,
+      borderRadius: radii.md,
+    },
     glyph: { width: 28, height: 28, borderRadius: radii.sm },
     text: { fontSize: fontSize.body, lineHeight: 18 },
   }),

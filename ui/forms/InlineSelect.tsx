@@ -1,6 +1,7 @@
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { innerFocusRing } from '@/ui/focusRing';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { OptionMenu } from './OptionMenu';
@@ -68,7 +69,7 @@ export function InlineSelect({
               onSelect(option.key);
             }}
             hoveredStyle={styles.rowHovered}
-            style={styles.row}
+            style={[styles.row, innerFocusRing]}
           >
             <AppText
               numberOfLines={1}

@@ -5,7 +5,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { colors, fontSize, fontWeight, radii, shadows, sizing, spacing } from '@/ui/tokens';
 import { ClockCard } from './ClockCard';
 import { clockParts } from './clockTime';
 
@@ -155,7 +155,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: spacing.md,
     paddingVertical: 5,
   },
-  oneBox: { minHeight: 44, gap: spacing.sm, paddingHorizontal: spacing.sm },
+  oneBox: { minHeight: sizing.inputHeight, gap: spacing.sm, paddingHorizontal: spacing.sm },
   glyph: {
     width: 28,
     height: 28,
