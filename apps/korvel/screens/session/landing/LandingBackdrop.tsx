@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useId, useState } from 'react';
 import { Animated, Easing, StyleSheet, View } from 'react-native';
 import Svg, { Circle, Defs, LinearGradient, Path, Stop } from 'react-native-svg';
+import { hasNativeDriver } from '@/ui/motion';
 
 interface Drift {
   /** Points down. */
@@ -15,7 +16,12 @@ function useLoop(halfCycleMs: number): Animated.Value {
   const [progress] = useState(() => new Animated.Value(0));
   useEffect(() => {
     const half = (toValue: number) =>
-      Animated.timing(progress, { toValue, duration: halfCycleMs, easing: sine, useNativeDriver: true });
+      Animated.timing(progress, {
+        toValue,
+        duration: halfCycleMs,
+        easing: sine,
+        useNativeDriver: hasNativeDriver,
+      });
     const loop = Animated.loop(Animated.sequence([half(1), half(0)]));
     loop.start();
     return () => loop.stop();

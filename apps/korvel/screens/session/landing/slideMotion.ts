@@ -1,4 +1,5 @@
 import { Animated, Easing } from 'react-native';
+import { hasNativeDriver } from '@/ui/motion';
 
 const sine = Easing.inOut(Easing.sin);
 
@@ -19,7 +20,7 @@ export function createSlideMotion() {
   let draggedTo = 0;
 
   const timing = (value: Animated.Value, toValue: number, duration: number, easing = sine) =>
-    Animated.timing(value, { toValue, duration, easing, useNativeDriver: true });
+    Animated.timing(value, { toValue, duration, easing, useNativeDriver: hasNativeDriver });
   const stretch = (toWide: number, toHigh: number, duration: number) =>
     Animated.parallel([timing(wide, toWide, duration), timing(high, toHigh, duration)]);
 
@@ -103,7 +104,7 @@ export function createSlideMotion() {
         toValue: 0,
         bounciness: 12,
         speed: 12,
-        useNativeDriver: true,
+        useNativeDriver: hasNativeDriver,
       });
       Animated.parallel([spring, stretch(1, 1, 300)]).start(({ finished }) => {
         if (finished) rest();
