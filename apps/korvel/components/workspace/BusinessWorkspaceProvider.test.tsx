@@ -13,6 +13,7 @@ import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { keyValueStore } from '@/platform/keyValueStore';
+import { openTestWebPage } from '@/platform/testing/webPage';
 import { BusinessWorkspaceProvider, useBusinessWorkspace } from './BusinessWorkspaceProvider';
 
 const mockAccess: { session?: KorvelSession; refreshAccess: () => void } = { refreshAccess: () => {} };
@@ -67,6 +68,22 @@ test('screens have the right business on their first frame, and right after anot
   seen.length = 0;
   await act(async () => result.current.refreshWorkspace());
   expect(new Set(seen)).toEqual(new Set(['B/Y Kape resto']));
+});
+
+test('a café stays one in a browser that once opened the page of another edition', async () => {
+  openTestWebPage('https://app.example/korvel?installedVertical=salon');
+  mockAccess.session = undefined;
+  expect((await watch()).seen.at(-1)).toContain('salon');
+  mockAccess.session = owner;
+  await setSelectedBusinessBranch({
+    businessId: 'B',
+    branchId: 'X',
+    role: 'owner',
+    businessVertical: 'cafe',
+  });
+  expect((await watch()).seen.at(-1)).toContain('cafe');
+  mockAccess.session = { ...owner, role: 'cashier', businessVertical: 'cafe' };
+  expect((await watch()).seen.at(-1)).toContain('cafe');
 });
 
 test('a café that only the cloud knows as one never opens as a shop', async () => {

@@ -134,7 +134,7 @@ async function resolveSession(): Promise<KorvelSession | null> {
     measurePerf('korvel-session:device-mode', getDeviceMode),
   ]);
   if (verified) {
-    const installedVertical = readInstalledVertical();
+    const installedVertical = readInstalledVertical(verified.businessVertical);
     const dedicatedStaff = installedVertical !== undefined && verified.role !== 'owner';
     return isSeatDeviceMode(deviceMode) || dedicatedStaff
       ? staySignedInPlace(verified, selected, installedVertical)

@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { DeviceMode, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
 import { primeKorvelSessionMemory } from '@/apps/korvel/services/session/korvelSession';
 import {
   loadVerifiedKorvelSession,
@@ -24,14 +25,19 @@ import {
 
 const FIRST_LOOK_MS = 4000;
 
-function sourcesInMemory(session: KorvelSession | undefined): WorkspaceSources {
-  return {
-    mode: getDeviceModeSync(),
-    session,
-    installed: readInstalledVertical(),
-    selected: peekSelectedBusinessBranch(),
-  };
+function sourcesOf(
+  mode: DeviceMode,
+  session: KorvelSession | undefined,
+  selected: SelectedBusinessBranch | null,
+): WorkspaceSources {
+  // An owner moves on by selecting; everyone else works where they signed in.
+  const places = session?.role === 'owner' ? [selected, session] : [session, selected];
+  const own = session && places.find((place) => place?.businessVertical)?.businessVertical;
+  return { mode, session, selected, installed: readInstalledVertical(own) };
 }
+
+const sourcesInMemory = (session: KorvelSession | undefined): WorkspaceSources =>
+  sourcesOf(getDeviceModeSync(), session, peekSelectedBusinessBranch());
 
 /** The workspace as far as memory knows it, for the very first frame. */
 export function workspaceInMemory(session: KorvelSession | undefined): Workspace {
@@ -44,8 +50,7 @@ export async function settleWorkspace(
   tell: (workspace: Workspace) => void,
 ): Promise<void> {
   const mode = await getDeviceMode();
-  const selected = await getSelectedBusinessBranch();
-  const sources: WorkspaceSources = { mode, session, installed: readInstalledVertical(), selected };
+  const sources = sourcesOf(mode, session, await getSelectedBusinessBranch());
   const { businessId } = resolveWorkspace(sources, getCachedBusinessProfile);
   const profile = await getBusinessProfile(businessId);
   const settled = resolveWorkspace(sources, () => profile);
