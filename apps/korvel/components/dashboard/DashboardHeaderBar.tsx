@@ -1,8 +1,8 @@
 import { Image, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSyncStatusPill';
 import { ModuleHeaderAccent } from '@/apps/korvel/components/shell/ModuleHeaderAccent';
 import { useKorvelShellActions } from '@/apps/korvel/components/shell/shellActions';
+import { useShellTopInset } from '@/apps/korvel/components/shell/shellTopInset';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { TimeOfDay } from '@/apps/korvel/services/dashboard/timeOfDay';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
@@ -34,7 +34,7 @@ const greetings: Readonly<Record<TimeOfDay, string>> = {
 /** The top of the home page, in the colours of the business. */
 export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
   const { timeOfDay, firstName, businessName, branchName, role, vertical, compact } = props;
-  const { top } = useSafeAreaInsets();
+  const top = useShellTopInset();
   const { openSidebar } = useKorvelShellActions();
   const say = useVisibleText();
   const { from, to, pattern } = DASHBOARD_HEADER_ACCENTS[vertical.id];

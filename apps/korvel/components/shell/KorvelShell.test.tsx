@@ -15,6 +15,7 @@ import { keyValueStore } from '@/platform/keyValueStore';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { GuidedWalkthroughProvider } from '@/ui/context/guidedWalkthrough';
 import { KorvelShell } from './KorvelShell';
+import { useShellTopInset } from './shellTopInset';
 import { VerticalIntegratedTabs } from './VerticalIntegratedTabs';
 
 const mockRouter = {
@@ -80,6 +81,24 @@ test("a screen's own actions are reached at every width", async () => {
   fireEvent.press(screen.getByLabelText('Open Stock actions'));
   await act(() => new Promise((resolve) => setTimeout(resolve, 60)));
   expect(onHeaderMore).toHaveBeenCalledTimes(2);
+});
+
+const Room = () => <Text>{`${useShellTopInset()} points for the status bar`}</Text>;
+
+test('the first thing below the status bar leaves room for it, a banner before the screen', async () => {
+  await open(
+    <KorvelShell role={owner} title="Any" fillHeight hideFillBack>
+      <Room />
+    </KorvelShell>,
+  );
+  expect(screen.getByText('24 points for the status bar')).toBeTruthy();
+  const banners = screen.getByTestId('shell-banners');
+  const measure = (height: number) => fireEvent(banners, 'layout', { nativeEvent: { layout: { height } } });
+  measure(44);
+  expect(screen.getByText('0 points for the status bar')).toBeTruthy();
+  expect(banners).toHaveStyle({ paddingTop: 24 });
+  measure(24);
+  expect(screen.getByText('24 points for the status bar')).toBeTruthy();
 });
 
 test.each([

@@ -2,9 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { OwnerPhoneConnectModal } from '@/apps/korvel/components/devices/OwnerPhoneConnectModal';
-import { CashierViewBanner } from '@/apps/korvel/components/employees/CashierViewBanner';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import { SignInAgainBanner } from '@/apps/korvel/components/session/SignInAgainBanner';
 import { SupportBotBubble } from '@/apps/korvel/components/support/SupportBotBubble';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/shell/bottomBar';
@@ -13,9 +11,9 @@ import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { shadows, sizing } from '@/ui/tokens';
 import { HeaderBadges } from './HeaderBadges';
 import { getHeaderLook } from './headerAccent';
-import { InstallBanner } from './InstallBanner';
 import type { KorvelShellProps } from './KorvelShell';
 import { PricingToast } from './PricingToast';
+import { ShellBanners } from './ShellBanners';
 import { ShellBody } from './ShellBody';
 import { bottomBarHeight, ShellBottomBar } from './ShellBottomBar';
 import { ShellDrawer } from './ShellDrawer';
@@ -23,7 +21,7 @@ import { ShellHeader } from './ShellHeader';
 import { ShellSidebar } from './ShellSidebar';
 import { SwipeHint } from './SwipeHint';
 import { KorvelShellActionsContext } from './shellActions';
-import { UpdateBanner } from './UpdateBanner';
+import { ShellTopInsetContext } from './shellTopInset';
 import { useDisplayBackground } from './useDisplayBackground';
 import { useEdgeSwipe } from './useEdgeSwipe';
 import { useKeyboardShown } from './useKeyboardShown';
@@ -46,6 +44,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const { permissions, cashierView } = useRoleRights(role, session);
   const keyboardShown = useKeyboardShown();
   const background = useDisplayBackground();
+  const [bannersShown, setBannersShown] = useState(false);
   const [ownerPhoneOpen, setOwnerPhoneOpen] = useState(false);
   const shell = useShellMenu({
     width,
@@ -65,6 +64,8 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const awaitsMenu = active && awaitingControl === 'menu';
   const headerWanted = fillHeight ? showHeader === true : showHeader !== false;
   const headerShown = shell.showsKitchen || (!bare && (headerWanted || awaitsMenu));
+  const hasBanners = bannersShown && !noExtras;
+  const topInset = headerShown || hasBanners ? 0 : insets.top;
   const back = {
     name: landingRoute === '/korvel/dashboard' ? 'Back to main view' : 'Back to previous view',
     onPress: !bare && canGoBack ? goBack : undefined,
@@ -120,12 +121,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
           />
         ) : null}
         {noExtras ? null : (
-          <>
-            <SignInAgainBanner />
-            <UpdateBanner />
-            <InstallBanner />
-            <CashierViewBanner />
-          </>
+          <ShellBanners topInset={hasBanners && !headerShown ? insets.top : 0} onShown={setBannersShown} />
         )}
         <KorvelShellActionsContext
           value={{ openSidebar: shell.openSidebar, connectOwnerPhone: () => setOwnerPhoneOpen(true) }}
@@ -134,13 +130,13 @@ export function KorvelShellChrome(props: KorvelShellProps) {
             <ShellBody
               fillHeight={fillHeight}
               compact={compact}
-              topInset={headerShown ? 0 : insets.top}
+              topInset={topInset}
               accent={fillHeight && !showHeader && !hideFillBack ? look.accent : null}
               pattern={look.pattern}
               backName={back.name}
               onBack={fillHeight && !showHeader && !hideFillBack ? back.onPress : undefined}
             >
-              {children}
+              <ShellTopInsetContext value={topInset}>{children}</ShellTopInsetContext>
             </ShellBody>
           </KorvelDenseLayoutContext>
         </KorvelShellActionsContext>

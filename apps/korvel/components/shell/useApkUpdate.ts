@@ -7,6 +7,7 @@ import {
 import {
   type ApkUpdateCheck,
   getApkUpdateLastCheck,
+  peekApkUpdateLastCheck,
   subscribeApkUpdateChecks,
 } from '@/apps/korvel/services/updates/apkUpdateService';
 
@@ -18,9 +19,9 @@ export function useInAppApkUpdateProgress(): InAppApkUpdateProgress {
   );
 }
 
-/** The latest check for an update, or null. */
+/** The latest check for an update, or null. Every screen asks anew, and draws what is known at once. */
 export function useApkUpdateStatus(): ApkUpdateCheck | null {
-  const [check, setCheck] = useState<ApkUpdateCheck | null>(null);
+  const [check, setCheck] = useState(peekApkUpdateLastCheck);
   useEffect(() => {
     let isShown = true;
     const stop = subscribeApkUpdateChecks(setCheck);

@@ -31,6 +31,9 @@ function caughtUp(check: ApkUpdateCheck | null): ApkUpdateCheck | null {
   return isInstalled ? { ...check, status: 'up_to_date' } : check;
 }
 
+/** What the last check found, as far as this run of the app knows. */
+export const peekApkUpdateLastCheck = (): ApkUpdateCheck | null => lastCheck.peek() ?? null;
+
 export async function getApkUpdateLastCheck(): Promise<ApkUpdateCheck | null> {
   try {
     const stored = await lastCheck.load();

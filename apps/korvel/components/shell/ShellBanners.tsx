@@ -1,0 +1,29 @@
+import { View } from 'react-native';
+import { CashierViewBanner } from '@/apps/korvel/components/employees/CashierViewBanner';
+import { SignInAgainBanner } from '@/apps/korvel/components/session/SignInAgainBanner';
+import { colors } from '@/ui/tokens';
+import { InstallBanner } from './InstallBanner';
+import { UpdateBanner } from './UpdateBanner';
+
+export interface ShellBannersProps {
+  /** The status bar's height, where nothing else keeps the banners clear of it. */
+  topInset: number;
+  /** Each banner decides for itself whether it has anything to say. */
+  onShown: (anyShown: boolean) => void;
+}
+
+export function ShellBanners({ topInset, onShown }: ShellBannersProps) {
+  return (
+    <View
+      testID="shell-banners"
+      style={{ paddingTop: topInset, backgroundColor: colors.surface }}
+      // Whole points apart: screens round what they measure.
+      onLayout={({ nativeEvent }) => onShown(nativeEvent.layout.height > topInset + 1)}
+    >
+      <SignInAgainBanner />
+      <UpdateBanner />
+      <InstallBanner />
+      <CashierViewBanner />
+    </View>
+  );
+}
