@@ -2,14 +2,18 @@ import assert from 'node:assert/strict';
 import { cloudSwitches } from './steps/cloudSwitches';
 import { englishPhone } from './steps/screens';
 import { enterNewAccount, setUpBusiness } from './steps/setUpBusiness';
+import { signInAsOwner } from './steps/signIn';
 import { until } from './steps/until';
 import type { StoryContext } from './story';
 
 export const name =
   'The network comes: an owner’s businesses reach the cloud by themselves, once, and she adds an e-mail';
 
+const owner = { email: 'ana@kape.example', password: 'kapeniana1' };
+
 interface Business {
   id: string;
+  branch: string;
   name: string;
   vertical: string;
   country: string | null;
@@ -20,10 +24,12 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   const { set, sql } = cloudSwitches(cloud);
   const businesses = () =>
     sql<Business>(
-      `select business.id, business_name as name, business_vertical as vertical,
+      `select business.id, branch.id as branch, business_name as name,
+              business.business_vertical as vertical,
               settings -> 'receiptProfile' ->> 'country' as country,
               (select count(*)::int from korvel_users where business_id = business.id and role_id = 'owner') as owners
-       from korvel_businesses business order by business_name`,
+       from korvel_businesses business left join korvel_branches branch on branch.business_id = business.id
+       order by business_name`,
     );
 
   await set({ offline: true });
@@ -51,22 +57,27 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
     40_000,
   );
   assert.deepEqual(
-    arrived.map(({ id: _, ...business }) => business),
+    arrived.map(({ id: _id, branch: _branch, ...business }) => business),
     [
       { name: 'Ganda ni Ana', vertical: 'salon', country: 'Philippines', owners: 1 },
       { name: 'Lutong Ana', vertical: 'resto', country: 'Philippines', owners: 1 },
     ],
   );
-  for (const { id } of arrived) assert(made.includes(id), `${id} is not one of the device's: ${made}`);
+  const known = arrived.flatMap(({ id, branch }) => [id, branch]);
+  assert.deepEqual(known.toSorted(), made.toSorted());
 
   await page.getByRole('button', { name: 'Add an email and password' }).click();
-  await enterNewAccount(page, { email: 'Ana@kape.example', password: 'kapeniana1' });
+  await enterNewAccount(page, { ...owner, email: 'Ana@kape.example' });
   await page.getByRole('button', { name: 'Save email and password' }).click();
   await page.getByText('You can log in anywhere now').waitFor();
   assert.deepEqual(await businesses(), arrived);
-  const [owner] = await sql<{ businesses: number }>(
+  const [account] = await sql<{ businesses: number }>(
     `select count(distinct business_id)::int as businesses from korvel_users
-     join auth.users on auth.users.id = auth_user_id where auth.users.email = 'ana@kape.example'`,
+     join auth.users on auth.users.id = auth_user_id where auth.users.email = '${owner.email}'`,
   );
-  assert.equal(owner?.businesses, 2);
+  assert.equal(account?.businesses, 2);
+
+  const elsewhere = await (await browser.newContext(englishPhone)).newPage();
+  await elsewhere.goto(`${baseUrl}/korvel/login`);
+  await signInAsOwner(elsewhere, owner);
 }
