@@ -41,6 +41,7 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
   const isLight = vertical.id === 'hardware';
   const ink = { color: isLight ? '#111111' : '#FFFFFF' };
   const greeting = greetings[timeOfDay];
+  const pill = <KorvelSyncStatusPill compact={compact} variant={isLight ? 'default' : 'onAccent'} />;
   return (
     // The shell leaves room for the status bar, which this band takes in.
     <View
@@ -61,9 +62,12 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
         <Image source={vertical.logo} resizeMode="contain" aria-hidden style={styles.logo} />
       </View>
       <View style={styles.words}>
-        <AppText translate={false} numberOfLines={1} style={[styles.greeting, ink]}>
-          {firstName ? `${say(greeting)}, ${firstName}` : say(`${greeting}, there`)}
-        </AppText>
+        <View style={styles.firstLine}>
+          <AppText translate={false} numberOfLines={1} style={[styles.greeting, ink]}>
+            {firstName ? `${say(greeting)}, ${firstName}` : say(`${greeting}, there`)}
+          </AppText>
+          {compact ? pill : null}
+        </View>
         <AppText
           role="heading"
           translate={false}
@@ -76,7 +80,7 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
           {[say(ROLE_LABELS[role]), branchName].filter(Boolean).join(' · ')}
         </AppText>
       </View>
-      <KorvelSyncStatusPill compact={compact} variant={isLight ? 'default' : 'onAccent'} />
+      {compact ? null : pill}
     </View>
   );
 }
@@ -103,7 +107,8 @@ const styles = StyleSheet.create({
   smallPlate: { width: 48, height: 48, padding: 3, borderRadius: 14 },
   logo: { width: '100%', height: '100%' },
   words: { flex: 1, minWidth: 0 },
-  greeting: { fontSize: 13, lineHeight: 18, fontWeight: fontWeight.medium },
+  firstLine: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  greeting: { flex: 1, fontSize: 13, lineHeight: 18, fontWeight: fontWeight.medium },
   name: { fontSize: 22, lineHeight: 28, fontWeight: fontWeight.bold },
   smallName: { fontSize: 18, lineHeight: 22 },
   place: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.regular, opacity: 0.9 },

@@ -48,7 +48,7 @@ const styles = StyleSheet.create({
     borderColor: colors.offlinePillBorder,
     backgroundColor: colors.offlinePillBg,
   },
-  compact: { gap: 5, minHeight: 26, paddingHorizontal: 9 },
+  compact: { gap: 5, minHeight: 22, paddingHorizontal: 9 },
   onAccent: { borderColor: 'transparent', backgroundColor: 'rgba(255,255,255,0.92)' },
   dot: { width: 8, height: 8, borderRadius: 4 },
   text: { color: colors.offlinePillText, fontSize: fontSize.body, fontWeight: fontWeight.semibold },
