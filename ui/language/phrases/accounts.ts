@@ -21,6 +21,10 @@ export const accountPhrases: Readonly<Record<string, string>> = {
   'Sign-in could not complete. Please try again.': 'Hindi natapos ang pag-login. Subukan ulit.',
   'Google returned to Korvel without a sign-in code. Go back to Korvel and log in with your email and password.':
     'Bumalik ang Google sa Korvel nang walang sign-in code. Bumalik sa Korvel at mag-login gamit ang email at password mo.',
+  'Log in to go on.': 'Mag-login para magpatuloy.',
+  'This link was meant for another browser or app. If it came by email, your email is confirmed now.':
+    'Para sa ibang browser o app ang link na ito. Kung galing ito sa email, confirmed na ang email mo.',
+  'Log in with your email and password.': 'Mag-login gamit ang email at password mo.',
   'This link has expired or was used before. Ask for a new one, or log in.':
     'Expired na o nagamit na ang link na ito. Humingi ng bago, o mag-login.',
   'This firm invitation could not be matched to an active workspace. Ask the firm owner to resend it.':

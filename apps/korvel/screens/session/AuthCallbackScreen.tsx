@@ -4,23 +4,17 @@ import { StyleSheet, View } from 'react-native';
 import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { callbackAddress } from '@/apps/korvel/services/session/authCallbacks';
-import { KorvelAuthBlockedError } from '@/apps/korvel/services/session/localAccounts';
-import { mapLoginError } from '@/apps/korvel/services/session/loginErrors';
-import { finishSignInCallback, leaveFailedCallback } from '@/apps/korvel/services/session/signInCallback';
-import { firstValue } from '@/apps/korvel/services/shell/firstValue';
 import {
-  classifyUserFacingError,
-  type UserFacingError,
-} from '@/apps/korvel/services/support/userFacingErrors';
+  describeCallbackFailure,
+  finishSignInCallback,
+  leaveFailedCallback,
+} from '@/apps/korvel/services/session/signInCallback';
+import { firstValue } from '@/apps/korvel/services/shell/firstValue';
+import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { KitButton } from '@/ui/kit/KitButton';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { colors } from '@/ui/tokens';
 import { SignInCard, useSignInAccent } from './SignInCard';
-
-const describe = (failure: unknown): UserFacingError =>
-  failure instanceof KorvelAuthBlockedError
-    ? mapLoginError(failure)
-    : classifyUserFacingError(failure, 'Sign-in could not complete. Please try again.');
 
 /** Where Google's sign-in page and the links in e-mails come back to the app. */
 export function AuthCallbackScreen() {
@@ -36,7 +30,7 @@ export function AuthCallbackScreen() {
     try {
       await replaceRoute(await finishSignInCallback(callbackAddress(parameters)));
     } catch (failure) {
-      setError(describe(failure));
+      setError(describeCallbackFailure(failure));
     }
   }
 

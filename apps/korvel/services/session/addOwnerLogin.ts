@@ -11,7 +11,7 @@ import { fillText } from '@/platform/filledText';
 import { KORVEL_PRODUCTION_AUTH_CALLBACK } from './authCallbacks';
 import { normalizeAuthError } from './authErrors';
 import { type AuthUser, getCurrentAuthSession } from './cloudAuthService';
-import { isPasswordlessOwner } from './keptOwnerAccounts';
+import { forgetKeptOwner, isPasswordlessOwner } from './keptOwnerAccounts';
 import { clearKorvelSessionMemory } from './korvelSession';
 import { saveLocalPasswordVerifier } from './offlinePassword';
 import { requireCloud } from './requireCloud';
@@ -39,6 +39,17 @@ async function changeUser(email: string, password: string): Promise<AuthUser> {
   throw normalizeAuthError(error);
 }
 
+/** A business without an e-mail opens for whoever holds the device. Once its owner has one, only they log in to it. */
+export async function closeToOthers(ownerId: string, email: string): Promise<void> {
+  const businesses = await listOwnerBusinesses();
+  const open = businesses.filter(({ ownerUserId, ownerEmail }) => ownerUserId === ownerId && !ownerEmail);
+  for (const { businessId } of open) {
+    await updateOwnerBusinessRecord(businessId, { ownerEmail: email });
+    await saveBusinessProfile({ businessId, ownerEmail: email });
+  }
+  if (open.length > 0) await forgetKeptOwner(ownerId);
+}
+
 /**
  * Gives an owner who started without an account an e-mail and a password, and with them the same businesses on every
  * device. False while the cloud waits for the e-mail to be confirmed.
@@ -56,12 +67,7 @@ export async function addOwnerLogin(input: { email: string; password: string }):
   if (user.email !== email || !user.email_confirmed_at) return false;
 
   await saveLocalPasswordVerifier(email, input.password).catch(() => undefined);
-  const businesses = await listOwnerBusinesses();
-  for (const { businessId, ownerUserId } of businesses) {
-    if (ownerUserId !== user.id) continue;
-    await updateOwnerBusinessRecord(businessId, { ownerEmail: email });
-    await saveBusinessProfile({ businessId, ownerEmail: email });
-  }
+  await closeToOthers(user.id, email);
   const session = await loadVerifiedKorvelSession();
   if (session?.userId === user.id) await saveVerifiedKorvelSession({ ...session, email });
   clearKorvelSessionMemory();

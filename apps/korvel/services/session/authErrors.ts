@@ -40,6 +40,11 @@ export class GoogleProviderDisabledError extends UserActionError {
   }
 }
 
+/** Only the browser or app that asked for a code can use it: a link in an e-mail often opens elsewhere. */
+export class SignInBegunElsewhereError extends Error {
+  override name = 'SignInBegunElsewhereError';
+}
+
 /** Whoever is signed in on this device stays, and somebody else's sign-in ends. */
 export class SignInDeclinedError extends Error {
   override name = 'SignInDeclinedError';

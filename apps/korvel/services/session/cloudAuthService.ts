@@ -109,7 +109,8 @@ export async function updateCurrentUserPassword(password: string): Promise<AuthU
 
 export async function resendSignupVerification(email: string): Promise<unknown> {
   const cloud = await requireCloud();
-  const { data, error } = await cloud.auth.resend({ type: 'signup', email: tidyEmail(email) });
+  const options = { emailRedirectTo: KORVEL_PRODUCTION_AUTH_CALLBACK };
+  const { data, error } = await cloud.auth.resend({ type: 'signup', email: tidyEmail(email), options });
   if (error) throw normalizeAuthError(error);
   return data;
 }

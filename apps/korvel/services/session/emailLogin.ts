@@ -1,7 +1,4 @@
-import {
-  loadPendingLocalAccount,
-  syncPendingLocalAccount,
-} from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { loadPendingLocalAccount } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
 import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
@@ -26,7 +23,12 @@ import { openOfflineSession } from './offlineLogin';
 import { loadPendingAccountSecret, saveLocalPasswordVerifier } from './offlinePassword';
 import { getKorvelLandingRoute } from './permissionTable';
 import { routeOfDestination } from './postAuthDestination';
-import { type AcceptedInvitation, acceptCloudInvitation, resolveArrival } from './signInArrival';
+import {
+  type AcceptedInvitation,
+  acceptCloudInvitation,
+  finishWaitingWorkspace,
+  resolveArrival,
+} from './signInArrival';
 import { saveVerifiedKorvelSession } from './verifiedSession';
 import { type ExpectedWorkspace, reconnectExpectedWorkspaceAfterAuth } from './workspaceReconnect';
 
@@ -54,14 +56,6 @@ async function signIn(email: string, password: string): Promise<AuthResult> {
     await signUpWithEmail(email, password, pending.ownerName);
     return signInWithEmail(email, password);
   }
-}
-
-async function finishWaitingWorkspace(email: string, expected?: ExpectedWorkspace): Promise<void> {
-  const pending = await loadPendingLocalAccount();
-  const isMeant =
-    !expected ||
-    (pending?.localBusinessId === expected.businessId && pending.businessType === expected.businessVertical);
-  if (pending?.email === email && isMeant) await syncPendingLocalAccount().catch(() => undefined);
 }
 
 async function reconnect(
@@ -112,8 +106,10 @@ async function findWorkspace(
   invitation: AcceptedInvitation | null,
 ): Promise<string> {
   const { email, expectedWorkspace } = attempt;
-  await finishWaitingWorkspace(email, expectedWorkspace);
-  if (expectedWorkspace) return reconnect(user, attempt, expectedWorkspace);
+  if (expectedWorkspace) {
+    await finishWaitingWorkspace(email, expectedWorkspace);
+    return reconnect(user, attempt, expectedWorkspace);
+  }
 
   const destination = await resolveArrival({ ...user, email: user.email || email }, invitation);
   if (destination.type === 'dashboard') return enterWorkspace(user, attempt);

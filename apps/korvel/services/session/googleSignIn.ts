@@ -8,6 +8,7 @@ import {
   GoogleProviderDisabledError,
   isLikelyNetworkAuthError,
   normalizeAuthError,
+  SignInBegunElsewhereError,
   SignInDeclinedError,
 } from './authErrors';
 import { isPasswordlessOwner, keepPasswordlessOwner } from './keptOwnerAccounts';
@@ -62,6 +63,12 @@ async function enter(
   throw new Error(NO_SESSION);
 }
 
+/** This browser has no secret for the code, or that of another sign-in. */
+const begunElsewhere: ReadonlySet<string | undefined> = new Set([
+  'pkce_code_verifier_not_found',
+  'bad_code_verifier',
+]);
+
 /** A code works once. What it brought waits here while the connection keeps it from being entered. */
 const arrived = new Map<string, AuthSession>();
 
@@ -82,6 +89,7 @@ async function enterWithCode(code: string, mayEnter: OAuthCallback['mayEnter']):
   // The same callback may have come before, which used the code.
   const stored = await readStoredAuthSession().catch(() => null);
   if (stored && !isPasswordlessOwner(stored.user)) return stored;
+  if (error && begunElsewhere.has(error.code)) throw new SignInBegunElsewhereError(error.message);
   throw normalizeAuthError(error);
 }
 

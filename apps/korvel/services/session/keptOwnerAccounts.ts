@@ -46,6 +46,10 @@ export async function returnKeptOwner(userId: string): Promise<boolean> {
   const { [userId]: session } = await readAccounts();
   if (!session) return false;
   await replaceStoredAuthSession(session);
-  await changeAccounts(({ [userId]: _, ...others }) => others);
+  await forgetKeptOwner(userId);
   return true;
+}
+
+export async function forgetKeptOwner(userId: string): Promise<void> {
+  await changeAccounts(({ [userId]: _, ...others }) => others);
 }

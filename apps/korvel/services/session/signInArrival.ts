@@ -1,5 +1,11 @@
+import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
+import {
+  loadPendingLocalAccount,
+  syncPendingLocalAccount,
+} from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { openCloud } from '@/platform/openCloud';
+import { closeToOthers } from './addOwnerLogin';
 import type { AuthUser } from './cloudAuthService';
 import { getKorvelLandingRoute } from './permissionTable';
 import {
@@ -8,6 +14,7 @@ import {
   routeOfDestination,
 } from './postAuthDestination';
 import { loadVerifiedKorvelSession } from './verifiedSession';
+import type { ExpectedWorkspace } from './workspaceReconnect';
 
 /** What the cloud answers to somebody who accepts an invitation to work with an account of their own. */
 export interface AcceptedInvitation {
@@ -33,6 +40,15 @@ export async function acceptCloudInvitation(): Promise<AcceptedInvitation | null
   return error ? null : data;
 }
 
+/** An owner who set up a business without a network, or before their e-mail was confirmed, has it in the cloud from now on. */
+export async function finishWaitingWorkspace(email: string, expected?: ExpectedWorkspace): Promise<void> {
+  const pending = await loadPendingLocalAccount();
+  const isMeant =
+    !expected ||
+    (pending?.localBusinessId === expected.businessId && pending.businessType === expected.businessVertical);
+  if (pending?.email === email && isMeant) await syncPendingLocalAccount().catch(() => undefined);
+}
+
 /** Where a user goes who has just signed in, after an invitation that waited for them has let them in. */
 export async function resolveArrival(
   user: Pick<AuthUser, 'id' | 'email'>,
@@ -40,6 +56,9 @@ export async function resolveArrival(
 ): Promise<PostAuthDestination> {
   const { accepted, businessId, branchId } = invitation ?? {};
   const joined = accepted && businessId && branchId ? { businessId, branchId } : undefined;
+  const email = tidyEmail(user.email ?? '');
+  await finishWaitingWorkspace(email);
+  if (email) await closeToOthers(user.id, email).catch(() => undefined);
   const destination = await resolvePostAuthDestination(user.id, user.email ?? '', joined);
   if (destination.type === 'no_account' && destination.unconfirmed) {
     throw new Error('Your workspace could not be looked up. Check the connection and try again.');

@@ -1,4 +1,9 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
+import {
+  createPasswordlessOwnerWorkspace,
+  createPendingLocalAccount,
+  syncPendingLocalAccount,
+} from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
@@ -6,10 +11,12 @@ import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { supabase } from '@/platform/supabase';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { runAuthAction } from './accountActions';
+import { addOwnerLogin } from './addOwnerLogin';
 import { KORVEL_NATIVE_AUTH_CALLBACK } from './authCallbacks';
 import { signInWithGoogleWeb, signOutCurrentUser } from './cloudAuthService';
+import { listPasswordlessWorkspaces } from './passwordlessWorkspaces';
 import { loadPendingOwnerSignup, savePendingOwnerSignup } from './pendingOwnerSignup';
-import { finishSignInCallback, leaveFailedCallback } from './signInCallback';
+import { describeCallbackFailure, finishSignInCallback, leaveFailedCallback } from './signInCallback';
 import { loadVerifiedKorvelSession } from './verifiedSession';
 import { reconnectExpectedWorkspaceAfterAuth } from './workspaceReconnect';
 
@@ -94,6 +101,47 @@ test('a connection that breaks after Google has answered costs no second trip th
   expect(await finishSignInCallback(address)).toMatch('/korvel/no-account');
   // The page was loaded anew.
   expect(await finishSignInCallback(address)).toMatch('/korvel/no-account');
+});
+
+const newcomer = { password: 'kape2024', branchName: 'Main', location: '', country: 'Philippines' };
+const money = { currency: 'PHP', timezone: 'Asia/Manila' };
+
+/** Opens the link of the newest mail; answers where it leads. */
+async function followMail(email: string): Promise<string> {
+  const link = (await testCloud.mails()).find(({ to }) => to === email)?.link ?? '';
+  return (await fetch(link, { redirect: 'manual' })).headers.get('location') ?? '';
+}
+
+test('the link that confirms an email brings the business that waits for it to the cloud', async () => {
+  await testCloud.set({ confirmEmail: true });
+  const email = 'nena@kape.example';
+  await createPendingLocalAccount({ ...signup, ...newcomer, ...money, email });
+  expect(await syncPendingLocalAccount()).toMatchObject({ status: 'email_verification_pending' });
+  expect(await finishSignInCallback(await followMail(email))).toBe('/korvel/dashboard');
+  const businesses = await testCloud.sql('select business_name from korvel_businesses');
+  expect(businesses).toContainEqual({ business_name: signup.businessName });
+  await signOutCurrentUser();
+});
+
+test('a business that anybody could open here opens by login alone once its owner has confirmed an email', async () => {
+  await createPasswordlessOwnerWorkspace({ ...signup, ...newcomer, ...money });
+  await testCloud.set({ confirmEmail: true });
+  const account = { email: 'olga@kape.example', password: newcomer.password };
+  expect(await addOwnerLogin(account)).toBe(false);
+  expect(await listPasswordlessWorkspaces()).toHaveLength(1);
+  expect(await finishSignInCallback(await followMail(account.email))).toBe('/korvel/dashboard');
+  expect(await listPasswordlessWorkspaces()).toEqual([]);
+  await signOutCurrentUser();
+});
+
+test('a link from an email that opens in another browser sends its reader to the login', async () => {
+  await testCloud.set({ confirmEmail: true });
+  const account = { email: 'pia@kape.example', password: 'kape2024' };
+  const options = { emailRedirectTo: KORVEL_NATIVE_AUTH_CALLBACK };
+  await testCloud.device().auth.signUp({ ...account, options });
+  const failure = await finishSignInCallback(await followMail(account.email)).catch((error) => error);
+  expect(describeCallbackFailure(failure).recommendedAction).toBe('Log in with your email and password.');
+  expect((await testCloud.device().auth.signInWithPassword(account)).error).toBeNull();
 });
 
 test('a link moves a device to another account only when whoever works there agrees', async () => {

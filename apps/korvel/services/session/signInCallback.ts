@@ -1,11 +1,16 @@
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import {
+  classifyUserFacingError,
+  UserActionError,
+  type UserFacingError,
+} from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { confirmDeviceSwitchIfNeeded } from './accountSwitch';
-import { SignInDeclinedError } from './authErrors';
+import { SignInBegunElsewhereError, SignInDeclinedError } from './authErrors';
 import { type AuthSession, type AuthUser, signOutCurrentUser } from './cloudAuthService';
 import { completeGoogleOAuthCallback, readCallback } from './googleSignIn';
-import { assertKorvelAccountAllowed } from './localAccounts';
+import { assertKorvelAccountAllowed, KorvelAuthBlockedError } from './localAccounts';
+import { mapLoginError } from './loginErrors';
 import {
   type AcceptedInvitation,
   acceptCloudInvitation,
@@ -82,6 +87,20 @@ export async function finishSignInCallback(callbackUrl: string): Promise<string>
   // The new password is proven by a login. A link that signed nobody in signs nobody out.
   if (access_token !== before?.access_token) await signOutCurrentUser().catch(() => undefined);
   return `/korvel/forgot-password?email=${encodeURIComponent(user.email ?? '')}`;
+}
+
+export function describeCallbackFailure(failure: unknown): UserFacingError {
+  if (failure instanceof KorvelAuthBlockedError) return mapLoginError(failure);
+  if (failure instanceof SignInBegunElsewhereError) {
+    return {
+      kind: 'USER_ACTION_NEEDED',
+      title: 'Log in to go on.',
+      message:
+        'This link was meant for another browser or app. If it came by email, your email is confirmed now.',
+      recommendedAction: 'Log in with your email and password.',
+    };
+  }
+  return classifyUserFacingError(failure, 'Sign-in could not complete. Please try again.');
 }
 
 /** Ends a sign-in that came half-way. Whoever worked on this device before it goes on working. */
