@@ -72,6 +72,15 @@ test.each([
   await assertKnownAccountAllowed({ ...ana, role: 'owner' });
 });
 
+test('a suspension that the device has noted ends with a newer word on the employee, not with an older one', async () => {
+  await setLocalAccountStatus('ana@store.ph', 'suspended');
+  const updatedAt = (offset: number) => new Date(Date.now() + offset).toISOString();
+  mockEmployees = [{ ...record, status: 'active', updatedAt: updatedAt(-60_000) }];
+  await expect(assertKnownAccountAllowed(ana)).rejects.toThrow(KorvelAuthBlockedError);
+  mockEmployees = [{ ...record, status: 'active', updatedAt: updatedAt(60_000) }];
+  await assertKnownAccountAllowed(ana);
+});
+
 test('an invitation is accepted once, by whom it was meant for', async () => {
   const input = {
     email: ' Ana@Store.ph',

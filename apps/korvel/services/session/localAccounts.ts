@@ -1,4 +1,5 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
@@ -63,6 +64,13 @@ const accountStatuses = createJsonStore<Record<string, string>>({
     typeof stored === 'object' && !Array.isArray(stored) ? (stored as Record<string, string>) : {},
 });
 
+/** E-mail → when the device learnt the status. */
+const accountStatusTimes = createJsonStore<Record<string, string>>({
+  key: 'korvel.auth.accountStatusTimes.v1',
+  defaults: () => ({}),
+  deviceOnly: true,
+});
+
 /** Newest first. */
 const invitations = createJsonStore<LocalInvitation[]>({
   key: 'korvel.auth.invitations.v1',
@@ -102,24 +110,32 @@ export async function assertKorvelAccountAllowed(
   refuseBlocked(standing ?? (await getLocalAccountStatus(email)));
 }
 
-/**
- * For every way in that does not ask the cloud: the offline login and the staff's quick PIN. The account's own
- * status counts, and that of the employee who holds it.
- */
-export async function assertKnownAccountAllowed(
-  account: Pick<KorvelSession, 'userId' | 'email' | 'businessId' | 'role'>,
-): Promise<void> {
-  const email = tidyEmail(account.email ?? '');
-  refuseClosed(await getLocalAccountStatus(email));
-  if (account.role === 'owner' || account.role === 'super_admin') return;
+type KnownAccount = Pick<KorvelSession, 'userId' | 'email' | 'businessId' | 'role'>;
+
+async function employeeRecordsOf(account: KnownAccount, email: string): Promise<Employee[]> {
   const { employees } = await loadEmployeeCache();
-  const records = employees.filter(
+  return employees.filter(
     (employee) =>
       employee.businessId === account.businessId &&
       (employee.id === account.userId ||
         employee.userAccountId === account.userId ||
         (email !== '' && tidyEmail(employee.email ?? '') === email)),
   );
+}
+
+/**
+ * For every way in that does not ask the cloud: the offline login and the staff's quick PIN. The account's own
+ * status counts, and that of the employee who holds it.
+ */
+export async function assertKnownAccountAllowed(account: KnownAccount): Promise<void> {
+  const email = tidyEmail(account.email ?? '');
+  const records = await employeeRecordsOf(account, email);
+  const learntAt = Date.parse((await accountStatusTimes.load())[email] ?? '');
+  const wasLetInAgain = records.some(
+    ({ status, updatedAt }) => !closedStatuses.has(status) && Date.parse(updatedAt) > learntAt,
+  );
+  if (!wasLetInAgain) refuseClosed(await getLocalAccountStatus(email));
+  if (account.role === 'owner' || account.role === 'super_admin') return;
   // Who left one branch may still work in another.
   const [first] = records;
   if (first && records.every(({ status }) => closedStatuses.has(status))) refuseClosed(first.status);
@@ -132,7 +148,9 @@ export async function getLocalAccountStatus(email?: string): Promise<string> {
 }
 
 export async function setLocalAccountStatus(email: string, status: string): Promise<void> {
-  await accountStatuses.update((statuses) => ({ ...statuses, [tidyEmail(email)]: status }));
+  const key = tidyEmail(email);
+  await accountStatusTimes.update((times) => ({ ...times, [key]: new Date().toISOString() }));
+  await accountStatuses.update((statuses) => ({ ...statuses, [key]: status }));
 }
 
 export async function getRememberMePreference(): Promise<boolean> {

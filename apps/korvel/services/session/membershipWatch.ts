@@ -6,7 +6,7 @@ import { openCloud } from '@/platform/openCloud';
 import { type OwnMembership, readOwnMemberships } from './accountStanding';
 import { signOutCurrentUser } from './cloudAuthService';
 import { clearKorvelSessionMemory } from './korvelSession';
-import { setLocalAccountStatus } from './localAccounts';
+import { assertKnownAccountAllowed, KorvelAuthBlockedError, setLocalAccountStatus } from './localAccounts';
 import { renewVerifiedKorvelSession } from './verifiedSession';
 
 const isActive = ({ status }: OwnMembership) => status === 'active';
@@ -25,6 +25,17 @@ async function readStanding(session: KorvelSession): Promise<'active' | EndedSta
   // The device's own note, which an offline login goes by.
   if (email && !memberships.some(isActive)) await setLocalAccountStatus(email, standing);
   return standing;
+}
+
+/** Staff with a quick PIN have no account of their own that the cloud could be asked about. */
+async function readStandingHere(session: KorvelSession): Promise<EndedStanding | undefined> {
+  try {
+    await assertKnownAccountAllowed(session);
+    return undefined;
+  } catch (blocked) {
+    if (!(blocked instanceof KorvelAuthBlockedError)) throw blocked;
+    return blocked.status === 'suspended' ? 'suspended' : 'terminated';
+  }
 }
 
 async function listen(userId: string, onChange: () => void): Promise<() => void> {
@@ -57,7 +68,17 @@ export function watchMembership(
   let stopped = false;
   let listening: Promise<() => void> | undefined;
 
+  async function end(standing: EndedStanding) {
+    stop();
+    await signOutCurrentUser().catch(() => undefined);
+    clearKorvelSessionMemory();
+    onEnded(standing);
+  }
+
   async function check() {
+    const known = session.role === 'owner' ? undefined : await readStandingHere(session);
+    if (stopped) return;
+    if (known) return end(known);
     if (!(await hasMatchingSupabaseKorvelSession(session)) || stopped) return;
     listening ??= listen(session.userId, checkQuietly);
     const standing = await readStanding(session);
@@ -65,10 +86,7 @@ export function watchMembership(
     if (standing === 'active') await renewVerifiedKorvelSession(session.userId);
     // An owner's business is theirs to leave.
     if (standing === 'active' || standing === 'unknown' || session.role === 'owner') return;
-    stop();
-    await signOutCurrentUser().catch(() => undefined);
-    clearKorvelSessionMemory();
-    onEnded(standing);
+    await end(standing);
   }
   const checkQuietly = () => {
     if (!stopped) check().catch(() => undefined);
