@@ -54,6 +54,15 @@ export async function run(story: StoryContext): Promise<void> {
   await hand.getByRole('button', { name: 'Back to Login' }).click();
   await hand.waitForURL('**/korvel/pos');
 
+  // His other device has no network when it happens.
+  const tablet = await browser.newContext({
+    ...englishPhone,
+    storageState: await phone.storageState({ indexedDB: true }),
+  });
+  const counterTop = await tablet.newPage();
+  await openScreen(counterTop, `${baseUrl}/korvel/pos`);
+  await tablet.setOffline(true);
+
   await office.evaluate((employee) => till.changeAccess('revoke', employee), cashier);
   await hand.getByText('Account suspended.').waitFor();
   await hand.waitForURL('**/korvel/login');
@@ -61,4 +70,7 @@ export async function run(story: StoryContext): Promise<void> {
   for (const screen of ['pos', 'dashboard']) {
     assert.match(await openScreen(hand, `${baseUrl}/korvel/${screen}`), /Log in to your business/);
   }
+  assert.match(counterTop.url(), /pos$/);
+  await tablet.setOffline(false);
+  await counterTop.waitForURL('**/korvel/login');
 }
