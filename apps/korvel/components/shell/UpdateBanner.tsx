@@ -54,7 +54,7 @@ function AutomaticUpdate({ name, version }: { name: string; version: string }) {
       onPress={() => router.push('/korvel/settings?tab=Updates')}
     >
       <View style={styles.dot} />
-      <AppText translate={false} numberOfLines={1} style={styles.text}>
+      <AppText translate={false} numberOfLines={2} style={styles.text}>
         {text}
       </AppText>
       <AppText translate={false} aria-hidden style={styles.chevron}>
