@@ -105,8 +105,9 @@ async function invite(caller: Caller, body: Body, request: Request) {
     to: email,
     subject: 'Your access to Korvel',
     text:
-      'You have been given access to your workplace in Korvel. Open the link on the device you work with. ' +
-      `It signs you in for one hour; after that, log in at ${inviteUrl} with this email address.`,
+      'You have been given access to your workplace in Korvel. Open the link within an hour, on the device you work ' +
+      `with. To log in later or on another device, go to ${inviteUrl} and choose "Forgot password?": that gives you a ` +
+      'password for this email address.',
     link: signInLink,
     linkLabel: 'Open Korvel',
   });
