@@ -146,21 +146,43 @@ test('records of the editions reach the datasets that their modules pull', async
   });
 });
 
-test('a new device gets the copy of an order that the others chose, whatever their clocks said', async () => {
-  const copies = [
-    { revision: 3, client_updated_at: '2026-03-01T08:00:00Z' },
-    { revision: 2, client_updated_at: '2026-03-02T08:00:00Z' },
-  ].map(({ revision, client_updated_at }) => ({
+test('of all copies of an order the cloud keeps the one that the devices chose, whatever their clocks said', async () => {
+  const order = (revision: number, day: number, branch = shop.branch) => ({
     business_id: shop.business,
-    branch_local_id: shop.branch,
+    branch_local_id: branch,
     entity_type: 'operational_order',
     entity_local_id: 'latte',
     operation: 'upsert',
     payload: { id: 'latte', revision },
     idempotency_key: randomUUID(),
-    client_updated_at,
-  }));
-  await shop.device.from('korvel_vertical_sync_mutations').insert(copies).throwOnError();
+    client_updated_at: `2026-03-0${day}T08:00:00Z`,
+  });
+  const orders = () => shop.device.from('korvel_vertical_sync_mutations');
+  const pull = async (after: number) => {
+    const given = { ...scope(), p_dataset: 'food_service', p_after: after };
+    const { data } = await shop.device.rpc('business_module_pull_changes', given).throwOnError();
+    return {
+      seen: data.changes.map(
+        (change: { operation: string; record: { payload: { revision: number } } }) =>
+          `${change.operation} ${change.record.payload.revision}`,
+      ),
+      next: data.nextCursor as number,
+    };
+  };
+  await orders().insert(order(1, 1)).throwOnError();
+  const first = await pull(0);
+  await orders()
+    .insert([order(3, 1), order(2, 2)])
+    .throwOnError();
+  // From a device that was offline, and from another branch that bears the same name for an order of its own.
+  await orders()
+    .insert([order(1, 3), order(9, 3, secondBranch)])
+    .throwOnError();
+  expect([first.seen, (await pull(first.next)).seen]).toEqual([['INSERT 1'], ['INSERT 3']]);
+  expect((await orders().select('payload->revision').order('client_updated_at')).data).toEqual([
+    { revision: 3 },
+    { revision: 9 },
+  ]);
   const { data } = await shop.device.rpc('business_module_vertical_projection_snapshot', {
     p_business_id: shop.business,
     p_branch_id: shop.branch,
