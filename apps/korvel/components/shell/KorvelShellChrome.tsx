@@ -121,7 +121,11 @@ export function KorvelShellChrome(props: KorvelShellProps) {
           />
         ) : null}
         {noExtras ? null : (
-          <ShellBanners topInset={hasBanners && !headerShown ? insets.top : 0} onShown={setBannersShown} />
+          <ShellBanners
+            permissions={permissions}
+            topInset={hasBanners && !headerShown ? insets.top : 0}
+            onShown={setBannersShown}
+          />
         )}
         <KorvelShellActionsContext
           value={{ openSidebar: shell.openSidebar, connectOwnerPhone: () => setOwnerPhoneOpen(true) }}

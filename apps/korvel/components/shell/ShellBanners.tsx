@@ -1,18 +1,20 @@
 import { View } from 'react-native';
 import { CashierViewBanner } from '@/apps/korvel/components/employees/CashierViewBanner';
 import { SignInAgainBanner } from '@/apps/korvel/components/session/SignInAgainBanner';
+import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/permissionTable';
 import { colors } from '@/ui/tokens';
 import { InstallBanner } from './InstallBanner';
 import { UpdateBanner } from './UpdateBanner';
 
 export interface ShellBannersProps {
+  permissions: readonly string[];
   /** The status bar's height, where nothing else keeps the banners clear of it. */
   topInset: number;
   /** Each banner decides for itself whether it has anything to say. */
   onShown: (anyShown: boolean) => void;
 }
 
-export function ShellBanners({ topInset, onShown }: ShellBannersProps) {
+export function ShellBanners({ permissions, topInset, onShown }: ShellBannersProps) {
   return (
     <View
       testID="shell-banners"
@@ -21,7 +23,7 @@ export function ShellBanners({ topInset, onShown }: ShellBannersProps) {
       onLayout={({ nativeEvent }) => onShown(nativeEvent.layout.height > topInset + 1)}
     >
       <SignInAgainBanner />
-      <UpdateBanner />
+      <UpdateBanner hasDetails={isRouteAllowedForPermissions('/korvel/settings', permissions)} />
       <InstallBanner />
       <CashierViewBanner />
     </View>

@@ -61,6 +61,9 @@ test('an update that installs itself tells how it goes, and leads to the details
   isPackageThere = false;
   await act(async () => void (await installApkUpdateInApp(manifest)));
   expect(screen.getByText('Automatic update needs attention · tap for details')).toBeTruthy();
+  await screen.rerender(<UpdateBanner hasDetails={false} />);
+  expect(screen.getByText('Automatic update needs attention')).toBeTruthy();
+  expect(screen.queryByRole('button')).toBeNull();
 });
 
 test('a hardware store installs when it suits, and tries again after a failure', async () => {

@@ -15,12 +15,17 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { useApkUpdateStatus, useInAppApkUpdateProgress } from './useApkUpdate';
 
-/** Above a screen while a newer build of the Android app waits. */
-export function UpdateBanner() {
-  return installsPackages ? <WaitingUpdate /> : null;
+export interface UpdateBannerProps {
+  /** False for those whom the settings, where the details are, would turn away. */
+  hasDetails?: boolean;
 }
 
-function WaitingUpdate() {
+/** Above a screen while a newer build of the Android app waits. */
+export function UpdateBanner({ hasDetails = true }: UpdateBannerProps) {
+  return installsPackages ? <WaitingUpdate hasDetails={hasDetails} /> : null;
+}
+
+function WaitingUpdate({ hasDetails }: Required<UpdateBannerProps>) {
   const check = useApkUpdateStatus();
   const { vertical } = useBusinessWorkspace();
   const manifest = check?.status === 'update_available' ? check.manifest : null;
@@ -28,7 +33,7 @@ function WaitingUpdate() {
   return vertical.id === 'hardware' ? (
     <UpdateByHand manifest={manifest} />
   ) : (
-    <AutomaticUpdate name={vertical.name} version={manifest.latestVersion} />
+    <AutomaticUpdate name={vertical.name} version={manifest.latestVersion} hasDetails={hasDetails} />
   );
 }
 
@@ -40,23 +45,36 @@ const texts: Record<InAppApkUpdateProgress['phase'], string> = {
   error: 'update_needs_attention',
 };
 
-function AutomaticUpdate({ name, version }: { name: string; version: string }) {
+interface AutomaticUpdateProps extends Required<UpdateBannerProps> {
+  name: string;
+  version: string;
+}
+
+function AutomaticUpdate({ name, version, hasDetails }: AutomaticUpdateProps) {
   const { phase, progress } = useInAppApkUpdateProgress();
   const textOf = useKeyedText();
   const text = textOf(texts[phase])
     .replace('{name}', name)
     .replace('{version}', version)
     .replace('{percent}', String(Math.round(progress * 100)));
+  // What follows the dot invites to tap.
+  const isInvitation = phase === 'error' && !hasDetails;
+  const line = (
+    <>
+      <View style={styles.dot} />
+      <AppText translate={false} numberOfLines={2} style={styles.text}>
+        {isInvitation ? text.split(' · ', 1) : text}
+      </AppText>
+    </>
+  );
+  if (!hasDetails) return <View style={styles.strip}>{line}</View>;
   return (
     <Tappable
       aria-label="App update available — tap to view"
       style={styles.strip}
       onPress={() => router.push('/korvel/settings?tab=Updates')}
     >
-      <View style={styles.dot} />
-      <AppText translate={false} numberOfLines={2} style={styles.text}>
-        {text}
-      </AppText>
+      {line}
       <AppText translate={false} aria-hidden style={styles.chevron}>
         ›
       </AppText>

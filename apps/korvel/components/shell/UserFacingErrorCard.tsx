@@ -49,7 +49,15 @@ export function UserFacingErrorCard({
           {onRetry ? <KitButton compact label="Retry" onPress={onRetry} /> : null}
           {/* The next failure on the same card has yet to be reported. */}
           {canReport ? <ReportButton key={errorReferenceId} error={error} context={reportContext} /> : null}
-          {onDismiss ? <KitButton compact tone="quiet" label="Dismiss" onPress={onDismiss} /> : null}
+          {onDismiss ? (
+            <KitButton
+              compact
+              tone="quiet"
+              label="Dismiss"
+              onPress={onDismiss}
+              style={onRetry || canReport ? undefined : styles.aloneInRow}
+            />
+          ) : null}
         </View>
       ) : null}
     </View>
@@ -120,6 +128,8 @@ const styles = StyleSheet.create({
   action: { color: colors.brand, fontSize: fontSize.body, lineHeight: 19, fontWeight: fontWeight.medium },
   reference: { fontSize: fontSize.caption },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  // Its words stand under those of the card.
+  aloneInRow: { marginLeft: -spacing.lg, marginVertical: -spacing.xs },
   report: { borderColor: colors.brand },
   saved: { borderColor: colors.success, backgroundColor: colors.surface, opacity: 1 },
 });
