@@ -182,6 +182,7 @@ test('an invited employee becomes a member through the mailed link, until the ow
   expect(made.inviteUrl).toBe('http://localhost:8080/korvel/login');
   expect(made.emailDeliveryStatus).toBe('sent');
   expect(await call(owner.device, 'resend', invitation)).toMatchObject({ alreadyQueued: true });
+  expect(await call(stranger.device, 'cancel', invitation)).toEqual({ cancelled: false });
 
   const returned = new URL(
     (await fetch(mail?.link ?? '', { redirect: 'manual' })).headers.get('location') ?? '',

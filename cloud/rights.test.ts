@@ -383,6 +383,18 @@ test('visitors call only what public pages need, and no procedure is open to a p
   expect(movable).toEqual([]);
 });
 
+test('a hosted project tells everybody the key of a deleted row: it is random', async () => {
+  const telling = await cloud.sql(
+    `select t.tablename, a.attname from pg_publication_tables t
+     join pg_class c on c.relname = t.tablename and c.relnamespace = 'public'::regnamespace
+     join pg_constraint k on k.conrelid = c.oid and k.contype = 'p'
+     join pg_attribute a on a.attrelid = k.conrelid and a.attnum = any(k.conkey)
+     left join pg_attrdef d on d.adrelid = a.attrelid and d.adnum = a.attnum
+     where t.pubname = 'supabase_realtime' and pg_get_expr(d.adbin, d.adrelid) is distinct from 'gen_random_uuid()'`,
+  );
+  expect(telling).toEqual([]);
+});
+
 test('a subscription hears of the own business only', async () => {
   // The memberships go last: whoever has lost theirs hears of nothing else.
   const published = await cloud.sql<{ tablename: string }>(

@@ -159,14 +159,15 @@ serveActions(async (body, request) => {
       return { invitations: data };
     }
     case 'cancel': {
-      const { error } = await caller
+      const { data, error } = await caller
         .from('korvel_employee_invitations')
         .update({ status: 'cancelled', updated_at: new Date().toISOString() })
         .eq('business_id', businessId)
         .eq('local_id', localId)
-        .eq('status', 'pending');
+        .eq('status', 'pending')
+        .select('local_id');
       check(error);
-      return { cancelled: true };
+      return { cancelled: Boolean(data?.length) };
     }
     case 'revoke': {
       const { data, error } = await caller.rpc('korvel_revoke_employee_access', {
