@@ -223,3 +223,18 @@ test('devices that subscribe to the heads hear at once, also after the connectio
   await until(() => heard.length === 2);
   expect(heard).toEqual([2, 3]);
 });
+
+test('a subscription to what is not announced is refused', async () => {
+  const answerTo = (interest: { table: string; filter?: string }) =>
+    new Promise((resolve) => {
+      shop.device
+        .channel(JSON.stringify(interest))
+        .on('postgres_changes', { event: '*', schema: 'public', ...interest }, () => {})
+        .on('system', {}, ({ status }) => resolve(status))
+        .subscribe();
+    });
+  expect(await answerTo({ table: 'korvel_bills', filter: `business_id=eq.${shop.business}` })).toBe('ok');
+  expect(await answerTo({ table: 'korvel_nothing' })).toBe('error');
+  expect(await answerTo({ table: 'korvel_bills', filter: 'nothing=eq.1' })).toBe('error');
+  expect(await answerTo({ table: 'korvel_bills', filter: 'name=like.x' })).toBe('error');
+});

@@ -112,6 +112,13 @@ export class RealtimeSockets {
     }
   }
 
+  private serves({ table, filter }: Interest): boolean {
+    const published = this.tables.get(table ?? '*');
+    if (!published && table && table !== '*') return false;
+    const [, column] = FILTER.exec(filter ?? '') ?? [];
+    return !filter || Boolean(published?.columns.some(({ name }) => name === column));
+  }
+
   private open(socket: WebSocket, publicKey: string): void {
     const channels = new Map<string, Channel>();
     this.sockets.set(socket, channels);
@@ -149,10 +156,7 @@ export class RealtimeSockets {
           this.nextId += 1;
           return { ...interest, id: this.nextId };
         });
-        const unknown = interests.find(
-          ({ table, filter }) =>
-            (table && table !== '*' && !this.tables.has(table)) || (filter && !FILTER.test(filter)),
-        );
+        const unknown = interests.find((interest) => !this.serves(interest));
         channels.set(message.topic, {
           topic: message.topic,
           joinReference: message.joinReference,
