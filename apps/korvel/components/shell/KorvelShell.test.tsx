@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import type { ReactNode } from 'react';
-import { Dimensions, Text } from 'react-native';
+import { BackHandler, Dimensions, Text } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
@@ -132,6 +132,15 @@ test('the menu follows Cashier View at once, and offers no way round it', async 
   await waitFor(() => expect(offered()).toEqual([false, true, false]));
   await act(async () => void (await cashierViewModeService.exit()));
   await waitFor(() => expect(offered()).toEqual([true, true, true]));
+});
+
+test('on a tablet held upright the menu opens over the screen, and the back action closes it', async () => {
+  const listen = jest.spyOn(BackHandler, 'addEventListener');
+  await open(<KorvelShell role={owner} title="Stock" />, { width: 800 });
+  fireEvent.press(screen.getByLabelText('Expand sidebar'));
+  expect(screen.getByText('Log out')).toBeTruthy();
+  act(() => void listen.mock.lastCall?.[1]());
+  expect(screen.queryByText('Log out')).toBeNull();
 });
 
 test('an owner who looks at the device as a cashier finds the way back, a cashier finds none', async () => {

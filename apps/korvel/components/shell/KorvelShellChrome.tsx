@@ -6,6 +6,7 @@ import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessPr
 import { SupportBotBubble } from '@/apps/korvel/components/support/SupportBotBubble';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/shell/bottomBar';
+import { FocusTrap } from '@/platform/FocusTrap';
 import { KorvelDenseLayoutContext } from '@/ui/context/denseLayout';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { shadows, sizing } from '@/ui/tokens';
@@ -96,7 +97,9 @@ export function KorvelShellChrome(props: KorvelShellProps) {
       <WorkspaceBackground option={background} width={width} height={height} />
       {menu === 'rail' || menu === 'floating' || menu === 'expanded' ? (
         <View style={menu === 'expanded' ? styles.expandedRoom : styles.railRoom}>
-          <View
+          <FocusTrap
+            active={menu === 'floating'}
+            onEscape={shell.closeMenus}
             style={[
               styles.sidebar,
               menu !== 'rail' && styles.expanded,
@@ -104,7 +107,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
             ]}
           >
             <ShellSidebar {...sidebar} variant={menu === 'rail' ? 'rail' : 'expanded'} />
-          </View>
+          </FocusTrap>
         </View>
       ) : null}
       <View style={[styles.column, { paddingBottom: barRoom }]}>
