@@ -35,7 +35,8 @@ export async function setUpBusiness(
 ): Promise<void> {
   const { next, create } = buttons[language];
   // The page before may lie below, with a choice of its own.
-  await page.getByText(language, { exact: true }).filter({ visible: true }).click();
+  await page.getByLabel(`Choose ${edition}`).waitFor();
+  await page.getByText(language, { exact: true }).last().click();
   await page.getByLabel(`Choose ${edition}`).click();
   await page.getByRole('button', { name: next }).click();
   await page.getByRole('textbox').nth(0).fill(owner);

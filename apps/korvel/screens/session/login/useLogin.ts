@@ -16,6 +16,7 @@ import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifi
 import type { ExpectedWorkspace } from '@/apps/korvel/services/session/workspaceReconnect';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
+import { openCloud } from '@/platform/openCloud';
 
 export interface LoginPurpose {
   /** Filled in for somebody who has typed it on another page. */
@@ -104,9 +105,11 @@ export function useLogin({
       const saved = skipRestore ? null : await reopenSavedLogin().catch(() => null);
       await filling;
       if (left || isActing.current) return;
-      if (saved?.type === 'opened') await replaceRoute(saved.route);
-      else if (saved?.type === 'locked') setOpening('locked');
+      if (saved?.type === 'opened') return replaceRoute(saved.route);
+      if (saved?.type === 'locked') setOpening('locked');
       else showForm();
+      // While the person types, so that the login does not wait for its code.
+      openCloud().catch(() => undefined);
     }
 
     open();
