@@ -40,6 +40,13 @@ export class GoogleProviderDisabledError extends UserActionError {
   }
 }
 
+export class UsedLinkError extends UserActionError {
+  override name = 'UsedLinkError';
+  constructor() {
+    super('This link has expired or was used before. Ask for a new one, or log in.');
+  }
+}
+
 /** Only the browser or app that asked for a code can use it: a link in an e-mail often opens elsewhere. */
 export class SignInBegunElsewhereError extends Error {
   override name = 'SignInBegunElsewhereError';

@@ -10,6 +10,7 @@ import {
   normalizeAuthError,
   SignInBegunElsewhereError,
   SignInDeclinedError,
+  UsedLinkError,
 } from './authErrors';
 import { isPasswordlessOwner, keepPasswordlessOwner } from './keptOwnerAccounts';
 import { requireCloud } from './requireCloud';
@@ -90,6 +91,7 @@ async function enterWithCode(code: string, mayEnter: OAuthCallback['mayEnter']):
   const stored = await readStoredAuthSession().catch(() => null);
   if (stored && !isPasswordlessOwner(stored.user)) return stored;
   if (error && begunElsewhere.has(error.code)) throw new SignInBegunElsewhereError(error.message);
+  if (error?.code?.startsWith('flow_state_')) throw new UsedLinkError();
   throw normalizeAuthError(error);
 }
 

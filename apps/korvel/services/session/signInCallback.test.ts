@@ -101,6 +101,9 @@ test('a connection that breaks after Google has answered costs no second trip th
   expect(await finishSignInCallback(address)).toMatch('/korvel/no-account');
   // The page was loaded anew.
   expect(await finishSignInCallback(address)).toMatch('/korvel/no-account');
+  await signOutCurrentUser();
+  await chooseAtGoogle('hana@gmail.com');
+  await expect(finishSignInCallback(address)).rejects.toThrow('This link has expired or was used before.');
 });
 
 const newcomer = { password: 'kape2024', branchName: 'Main', location: '', country: 'Philippines' };

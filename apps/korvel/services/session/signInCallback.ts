@@ -6,7 +6,7 @@ import {
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { confirmDeviceSwitchIfNeeded } from './accountSwitch';
-import { SignInBegunElsewhereError, SignInDeclinedError } from './authErrors';
+import { SignInBegunElsewhereError, SignInDeclinedError, UsedLinkError } from './authErrors';
 import { type AuthSession, type AuthUser, signOutCurrentUser } from './cloudAuthService';
 import { completeGoogleOAuthCallback, readCallback } from './googleSignIn';
 import { assertKorvelAccountAllowed, KorvelAuthBlockedError } from './localAccounts';
@@ -62,9 +62,7 @@ async function openFor(user: AuthUser, parameter: Read): Promise<string> {
 export async function finishSignInCallback(callbackUrl: string): Promise<string> {
   const parameter = readCallback(callbackUrl);
   const refusal = parameter('error');
-  if (parameter('error_code') === 'otp_expired') {
-    throw new UserActionError('This link has expired or was used before. Ask for a new one, or log in.');
-  }
+  if (parameter('error_code') === 'otp_expired') throw new UsedLinkError();
   if (refusal === 'access_denied') return '/korvel/login';
   if (refusal) throw new Error(parameter('error_description') ?? refusal);
   if (!isSupabaseConfigured) throw new Error('Supabase is not configured on this device.');
