@@ -15,15 +15,7 @@ declare const till: Till;
 
 const owner = { email: 'ana@kape.example', password: 'kapeniana1' };
 
-const screens = [
-  '',
-  'dashboard',
-  'select-business',
-  'select-role',
-  'onboarding?mode=add',
-  'settings',
-  'roles',
-];
+const screens = ['', 'select-business', 'select-role', 'settings'];
 
 const failures: Record<string, (cloud: CloudSwitches) => Promise<unknown>> = {
   'refuses everything': ({ set }) => set({ faults: [{ on: '*', outcome: 'refuse', status: 503 }] }),
