@@ -35,6 +35,8 @@ function startFilesOf(html) {
 async function takeOver(page) {
   if (!page.ok || !page.headers.get('content-type')?.includes('text/html')) return;
   const files = startFilesOf(await page.clone().text());
+  // A page without them is not the app, but what its host or a hotel's Wi-Fi shows instead.
+  if (files.length === 0) return;
   await Promise.all(files.map(keep));
   const cache = await openCache();
   const kept = await Promise.all(files.map((path) => cache.match(path)));
@@ -46,7 +48,8 @@ async function openPage(event) {
   const fresh = fetch(event.request);
   const ready = fresh.then(async (page) => {
     await takeOver(page.clone());
-    return page;
+    // A till sells on while its host is down.
+    return kept && page.status >= 500 ? kept : page;
   });
   event.waitUntil(ready.catch(() => undefined));
   if (!kept) return fresh;

@@ -1,0 +1,69 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { runInNewContext } from 'node:vm';
+
+const code = readFileSync(join(__dirname, '../public/service-worker.js'), 'utf8');
+const html = { headers: { 'content-type': 'text/html' } };
+const app = (version: string) =>
+  new Response(`<script src="/_expo/index-${version.repeat(32)}.js"></script>`, html);
+
+type WorkerEvent = Record<string, unknown>;
+
+/** A browser of one page, whose server answers as it is told. */
+function openBrowser(firstPage: Response) {
+  const kept = new Map<string, Response>();
+  const cache = {
+    match: async (path: string) => kept.get(path)?.clone(),
+    put: async (path: string, answer: Response) => void kept.set(path, answer),
+  };
+  let page: Response | null = firstPage;
+  const fetch = async (wanted: string | { mode: string }) => {
+    if (!page) throw new TypeError('Failed to fetch');
+    return wanted === '/' || typeof wanted !== 'string' ? page.clone() : new Response('code');
+  };
+  const listeners: Record<string, (event: WorkerEvent) => void> = {};
+  const self = {
+    location: { origin: 'https://korvel.example' },
+    skipWaiting() {},
+    addEventListener(name: string, listener: (event: WorkerEvent) => void) {
+      listeners[name] = listener;
+    },
+  };
+  runInNewContext(code, { self, caches: { open: async () => cache }, fetch, URL, setTimeout: () => 0 });
+
+  async function tell(name: string, event: WorkerEvent): Promise<Response> {
+    const work: unknown[] = [];
+    let answer: unknown;
+    listeners[name]?.({
+      ...event,
+      waitUntil: (part: unknown) => work.push(part),
+      respondWith: (response: unknown) => {
+        answer = response;
+      },
+    });
+    await Promise.all(work);
+    return answer as Promise<Response>;
+  }
+  const request = { url: 'https://korvel.example/korvel/pos', method: 'GET', mode: 'navigate' };
+  return {
+    install: () => tell('install', {}),
+    async open(served: Response | null) {
+      page = served;
+      return (await tell('fetch', { request })).text();
+    },
+  };
+}
+
+test('a till that was opened once opens whatever becomes of its server', async () => {
+  const browser = openBrowser(app('a'));
+  await browser.install();
+  const first = await app('a').text();
+  expect(await browser.open(null)).toBe(first);
+  expect(await browser.open(new Response('Bad gateway', { ...html, status: 502 }))).toBe(first);
+  expect(await browser.open(new Response('Log in to this Wi-Fi', html))).toBe('Log in to this Wi-Fi');
+  expect(await browser.open(null)).toBe(first);
+
+  const second = await app('b').text();
+  expect(await browser.open(app('b'))).toBe(second);
+  expect(await browser.open(null)).toBe(second);
+});
