@@ -23,6 +23,8 @@ export function AuthCallbackScreen() {
   const [error, setError] = useState<UserFacingError | null>(null);
   const [isLeaving, setIsLeaving] = useState(false);
   const hasBegun = useRef(false);
+  // What the provider refused stays refused.
+  const canRetry = error?.kind !== 'USER_ACTION_NEEDED' && !parameters.error;
   const edition = firstValue(parameters.workspaceApp) === 'tovani' ? 'tovani' : 'korvel';
 
   async function finish() {
@@ -66,7 +68,7 @@ export function AuthCallbackScreen() {
       <UserFacingErrorCard
         {...error}
         reportContext={{ route: `/${edition}/auth-callback` }}
-        onRetry={error.kind === 'USER_ACTION_NEEDED' ? undefined : () => void finish()}
+        onRetry={canRetry ? () => void finish() : undefined}
       />
       <KitButton
         label={edition === 'tovani' ? 'Back to Tovani Login' : 'Back to Login'}

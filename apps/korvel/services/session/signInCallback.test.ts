@@ -1,4 +1,5 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
+import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import {
   createPasswordlessOwnerWorkspace,
   createPendingLocalAccount,
@@ -168,6 +169,11 @@ test('a link moves a device to another account only when whoever works there agr
   expect([await whoIsIn(), await getSelectedBusinessBranch()]).toMatchObject([
     cora.user,
     { businessId: cora.business },
+  ]);
+  const log = await loginActivityService.list();
+  expect(log.slice(0, 2).map(({ status, businessId }) => [status, businessId])).toEqual([
+    ['success', cora.business],
+    ['logout', ana.business],
   ]);
 });
 

@@ -10,6 +10,7 @@ import { SignInBegunElsewhereError, SignInDeclinedError, UsedLinkError } from '.
 import { type AuthSession, type AuthUser, signOutCurrentUser } from './cloudAuthService';
 import { completeGoogleOAuthCallback, readCallback } from './googleSignIn';
 import { assertKorvelAccountAllowed, KorvelAuthBlockedError } from './localAccounts';
+import { recordLogin } from './loginAttempt';
 import { mapLoginError } from './loginErrors';
 import {
   type AcceptedInvitation,
@@ -54,6 +55,8 @@ async function openFor(user: AuthUser, parameter: Read): Promise<string> {
   }
   if (parameter('workspaceApp') === 'tovani') return enterLawFirm(user, invitation);
   const destination = await resolveArrival(user, invitation);
+  const session = destination.type === 'dashboard' ? await loadVerifiedKorvelSession() : null;
+  await recordLogin({ ...session, email: user.email }, 'Login by Google or email link successful.');
   const isForLawFirm = invitation?.accepted && invitation.workspaceApp === 'tovani';
   return destination.type === 'dashboard' && isForLawFirm ? '/tovani/dashboard' : routeOfArrival(destination);
 }
