@@ -6,6 +6,9 @@ spreadWebCode((path) => /\/apps\/korvel\/routes\/(korvel\/)?_layout\.tsx$/.test(
 
 const config = getDefaultConfig(__dirname);
 config.resolver.assetExts.push('wasm');
+// Settings are written into the code, so code that was kept from a build without them is of no use.
+const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'));
+if (settings.length > 0) config.cacheVersion = JSON.stringify([config.cacheVersion, settings.sort()]);
 // The local cloud, its data and the browser stories are no part of the app.
 config.resolver.blockList = [/\/cloud\/.*/, /\/journeys\/.*/, /\/\.cache\/.*/, /\/dist\/.*/].map(
   (pattern) => new RegExp(`^${__dirname.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}${pattern.source}`),

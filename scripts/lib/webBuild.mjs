@@ -5,6 +5,9 @@ import { bin, cacheFolder, PlainError, root, run } from './machine.mjs';
 
 const sources = ['apps', 'ui', 'platform', 'assets', 'public'];
 const files = [
+  '.env',
+  '.env.local',
+  '.env.production',
   'app.json',
   'babel.config.js',
   'metro.config.js',
@@ -44,7 +47,9 @@ function fingerprint(settings) {
 export async function buildWeb({ development = false, quiet = true } = {}) {
   const folder = join(cacheFolder, development ? 'web-development' : 'web');
   const stamp = join(folder, '.fingerprint');
-  const wanted = fingerprint({ development });
+  // The cloud's address, for one, is built in.
+  const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'));
+  const wanted = fingerprint({ development, settings: settings.sort() });
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return folder;
   // Two builds at once do not write into each other's files.
   const made = `${folder}-${process.pid}`;
