@@ -1,23 +1,31 @@
 import { openDatabaseAsync } from 'expo-sqlite';
 import { createDatabaseOpener, type SqlConnection } from './sqlDatabase';
-import type { SqlValue } from './sqlite.types';
 
 export type { SqlDatabase, SqlExecutor, SqlValue } from './sqlite.types';
 
 async function connect(fileName: string): Promise<SqlConnection> {
   const database = await openDatabaseAsync(fileName);
   return {
-    run: (sql, params) => database.runAsync(sql, [...params]),
+    async run(sql, params) {
+      const { changes } = await database.runAsync(sql, [...params]);
+      return { changes };
+    },
     all: (sql, params) => database.getAllAsync(sql, [...params]),
-    async runMany(sql: string, rows: ReadonlyArray<readonly SqlValue[]>) {
-      await database.withTransactionAsync(async () => {
+    async runMany(sql, rows) {
+      await database.execAsync('BEGIN IMMEDIATE');
+      try {
         const statement = await database.prepareAsync(sql);
         try {
           for (const row of rows) await statement.executeAsync([...row]);
         } finally {
           await statement.finalizeAsync();
         }
-      });
+        await database.execAsync('COMMIT');
+      } catch (error) {
+        // An engine that is out of room has rolled back by itself; the first error is the one to tell.
+        await database.execAsync('ROLLBACK').catch(() => undefined);
+        throw error;
+      }
     },
     close: () => database.closeAsync(),
   };

@@ -1,41 +1,39 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { Database } from 'node-sqlite3-wasm';
-import { createDatabaseOpener } from './sqlDatabase';
-import { createSqlKeyValueStore } from './sqlKeyValueStore';
-import { isStorageFullError } from './storageErrors';
-import { connectionTo } from './testing/sqlite';
-import { type StorageMachine, storageCases } from './testing/storageCases';
+import { createNativeSqlite } from './testing/nativeSqlite';
+import { type StorageDevice, type StorageMachine, storageCases } from './testing/storageCases';
 
-/** The phone's stores, on files of this machine. */
+let mockNative: ReturnType<typeof createNativeSqlite>;
+
+jest.mock('expo', () => ({ requireNativeModule: () => mockNative }));
+jest.mock('expo/devtools', () => ({ getDevToolsPluginClientAsync: async () => null }));
+
+/** The phone's own stores, started anew on files of this machine. */
 function createPhone(folder: string): StorageMachine {
-  let open = new Map<string, Database>();
   let room: number | undefined;
 
-  function start() {
-    const openDatabase = createDatabaseOpener(async (fileName) => {
-      const database = new Database(join(folder, fileName));
-      open.set(fileName, database);
-      if (room) database.run(`PRAGMA max_page_count = ${Math.floor(room / 4096)}`);
-      return connectionTo(database);
-    });
+  function start(): StorageDevice {
+    mockNative = createNativeSqlite(folder, room);
+    jest.resetModules();
     return {
-      openDatabase,
-      keyValueStore: createSqlKeyValueStore(() => openDatabase('key-value.db')),
-      isStorageFullError,
+      ...(require('./keyValueStore') as typeof import('./keyValueStore')),
+      ...(require('./sqlite') as typeof import('./sqlite')),
+      ...(require('./storageErrors') as typeof import('./storageErrors')),
     };
   }
 
-  let device = start();
+  let device: StorageDevice | undefined;
   return {
     openTab: async () => ({
-      run: async (work, input) => work(device, input as never),
+      run: async (work, input) => {
+        device ??= start();
+        return work(device, input as never);
+      },
       async reload() {
         // Whatever is still queued finds its file gone.
-        for (const database of open.values()) database.close();
-        open = new Map();
-        device = start();
+        mockNative.end();
+        device = undefined;
       },
     }),
     async limitRoom(bytes) {

@@ -150,6 +150,9 @@ export const storageCases: StorageCase[] = [
               await tx.run('INSERT INTO notes VALUES (?)', [large]);
             })
             .then(() => 'stored', isStorageFullError),
+          await database
+            .runMany('INSERT INTO notes VALUES (?)', [['lost'], [large]])
+            .then(() => 'stored', isStorageFullError),
         ];
         await keyValueStore.setItem('after', 'stored');
         await database.run('INSERT INTO notes VALUES (?)', ['stored']);
@@ -162,7 +165,7 @@ export const storageCases: StorageCase[] = [
         };
       });
       assert.deepEqual(found, {
-        outcomes: [true, true],
+        outcomes: [true, true, true],
         values: ['kept', null, 'stored'],
         notes: ['kept', 'stored'],
       });
