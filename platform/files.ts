@@ -35,6 +35,9 @@ export async function readText(uri: string): Promise<string> {
 /** Also reads addresses that the app holds of pictures: "data:", "content:" and the like. */
 export async function readBytes(uri: string): Promise<Uint8Array<ArrayBuffer>> {
   if (uri.startsWith('file:')) return new File(uri).bytes();
+  const [, text] = /^data:[^,]*;base64,(.*)$/is.exec(uri) ?? [];
+  // Android fetches no such address.
+  if (text !== undefined) return Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
   return new Uint8Array(await (await fetch(uri)).arrayBuffer());
 }
 
