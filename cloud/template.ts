@@ -63,6 +63,10 @@ export class Template {
       if (this.claim()) return this.makeAndKeep(folder);
       await new Promise((resolve) => setTimeout(resolve, 50));
     }
+    return this.load(folder);
+  }
+
+  private load(folder: string | null): Promise<PGlite> {
     return openEngine(folder, new WholeFile(this.file));
   }
 
@@ -76,7 +80,9 @@ export class Template {
     try {
       linkSync(own, this.lock);
       return true;
-    } catch {
+    } catch (error) {
+      // A disk without links: then each makes its own.
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') return true;
       if (!isHeld(this.lock, SLOWEST_MAKING_MS)) rmSync(this.lock, { force: true });
       return false;
     } finally {
@@ -86,6 +92,8 @@ export class Template {
 
   private async makeAndKeep(folder: string | null): Promise<PGlite> {
     try {
+      // Another server may have finished just before this one took its turn.
+      if (existsSync(this.file)) return await this.load(folder);
       const engine = await this.make(folder);
       // Otherwise every copy repeats at its start what was written since.
       await engine.exec('checkpoint');
