@@ -21,6 +21,8 @@ export const accountPhrases: Readonly<Record<string, string>> = {
   'Sign-in could not complete. Please try again.': 'Hindi natapos ang pag-login. Subukan ulit.',
   'Google returned to Korvel without a sign-in code. Go back to Korvel and log in with your email and password.':
     'Bumalik ang Google sa Korvel nang walang sign-in code. Bumalik sa Korvel at mag-login gamit ang email at password mo.',
+  'This device stays with the account that was signed in.':
+    'Mananatili sa device na ito ang account na naka-login.',
   'Log in to go on.': 'Mag-login para magpatuloy.',
   'This link was meant for another browser or app. If it came by email, your email is confirmed now.':
     'Para sa ibang browser o app ang link na ito. Kung galing ito sa email, confirmed na ang email mo.',

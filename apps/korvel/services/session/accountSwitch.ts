@@ -5,7 +5,7 @@ import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
-import { signOutCurrentUser } from './cloudAuthService';
+import { type AuthUser, signOutCurrentUser } from './cloudAuthService';
 import { clearKorvelSessionMemory } from './korvelSession';
 import { clearLocalOwnerSession } from './localAccounts';
 import { getOpenPasswordlessWorkspace } from './passwordlessWorkspaces';
@@ -81,3 +81,7 @@ export async function confirmDeviceSwitchIfNeeded(next: Account): Promise<boolea
     .catch(() => undefined);
   return true;
 }
+
+/** The same question for somebody whom Google or a link has signed in already. */
+export const mayTakeDeviceOver = ({ id, email = '' }: AuthUser): Promise<boolean> =>
+  confirmDeviceSwitchIfNeeded({ userId: id, email });

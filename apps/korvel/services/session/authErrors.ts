@@ -53,8 +53,11 @@ export class SignInBegunElsewhereError extends Error {
 }
 
 /** Whoever is signed in on this device stays, and somebody else's sign-in ends. */
-export class SignInDeclinedError extends Error {
+export class SignInDeclinedError extends UserActionError {
   override name = 'SignInDeclinedError';
+  constructor() {
+    super('This device stays with the account that was signed in.');
+  }
 }
 
 function textOf(error: unknown): string {

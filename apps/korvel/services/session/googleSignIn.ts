@@ -155,7 +155,7 @@ export async function signInWithGoogleWeb(
   return data;
 }
 
-export async function signInWithGoogleNative(): Promise<void> {
+export async function signInWithGoogleNative(mayEnter?: OAuthCallback['mayEnter']): Promise<void> {
   const { auth } = await requireCloud();
   if (!(await isGoogleProviderEnabled())) throw new GoogleProviderDisabledError();
   const { data, error } = await auth.signInWithOAuth({
@@ -171,5 +171,5 @@ export async function signInWithGoogleNative(): Promise<void> {
   if (!data.url) throw new Error('No OAuth URL returned from Supabase.');
   const result = await openAuthSession(data.url, KORVEL_NATIVE_AUTH_CALLBACK);
   if (result.type !== 'success') throw new Error('Google sign-in was cancelled.');
-  await completeGoogleOAuthCallback({ callbackUrl: result.url });
+  await completeGoogleOAuthCallback({ callbackUrl: result.url, mayEnter });
 }

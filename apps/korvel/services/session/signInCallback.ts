@@ -5,7 +5,7 @@ import {
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { readStoredAuthSession } from '@/platform/storedAuthSession';
-import { confirmDeviceSwitchIfNeeded } from './accountSwitch';
+import { mayTakeDeviceOver } from './accountSwitch';
 import { SignInBegunElsewhereError, SignInDeclinedError, UsedLinkError } from './authErrors';
 import { type AuthSession, type AuthUser, signOutCurrentUser } from './cloudAuthService';
 import { completeGoogleOAuthCallback, readCallback } from './googleSignIn';
@@ -24,8 +24,6 @@ import { reconnectExpectedWorkspaceAfterAuth } from './workspaceReconnect';
 type Read = (name: string) => string | null;
 
 const answers = ['code', 'access_token', 'refresh_token', 'error', 'error_description'];
-
-const mayEnter = ({ id, email = '' }: AuthUser) => confirmDeviceSwitchIfNeeded({ userId: id, email });
 
 /** The law firm's edition has invitations of its own, which must lead to the firm and nowhere else. */
 async function enterLawFirm(user: AuthUser, invitation: AcceptedInvitation | null): Promise<string> {
@@ -77,7 +75,7 @@ export async function finishSignInCallback(callbackUrl: string): Promise<string>
   const before = await readStoredAuthSession().catch(() => null);
   let session: AuthSession;
   try {
-    session = await completeGoogleOAuthCallback({ callbackUrl, mayEnter });
+    session = await completeGoogleOAuthCallback({ callbackUrl, mayEnter: mayTakeDeviceOver });
   } catch (failure) {
     // Back to the work of whoever stays signed in.
     if (failure instanceof SignInDeclinedError) return '/korvel';

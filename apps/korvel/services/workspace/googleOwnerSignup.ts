@@ -1,3 +1,4 @@
+import { mayTakeDeviceOver } from '@/apps/korvel/services/session/accountSwitch';
 import { signInWithGoogleNative, signInWithGoogleWeb } from '@/apps/korvel/services/session/cloudAuthService';
 import { savePendingOwnerSignup } from '@/apps/korvel/services/session/pendingOwnerSignup';
 import { webPage } from '@/platform/webPage';
@@ -21,5 +22,5 @@ export async function signUpOwnerWithGoogle(input: OwnerWorkspaceInput, email: s
     foodServicePaymentFlow: input.verticalSettings?.foodServicePaymentFlow,
   });
   if (webPage) await signInWithGoogleWeb({ loginHint: email });
-  else await signInWithGoogleNative();
+  else await signInWithGoogleNative(mayTakeDeviceOver);
 }
