@@ -1,13 +1,14 @@
 // node assets/render.mjs <folder> <pixels>: draws every SVG of a folder as a square PNG beside it.
 //   node assets/render.mjs assets/logos 512
 //   node assets/render.mjs assets/korvel/menu-icons-v2 384
+// With a third folder the pictures go there, without rounded corners: phones cut the icons of their home screens.
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { findBrowser } from '../scripts/lib/machine.mjs';
 import { palettePng } from './palettePng.mjs';
 
-const [folder = 'assets/logos', size = '512'] = process.argv.slice(2);
+const [folder = 'assets/logos', size = '512', homeScreen] = process.argv.slice(2);
 const side = Number(size);
 
 /** Runs in the browser. */
@@ -23,8 +24,9 @@ async function draw({ svg, side }) {
 const browser = await chromium.launch({ executablePath: findBrowser() });
 const page = await browser.newPage();
 for (const name of readdirSync(folder).filter((file) => file.endsWith('.svg'))) {
-  const svg = readFileSync(join(folder, name), 'utf8');
+  const drawing = readFileSync(join(folder, name), 'utf8');
+  const svg = homeScreen ? drawing.replace(/(<clipPath.*) rx="\d+"/, '$1') : drawing;
   const pixels = Buffer.from(await page.evaluate(draw, { svg, side }));
-  writeFileSync(join(folder, name.replace('.svg', '.png')), palettePng(pixels, side));
+  writeFileSync(join(homeScreen ?? folder, name.replace('.svg', '.png')), palettePng(pixels, side));
 }
 await browser.close();
