@@ -1,6 +1,6 @@
-import { type Href, router } from 'expo-router';
 import { type ReactNode, useEffect } from 'react';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
+import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
 import { SendOn } from '@/apps/korvel/components/shell/SendOn';
 import { markKorvelTileTransitionReady } from '@/apps/korvel/components/shell/tileTransition';
 import type { AccessDecision } from '@/apps/korvel/services/session/accessDecision';
@@ -46,7 +46,7 @@ export function KorvelAccessGate({ children, pathname }: { children: ReactNode; 
       title={title}
       message={message}
       actionLabel={actionLabel}
-      onPress={recovery === 'retry' ? refreshAccess : () => router.replace(actionRoute as Href)}
+      onPress={recovery === 'retry' ? refreshAccess : () => void replaceRoute(actionRoute)}
       ownerTakeover={recovery === 'owner_takeover' ? { session, onRecovered: refreshAccess } : undefined}
     />
   );
