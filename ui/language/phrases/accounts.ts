@@ -43,6 +43,8 @@ export const accountPhrases: Readonly<Record<string, string>> = {
     'Napalitan na ang password mo. Mag-login gamit ang {email} at ang bagong password.',
   'Send reset code': 'Ipadala ang code',
   'Sending...': 'Ipinapadala...',
+  'The online service did not answer. Check the connection and try again.':
+    'Hindi sumagot ang online service. I-check ang connection at subukan ulit.',
   'The recovery email could not be sent. Please try again.': 'Hindi naipadala ang email. Subukan ulit.',
   'Reset code': 'Reset code',
   '6-digit code': '6-digit code',

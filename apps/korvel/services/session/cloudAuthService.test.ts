@@ -133,6 +133,13 @@ test.each([
   await expect(settled(auth.signInWithEmail('a@b.ph', 'x'))).rejects.toMatchObject({ name });
 });
 
+test('nobody watches a busy button for longer than 20 seconds', async () => {
+  globalThis.fetch = jest.fn(() => new Promise<Response>(() => {}));
+  const sent = expect(auth.sendPasswordReset('ana@store.ph')).rejects.toThrow('did not answer');
+  await jest.advanceTimersByTimeAsync(20_000);
+  await sent;
+});
+
 test('a callback that comes twice, is refused, or brings tokens', async () => {
   const callback = 'korvel://korvel/auth-callback';
   cloudAnswers(() => json(200, { id: 'ana', email: 'ana@store.ph' }));

@@ -39,6 +39,12 @@ export const KORVEL_UAT_ROLE_KEY = 'korvel.uat.role.v1';
 /** A cloud that takes longer is as good as none to a person who waits for their till. */
 const RENEWAL_MS = 10_000;
 
+const ANSWER_MS = 20_000;
+
+/** For a request that a person watches: nobody looks at a busy button for a minute. */
+const answered = <T>(request: PromiseLike<T>): Promise<T> =>
+  withinTime(request, ANSWER_MS, 'The online service did not answer. Check the connection and try again.');
+
 export interface AuthResult {
   user: AuthUser | null;
   /** None while the account waits for its e-mail to be confirmed. */
@@ -80,7 +86,7 @@ export async function ensureAnonymousOwnerSession(): Promise<AuthSession> {
 
 async function askAccountRecovery(body: Record<string, string>): Promise<unknown> {
   const cloud = await requireCloud();
-  const { data, error } = await cloud.functions.invoke('korvel-account-recovery', { body });
+  const { data, error } = await answered(cloud.functions.invoke('korvel-account-recovery', { body }));
   const refusal: unknown = typeof data === 'object' && data !== null && 'error' in data ? data.error : null;
   if (error || refusal) throw normalizeAuthError(refusal || error || new Error('account_recovery_failed'));
   return data;
@@ -102,7 +108,7 @@ export async function resetPasswordWithRecoveryCode(
 
 export async function updateCurrentUserPassword(password: string): Promise<AuthUser> {
   const cloud = await requireCloud();
-  const { data, error } = await cloud.auth.updateUser({ password });
+  const { data, error } = await answered(cloud.auth.updateUser({ password }));
   if (error) throw normalizeAuthError(error);
   return data.user;
 }
@@ -110,7 +116,8 @@ export async function updateCurrentUserPassword(password: string): Promise<AuthU
 export async function resendSignupVerification(email: string): Promise<unknown> {
   const cloud = await requireCloud();
   const options = { emailRedirectTo: KORVEL_PRODUCTION_AUTH_CALLBACK };
-  const { data, error } = await cloud.auth.resend({ type: 'signup', email: tidyEmail(email), options });
+  const request = cloud.auth.resend({ type: 'signup', email: tidyEmail(email), options });
+  const { data, error } = await answered(request);
   if (error) throw normalizeAuthError(error);
   return data;
 }
