@@ -12,9 +12,15 @@ export async function requestPermission(): Promise<'granted' | 'denied' | 'not_a
   return (await requestForegroundPermissionsAsync()).granted ? 'granted' : 'denied';
 }
 
+const patienceMs = 20_000;
+
 /** Fails where permission was refused or the device finds no position. */
 export async function currentPosition(): Promise<Position | 'not_available'> {
-  const { coords } = await getCurrentPositionAsync({ accuracy: Accuracy.High });
+  // Indoors some phones go on looking for as long as they are let.
+  const givingUp = new Promise<never>((_, reject) => {
+    setTimeout(() => reject(new Error('This device could not find its position.')), patienceMs);
+  });
+  const { coords } = await Promise.race([getCurrentPositionAsync({ accuracy: Accuracy.High }), givingUp]);
   return { latitude: coords.latitude, longitude: coords.longitude, accuracy: coords.accuracy };
 }
 

@@ -124,6 +124,7 @@ const exact = new Set(['ExpoCrypto', 'ExpoSQLite', 'ExpoSecureStore']);
 export function expoModules(folder: string, ofThePhone: Readonly<Record<string, object>>): object {
   const known: Record<string, object> = {
     ExponentConstants: {
+      executionEnvironment: 'bare',
       manifest: JSON.stringify(JSON.parse(readFileSync(join(__dirname, '../../app.json'), 'utf8')).expo),
     },
     ExpoSQLite: createNativeSqlite(folder),
