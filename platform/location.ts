@@ -12,7 +12,8 @@ export async function requestPermission(): Promise<'granted' | 'denied' | 'not_a
   return (await requestForegroundPermissionsAsync()).granted ? 'granted' : 'denied';
 }
 
-const patienceMs = 20_000;
+/** With the time to switch the location on, for which the system asks. */
+const patienceMs = 40_000;
 
 /** Fails where permission was refused or the device finds no position. */
 export async function currentPosition(): Promise<Position | 'not_available'> {
