@@ -100,6 +100,16 @@ test('a forgotten password is reset with the mailed code, and other devices must
   expect((await ask({ ...reset, code: wrong })).error).toMatch('Too many attempts');
 });
 
+test('a reset to the password that was forgotten ends well, too', async () => {
+  const { device } = await signUp('kim@tindahan.ph');
+  expect((await device.auth.updateUser({ password })).error).toMatchObject({ code: 'same_password' });
+  const ask = (body: object) =>
+    device.functions.invoke('korvel-account-recovery', { body: { email: 'kim@tindahan.ph', ...body } });
+  await ask({ action: 'request' });
+  const [mail] = await cloud.mails();
+  expect((await ask({ action: 'verify', code: mail?.code, password })).data).toEqual({ reset: true });
+});
+
 test('a sign-in through the consent page ends in a session, a refusal in an error', async () => {
   const device = cloud.device();
   const redirectTo = 'korvel://korvel/auth-callback';

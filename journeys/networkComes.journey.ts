@@ -21,7 +21,7 @@ interface Business {
 }
 
 export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<void> {
-  const { set, sql } = cloudSwitches(cloud);
+  const { set, calm, sql } = cloudSwitches(cloud);
   const businesses = () =>
     sql<Business>(
       `select business.id, branch.id as branch, business_name as name,
@@ -68,7 +68,12 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
 
   await page.getByRole('button', { name: 'Add an email and password' }).click();
   await enterNewAccount(page, { ...owner, email: 'Ana@kape.example' });
-  await page.getByRole('button', { name: 'Save email and password' }).click();
+  const save = page.getByRole('button', { name: 'Save email and password' });
+  await set({ faults: [{ on: 'user', outcome: 'lose the answer' }] });
+  await save.click();
+  await page.getByText('Connection issue.').waitFor();
+  await calm();
+  await save.click();
   await page.getByText('You can log in anywhere now').waitFor();
   assert.deepEqual(await businesses(), arrived);
   const [account] = await sql<{ businesses: number }>(

@@ -267,11 +267,15 @@ export class AuthApi {
 
   private changeOwnUser(claims: Claims | null, body: Body, returnTo?: string): Promise<Answer> {
     return this.withUser(claims, async (session, user) => {
+      const password = textOf(body.password);
+      if (password && (await isPassword(password, user.encrypted_password))) {
+        throw authError(422, 'same_password', 'New password should be different from the old password.');
+      }
       const changed = await changeUser(
         session,
         user.id,
         {
-          password: textOf(body.password),
+          password,
           email: body.email ? emailOf(body.email) : undefined,
           userData: body.data,
           confirmed: Boolean(body.email) && !this.confirmsEmail(),

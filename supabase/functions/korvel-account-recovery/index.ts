@@ -28,7 +28,8 @@ serveActions(async (body) => {
     const { error: refusal } = await visitor.auth.updateUser({ password });
     // Whoever else was signed in has to know the new password.
     await visitor.auth.signOut({ scope: 'global' });
-    return refusal ? { error: refusal.message } : { reset: true };
+    // Whoever chooses the password that they had can log in with it.
+    return refusal && refusal.code !== 'same_password' ? { error: refusal.message } : { reset: true };
   }
 
   throw new Refusal('unknown_action');

@@ -27,13 +27,15 @@ const isTaken = (error: { code?: string }) =>
   error.code === 'email_exists' || error.code === 'user_already_exists';
 
 async function changeUser(email: string, password: string): Promise<AuthUser> {
-  const cloud = await requireCloud();
-  const change = cloud.auth.updateUser(
-    { email, password },
-    { emailRedirectTo: KORVEL_PRODUCTION_AUTH_CALLBACK },
-  );
-  const { data, error } = await withinTime(change, ANSWER_MS, NO_ANSWER);
-  if (!error) return data.user;
+  const { auth } = await requireCloud();
+  const options = { emailRedirectTo: KORVEL_PRODUCTION_AUTH_CALLBACK };
+  const change = (login: { email: string; password?: string }) =>
+    withinTime(auth.updateUser(login, options), ANSWER_MS, NO_ANSWER);
+  let { data, error } = await change({ email, password });
+  // The password came through the last time, and only the answer was lost.
+  if (error?.code === 'same_password') ({ data, error } = await change({ email }));
+  if (data.user) return data.user;
+  if (!error) throw new Error(NO_ANSWER);
   if (isUnanswered(error)) throw new Error(NO_ANSWER);
   if (isTaken(error)) throw new UserActionError('Another account already uses this email.');
   throw normalizeAuthError(error);

@@ -109,8 +109,11 @@ export async function resetPasswordWithRecoveryCode(
 export async function updateCurrentUserPassword(password: string): Promise<AuthUser> {
   const cloud = await requireCloud();
   const { data, error } = await answered(cloud.auth.updateUser({ password }));
-  if (error) throw normalizeAuthError(error);
-  return data.user;
+  if (!error) return data.user;
+  // Whoever chooses the password that they had can log in with it.
+  const known = error.code === 'same_password' && (await readStoredAuthSession())?.user;
+  if (!known) throw normalizeAuthError(error);
+  return known;
 }
 
 export async function resendSignupVerification(email: string): Promise<unknown> {
