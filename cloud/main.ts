@@ -1,4 +1,4 @@
-// npx tsx cloud/main.ts --port 54321 --data <folder>|memory [--announce <file>]
+// npx tsx cloud/main.ts --port 54321 --data <folder>|memory [--announce <file>] [--attached]
 import { randomBytes } from 'node:crypto';
 import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -12,6 +12,8 @@ const { values } = parseArgs({
     port: { type: 'string', default: '54321' },
     data: { type: 'string', default: 'memory' },
     announce: { type: 'string', default: join(__dirname, '..', '.cache', 'cloud.json') },
+    /** Ends with the program that started it, also with one that had no time to say so. */
+    attached: { type: 'boolean', default: false },
   },
 });
 
@@ -38,6 +40,7 @@ async function main() {
   };
   process.once('SIGINT', stop);
   process.once('SIGTERM', stop);
+  if (values.attached) process.stdin.once('close', stop).resume();
 
   const { url, anonKey, controlUrl } = cloud;
   mkdirSync(dirname(values.announce), { recursive: true });

@@ -7,18 +7,18 @@ import {
   cacheFolder,
   exitPlainly,
   installWhatIsMissing,
+  readPort,
   requireFreePort,
   requireNode,
   requireWriteAccess,
   run,
 } from './lib/machine.mjs';
 
-const port = Number(process.env.PORT ?? 8081);
-const cloudPort = Number(process.env.CLOUD_PORT ?? 54321);
-
 try {
   requireNode();
   requireWriteAccess();
+  const port = readPort('PORT', 8081);
+  const cloudPort = readPort('CLOUD_PORT', 54321);
   await requireFreePort(port, 'the bundler', `PORT=${port + 1} npm run dev`);
   await requireFreePort(cloudPort, 'the local cloud', `CLOUD_PORT=${cloudPort + 1} npm run dev`);
   stopOnSignals();

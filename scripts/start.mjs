@@ -6,6 +6,7 @@ import {
   cacheFolder,
   exitPlainly,
   installWhatIsMissing,
+  readPort,
   requireFreePort,
   requireNode,
   requireWriteAccess,
@@ -13,13 +14,12 @@ import {
 import { buildWeb } from './lib/webBuild.mjs';
 import { serveWeb } from './lib/webServer.mjs';
 
-const port = Number(process.env.PORT ?? 8080);
-const cloudPort = Number(process.env.CLOUD_PORT ?? 54321);
-
 try {
   requireNode();
   requireWriteAccess();
-  await requireFreePort(port, 'the app', `PORT=${port + 1} npm start`);
+  const port = readPort('PORT', 8080);
+  const cloudPort = readPort('CLOUD_PORT', 54321);
+  await requireFreePort(port, 'the app', `PORT=${port < 1024 ? 8080 : port + 1} npm start`);
   await requireFreePort(cloudPort, 'the local cloud', `CLOUD_PORT=${cloudPort + 1} npm start`);
   stopOnSignals();
   await installWhatIsMissing();

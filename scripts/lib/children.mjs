@@ -9,7 +9,7 @@ export function startChild(name, args, { env = {}, quiet = true, cwd = root } = 
   const child = spawn(process.execPath, args, {
     cwd,
     env: { ...process.env, ...env },
-    stdio: ['ignore', 'pipe', 'pipe'],
+    stdio: 'pipe',
   });
   const log = [];
   const take = (chunk) => {

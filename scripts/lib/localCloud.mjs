@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { startChild } from './children.mjs';
 import { bin, cacheFolder, PlainError } from './machine.mjs';
@@ -10,7 +10,9 @@ export async function startCloud({
   announcement = join(cacheFolder, 'cloud.json'),
   quiet = true,
 }) {
-  rmSync(announcement, { force: true });
+  // One that is there may be that of a cloud which still runs, and then keeps this one from starting.
+  const written = () => statSync(announcement, { throwIfNoEntry: false })?.mtimeMs;
+  const before = written();
   const args = [
     bin('tsx/dist/cli.mjs'),
     'cloud/main.ts',
@@ -20,18 +22,13 @@ export async function startCloud({
     data,
     '--announce',
     announcement,
+    '--attached',
   ];
   const cloud = startChild('The local cloud', args, { quiet });
   const ready = (async () => {
     const until = Date.now() + 60_000;
     while (Date.now() < until) {
-      if (existsSync(announcement)) {
-        try {
-          return JSON.parse(readFileSync(announcement, 'utf8'));
-        } catch {
-          // Still being written.
-        }
-      }
+      if (written() !== before) return JSON.parse(readFileSync(announcement, 'utf8'));
       await new Promise((resolve) => setTimeout(resolve, 50));
     }
     throw new PlainError('The local cloud did not start within a minute.');

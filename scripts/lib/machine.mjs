@@ -38,13 +38,27 @@ export function requireWriteAccess() {
   }
 }
 
+/** The port that the environment names, or the usual one. */
+export function readPort(name, usual) {
+  const port = Number(process.env[name] || usual);
+  if (Number.isInteger(port) && port > 0 && port < 65_536) return port;
+  throw new PlainError(`${name} is a number from 1 to 65535, not "${process.env[name]}". Choose another.`);
+}
+
+const taken = new Set();
+
+/** Also keeps it for that purpose: the next one asks for another. */
 export async function requireFreePort(port, purpose, option) {
-  const free = await new Promise((resolve) => {
+  const refusal = await new Promise((resolve) => {
     const probe = createServer();
-    probe.once('error', () => resolve(false));
-    probe.listen(port, () => probe.close(() => resolve(true)));
+    probe.once('error', ({ code }) => resolve(code));
+    probe.listen(port, () => probe.close(() => resolve(taken.has(port) ? 'EADDRINUSE' : null)));
   });
-  if (!free) {
+  taken.add(port);
+  if (refusal === 'EACCES') {
+    throw new PlainError(`Port ${port} (${purpose}) is only for administrators. Choose another: ${option}.`);
+  }
+  if (refusal) {
     throw new PlainError(
       `Port ${port} (${purpose}) is in use. Close the program that holds it, or choose another: ${option}.`,
     );
@@ -95,8 +109,13 @@ export function run(command, args, options = {}) {
       shell: process.platform === 'win32',
       ...options,
     });
+    const end = () => child.kill();
+    process.once('exit', end);
     child.once('error', reject);
-    child.once('exit', (code, signal) => resolve(code ?? (signal ? 1 : 0)));
+    child.once('exit', (code, signal) => {
+      process.off('exit', end);
+      resolve(code ?? (signal ? 1 : 0));
+    });
   });
 }
 
