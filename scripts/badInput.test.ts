@@ -14,35 +14,59 @@ beforeAll(async () => {
 });
 afterAll(() => holder.close());
 
-/** What a command says before it ends by itself. */
-function run(command: string, env: Record<string, string | undefined>, ...options: string[]) {
-  const { status, stderr } = spawnSync(process.execPath, [...options, join(__dirname, command)], {
-    env: { ...process.env, ...env },
-    encoding: 'utf8',
-    timeout: 20_000,
-  });
-  return { status, says: stderr.trim() };
+interface BadInput {
+  input: string;
+  command: string;
+  env?: () => Record<string, string>;
+  options?: string[];
+  sentence: RegExp;
 }
 
-test.each([
-  ['a port in use', () => run('start.mjs', { PORT: taken }), /^Port \d+ \(the app\) is in use\. Close .*\.$/],
-  [
-    'one port for two programs',
-    () => run('start.mjs', { PORT: '18470', CLOUD_PORT: '18470' }),
-    /^Port 18470 \(the local cloud\) is in use\. .* choose another: CLOUD_PORT=18471 npm start\.$/,
-  ],
-  ['a port that is none', () => run('start.mjs', { PORT: 'http' }), /^PORT is a number .* Choose another\.$/],
-  ['an old Node', () => run('start.mjs', {}, '--import', oldNode), /^Korvel needs Node .* try again\.$/],
-  // Elsewhere browsers have usual places, where one may well be.
-  ...(process.platform === 'linux'
-    ? [
-        [
-          'no browser',
-          () => run('test.mjs', { PATH: '', CHROME_PATH: '' }),
-          /^No Chrome .* try again\.$/,
-        ] as const,
-      ]
-    : []),
-])('%s ends a command with one sentence that says what to do', (_name, start, sentence) => {
-  expect(start()).toEqual({ status: 1, says: expect.stringMatching(sentence) });
-});
+const cases: BadInput[] = [
+  {
+    input: 'a port in use',
+    command: 'start.mjs',
+    env: () => ({ PORT: taken }),
+    sentence: /^Port \d+ \(the app\) is in use\. Close .*\.$/,
+  },
+  {
+    input: 'one port for two programs',
+    command: 'start.mjs',
+    env: () => ({ PORT: '18470', CLOUD_PORT: '18470' }),
+    sentence: /^Port 18470 \(the local cloud\) is in use\. .* choose another: CLOUD_PORT=18471 npm start\.$/,
+  },
+  {
+    input: 'a port that is none',
+    command: 'start.mjs',
+    env: () => ({ PORT: 'http' }),
+    sentence: /^PORT is a number .* Choose another\.$/,
+  },
+  {
+    input: 'an old Node',
+    command: 'start.mjs',
+    options: ['--import', oldNode],
+    sentence: /^Korvel needs Node .* try again\.$/,
+  },
+];
+
+// Elsewhere browsers have usual places, where one may well be.
+if (process.platform === 'linux') {
+  cases.push({
+    input: 'no browser',
+    command: 'test.mjs',
+    env: () => ({ PATH: '', CHROME_PATH: '' }),
+    sentence: /^No Chrome .* try again\.$/,
+  });
+}
+
+test.each(cases)(
+  '$input ends a command with one sentence that says what to do',
+  ({ command, env = () => ({}), options = [], sentence }) => {
+    const { status, stderr } = spawnSync(process.execPath, [...options, join(__dirname, command)], {
+      env: { ...process.env, ...env() },
+      encoding: 'utf8',
+      timeout: 20_000,
+    });
+    expect({ status, says: stderr.trim() }).toEqual({ status: 1, says: expect.stringMatching(sentence) });
+  },
+);
