@@ -44,10 +44,16 @@ export async function transformImage(
   const context = ImageManipulator.manipulate(uri);
   if (resize) context.resize(resize);
   const picture = await context.renderAsync();
-  const saved = await picture.saveAsync({
-    format: format === 'png' ? SaveFormat.PNG : SaveFormat.JPEG,
-    compress: quality,
-  });
-  const { width, height } = saved;
-  return { uri: await keep(saved.uri), width, height, mimeType: `image/${format}` };
+  try {
+    const saved = await picture.saveAsync({
+      format: format === 'png' ? SaveFormat.PNG : SaveFormat.JPEG,
+      compress: quality,
+    });
+    const { width, height } = saved;
+    return { uri: await keep(saved.uri), width, height, mimeType: `image/${format}` };
+  } finally {
+    // A photo takes up to 50 MB while it is worked on: too much for a cheap phone to wait until it is cleared away.
+    picture.release();
+    context.release();
+  }
 }

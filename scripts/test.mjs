@@ -9,6 +9,7 @@ import {
   exitPlainly,
   findBrowser,
   installWhatIsMissing,
+  PlainError,
   requireNode,
   requireWriteAccess,
   run,
@@ -21,9 +22,13 @@ const rows = [];
 async function stage(name, work) {
   const start = Date.now();
   console.log(`\n── ${name}`);
-  const result = await work();
+  const result = await work().catch((error) => {
+    console.error(error instanceof PlainError ? error.message : error);
+    return { ok: false };
+  });
   const seconds = ((Date.now() - start) / 1000).toFixed(1);
   rows.push({ name, seconds, ...result });
+  return result.ok;
 }
 
 const check = (args) => async () => ({ ok: (await run(process.execPath, args)) === 0 });
@@ -66,23 +71,25 @@ try {
       }),
     ),
   );
-  await stage('Web build', async () => ({ ok: Boolean(await buildWeb()) }));
+  const isBuilt = await stage('Web build', async () => ({ ok: Boolean(await buildWeb()) }));
   const storyReport = join(cacheFolder, 'stories.json');
-  await stage('Browser stories', () =>
-    counted(
-      [
-        bin('tsx/dist/cli.mjs'),
-        'journeys/runner.ts',
-        '--browser',
-        browser,
-        '--report',
+  if (isBuilt) {
+    await stage('Browser stories', () =>
+      counted(
+        [
+          bin('tsx/dist/cli.mjs'),
+          'journeys/runner.ts',
+          '--browser',
+          browser,
+          '--report',
+          storyReport,
+          ...words,
+        ],
         storyReport,
-        ...words,
-      ],
-      storyReport,
-      (report) => report,
-    ),
-  );
+        (report) => report,
+      ),
+    );
+  }
 
   const total = (key) => rows.reduce((sum, row) => sum + (row[key] ?? 0), 0);
   console.log('\n── Summary');
