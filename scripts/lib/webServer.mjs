@@ -1,6 +1,7 @@
 import { createReadStream, existsSync, readFileSync, statSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { extname, join, normalize, sep } from 'node:path';
+import { pipeline } from 'node:stream';
 import { gzipSync } from 'node:zlib';
 
 const types = {
@@ -20,6 +21,15 @@ const types = {
 };
 const text = new Set(['.css', '.html', '.js', '.json', '.map', '.svg', '.wasm', '.webmanifest']);
 
+/** Null for an address that reads as none: whoever is in the same network may ask for anything. */
+function pathOf(address) {
+  try {
+    return decodeURIComponent(address.split(/[?#]/, 1)[0]);
+  } catch {
+    return null;
+  }
+}
+
 /**
  * Serves a web build. The page learns its cloud from the server that hands it out, so that one build
  * serves every cloud: the settings stand in the page before the app's own code runs.
@@ -30,7 +40,11 @@ export function serveWeb({ folder, port, host = '0.0.0.0', settings = {} }) {
   const page = () => readFileSync(join(folder, 'index.html'), 'utf8').replace('<head>', `<head>${inject}`);
 
   const server = createServer((request, response) => {
-    const path = decodeURIComponent(new URL(request.url ?? '/', 'http://localhost').pathname);
+    const path = pathOf(request.url ?? '/');
+    if (path === null) {
+      response.writeHead(400, { 'content-type': 'text/plain' }).end('Bad request');
+      return;
+    }
     const file = normalize(join(folder, path));
     const inside = file === folder || file.startsWith(folder + sep);
     const found =
@@ -55,7 +69,8 @@ export function serveWeb({ folder, port, host = '0.0.0.0', settings = {} }) {
       return;
     }
     response.writeHead(200, headers);
-    createReadStream(file).pipe(response);
+    // Whoever leaves in the middle of a file is no failure.
+    pipeline(createReadStream(file), response, () => undefined);
   });
   return new Promise((resolve, reject) => {
     server.once('error', reject);
