@@ -1,42 +1,41 @@
 // SHA-256 without the device's own: for pages that came over plain http, from which browsers hide theirs, and for key
-// stretching, where a call into the device for each of thousands of rounds would take minutes.
+// stretching, where a call into the device for each of thousands of rounds would take minutes. A phone interprets this
+// code, and a call costs it more than the sums: hence the written-out rounds.
 
-const roundConstants = new Uint32Array(64);
-const initialState = new Uint32Array(8);
+const fraction = (value: number) => ((value - Math.floor(value)) * 2 ** 32) | 0;
 
-/** The first 32 bits after the point: of the cube roots of the first 64 primes, and the square roots of 8. */
-function fillConstants() {
-  const fraction = (value: number) => ((value - Math.floor(value)) * 2 ** 32) >>> 0;
+function findPrimes(count: number): number[] {
   const primes: number[] = [];
-  for (let candidate = 2; primes.length < 64; candidate += 1) {
+  for (let candidate = 2; primes.length < count; candidate += 1) {
     if (primes.every((prime) => candidate % prime !== 0)) primes.push(candidate);
   }
-  for (const [index, prime] of primes.entries()) {
-    roundConstants[index] = fraction(Math.cbrt(prime));
-    if (index < 8) initialState[index] = fraction(Math.sqrt(prime));
-  }
+  return primes;
 }
-fillConstants();
 
-const schedule = new Uint32Array(64);
-const at = (words: Uint32Array, index: number) => words[index] as number;
-const rotate = (word: number, by: number) => (word >>> by) | (word << (32 - by));
+const primes = findPrimes(64);
+const roundConstants = Int32Array.from(primes, (prime) => fraction(Math.cbrt(prime)));
+const initialState = Int32Array.from(primes.slice(0, 8), (prime) => fraction(Math.sqrt(prime)));
 
-function compress(state: Uint32Array, block: DataView, offset: number) {
-  for (let i = 0; i < 16; i += 1) schedule[i] = block.getUint32(offset + i * 4);
+const schedule = new Int32Array(64);
+type Eight = [number, number, number, number, number, number, number, number];
+
+/** Takes 16 words into the state. */
+function compress(state: Int32Array, block: Int32Array) {
+  schedule.set(block);
   for (let i = 16; i < 64; i += 1) {
-    const w15 = at(schedule, i - 15);
-    const w2 = at(schedule, i - 2);
-    const s0 = rotate(w15, 7) ^ rotate(w15, 18) ^ (w15 >>> 3);
-    const s1 = rotate(w2, 17) ^ rotate(w2, 19) ^ (w2 >>> 10);
-    schedule[i] = (at(schedule, i - 16) + s0 + at(schedule, i - 7) + s1) | 0;
+    const x = schedule[i - 15] as number;
+    const y = schedule[i - 2] as number;
+    const s0 = ((x >>> 7) | (x << 25)) ^ ((x >>> 18) | (x << 14)) ^ (x >>> 3);
+    const s1 = ((y >>> 17) | (y << 15)) ^ ((y >>> 19) | (y << 13)) ^ (y >>> 10);
+    schedule[i] = (schedule[i - 16] as number) + s0 + (schedule[i - 7] as number) + s1;
   }
-  let [a = 0, b = 0, c = 0, d = 0, e = 0, f = 0, g = 0, h = 0] = state;
+  let [a, b, c, d, e, f, g, h] = state as unknown as Eight;
   for (let i = 0; i < 64; i += 1) {
-    const s1 = rotate(e, 6) ^ rotate(e, 11) ^ rotate(e, 25);
-    const t1 = (h + s1 + ((e & f) ^ (~e & g)) + at(roundConstants, i) + at(schedule, i)) | 0;
-    const s0 = rotate(a, 2) ^ rotate(a, 13) ^ rotate(a, 22);
-    const t2 = (s0 + ((a & b) ^ (a & c) ^ (b & c))) | 0;
+    const s1 = ((e >>> 6) | (e << 26)) ^ ((e >>> 11) | (e << 21)) ^ ((e >>> 25) | (e << 7));
+    const choice = (e & f) ^ (~e & g);
+    const t1 = (h + s1 + choice + (roundConstants[i] as number) + (schedule[i] as number)) | 0;
+    const s0 = ((a >>> 2) | (a << 30)) ^ ((a >>> 13) | (a << 19)) ^ ((a >>> 22) | (a << 10));
+    const majority = (a & b) ^ (a & c) ^ (b & c);
     h = g;
     g = f;
     f = e;
@@ -44,15 +43,21 @@ function compress(state: Uint32Array, block: DataView, offset: number) {
     d = c;
     c = b;
     b = a;
-    a = (t1 + t2) | 0;
+    a = (t1 + s0 + majority) | 0;
   }
-  for (const [index, word] of [a, b, c, d, e, f, g, h].entries()) {
-    state[index] = (at(state, index) + word) | 0;
-  }
+  const [a0, b0, c0, d0, e0, f0, g0, h0] = state as unknown as Eight;
+  state[0] = a0 + a;
+  state[1] = b0 + b;
+  state[2] = c0 + c;
+  state[3] = d0 + d;
+  state[4] = e0 + e;
+  state[5] = f0 + f;
+  state[6] = g0 + g;
+  state[7] = h0 + h;
 }
 
 /** Goes on from a state that has already taken in `taken` bytes, a multiple of 64. */
-function finish(start: Uint32Array, taken: number, bytes: Uint8Array): Uint8Array<ArrayBuffer> {
+function finish(start: Int32Array, taken: number, bytes: Uint8Array): Int32Array {
   const state = start.slice();
   const padded = new Uint8Array(Math.ceil((bytes.length + 9) / 64) * 64);
   padded.set(bytes);
@@ -61,34 +66,50 @@ function finish(start: Uint32Array, taken: number, bytes: Uint8Array): Uint8Arra
   const bits = (taken + bytes.length) * 8;
   view.setUint32(padded.length - 8, Math.floor(bits / 2 ** 32));
   view.setUint32(padded.length - 4, bits >>> 0);
-  for (let offset = 0; offset < padded.length; offset += 64) compress(state, view, offset);
-  const digest = new Uint8Array(32);
-  const out = new DataView(digest.buffer);
-  state.forEach((word, index) => {
-    out.setUint32(index * 4, word);
+  const block = new Int32Array(16);
+  for (let offset = 0; offset < padded.length; offset += 64) {
+    for (let i = 0; i < 16; i += 1) block[i] = view.getInt32(offset + i * 4);
+    compress(state, block);
+  }
+  return state;
+}
+
+function toBytes(words: Int32Array): Uint8Array<ArrayBuffer> {
+  const bytes = new Uint8Array(words.length * 4);
+  const view = new DataView(bytes.buffer);
+  words.forEach((word, index) => {
+    view.setInt32(index * 4, word);
   });
-  return digest;
+  return bytes;
 }
 
 export function sha256(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
-  return finish(initialState, 0, bytes);
+  return toBytes(finish(initialState, 0, bytes));
 }
 
-/** HMAC-SHA256 under one key: the key's own blocks are taken in once, however many messages follow. */
-export function hmacSha256(key: Uint8Array): (message: Uint8Array) => Uint8Array<ArrayBuffer> {
+/** The key's own blocks are taken in once, however many messages follow. */
+function takeKey(key: Uint8Array) {
   const short = key.length > 64 ? sha256(key) : key;
   const stateAfter = (mask: number) => {
-    const block = new Uint8Array(64).fill(mask);
+    const pad = new Uint8Array(64).fill(mask);
     short.forEach((byte, index) => {
-      block[index] = byte ^ mask;
+      pad[index] = byte ^ mask;
     });
+    const view = new DataView(pad.buffer);
     const state = initialState.slice();
-    compress(state, new DataView(block.buffer), 0);
+    compress(
+      state,
+      Int32Array.from({ length: 16 }, (_, index) => view.getInt32(index * 4)),
+    );
     return state;
   };
-  const inner = stateAfter(0x36);
-  const outer = stateAfter(0x5c);
-  return (message) => finish(outer, 64, finish(inner, 64, message));
+  return { inner: stateAfter(0x36), outer: stateAfter(0x5c) };
+}
+
+/** HMAC-SHA256 under one key. */
+export function hmacSha256(key: Uint8Array): (message: Uint8Array) => Uint8Array<ArrayBuffer> {
+  const { inner, outer } = takeKey(key);
+  return (message) => toBytes(finish(outer, 64, toBytes(finish(inner, 64, message))));
 }
 
 export interface KeyStretching {
@@ -100,21 +121,31 @@ export interface KeyStretching {
 
 /** PBKDF2 with HMAC-SHA256. */
 export function pbkdf2Sha256({ password, salt, iterations, bytes }: KeyStretching): Uint8Array<ArrayBuffer> {
+  const { inner, outer } = takeKey(password);
   const sign = hmacSha256(password);
   const result = new Uint8Array(bytes);
+  // A digest of 32 bytes with what follows it as the last block after the key's: its end mark and the length of both.
+  const message = new Int32Array(16);
+  message[8] = 0x80 << 24;
+  message[15] = (64 + 32) * 8;
+  const state = new Int32Array(8);
   for (let block = 1, offset = 0; offset < bytes; block += 1, offset += 32) {
     const first = new Uint8Array(salt.length + 4);
     first.set(salt);
     new DataView(first.buffer).setUint32(salt.length, block);
-    let last = sign(first);
-    const sum = last.slice();
+    const last = new DataView(sign(first).buffer);
+    for (let i = 0; i < 8; i += 1) message[i] = last.getInt32(i * 4);
+    const sum = message.slice(0, 8);
     for (let round = 1; round < iterations; round += 1) {
-      last = sign(last);
-      last.forEach((byte, index) => {
-        sum[index] = (sum[index] as number) ^ byte;
-      });
+      state.set(inner);
+      compress(state, message);
+      message.set(state);
+      state.set(outer);
+      compress(state, message);
+      message.set(state);
+      for (let i = 0; i < 8; i += 1) sum[i] = (sum[i] as number) ^ (state[i] as number);
     }
-    result.set(sum.subarray(0, bytes - offset), offset);
+    result.set(toBytes(sum).subarray(0, bytes - offset), offset);
   }
   return result;
 }
