@@ -18,6 +18,7 @@ export async function openServices(
   const port = await freePort();
   const settings = cloud ? { supabaseUrl: cloud.url, supabaseKey: cloud.anonKey } : {};
   const server = await serveWeb({ folder, port, host: '127.0.0.1', settings });
+  const screens = browser.pages();
   const page = await browser.newPage();
   page.once('close', () => {
     server.closeAllConnections();
@@ -33,5 +34,7 @@ export async function openServices(
     return route.continue({ url: `http://localhost:${port}${pathname}` });
   });
   await page.goto(`${baseUrl}/index.html`);
+  // A browser hardly draws the tabs behind the one in front, and this one has nothing to show.
+  await screens.at(-1)?.bringToFront();
   return page;
 }
