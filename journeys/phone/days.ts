@@ -5,6 +5,7 @@ export interface Day {
   name: string;
   /** Days on the same phone find what the days before have left there. */
   phone: string;
+  alsoOnIphone?: boolean;
   /** The address that opened the app. */
   link?: string;
   live(phone: Phone): Promise<void>;
@@ -24,6 +25,7 @@ export const days: Day[] = [
   {
     name: 'A link opens the phone’s app, and an owner sets up her café there',
     phone: 'ana',
+    alsoOnIphone: true,
     link: 'korvel://korvel/onboarding',
     async live(phone) {
       await setUpCafe(phone, 'Kape ni Ana');
@@ -34,6 +36,7 @@ export const days: Day[] = [
   {
     name: 'The phone’s app finds the café again after a restart',
     phone: 'ana',
+    alsoOnIphone: true,
     async live(phone) {
       await phone.see('Kape ni Ana');
     },

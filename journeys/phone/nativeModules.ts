@@ -43,10 +43,22 @@ function lenient(known: object): object {
   });
 }
 
-/** React Native's own modules: those that are missing here are missing on Android too. */
+const everythingIsOff = new Proxy({}, { get: () => (tell: (isOn: boolean) => void) => tell(false) });
+
+const animations = lenient({
+  startAnimatingNode: (_id: number, _node: number, _config: object, tell: (end: object) => void) =>
+    node.setTimeout(() => tell({ finished: true }), 20),
+});
+
+/** React Native's own modules, of both systems. */
 export const turboModules = (link: string | undefined): Record<string, object> => ({
   PlatformConstants: {
-    getConstants: () => ({ Version: 34, reactNativeVersion: { major: 0, minor: 85, patch: 3 } }),
+    getConstants: () => ({
+      reactNativeVersion: { major: 0, minor: 85, patch: 3 },
+      Version: 34,
+      osVersion: '18.0',
+      interfaceIdiom: 'phone',
+    }),
   },
   DeviceInfo: {
     getConstants: () => ({ Dimensions: { window, screen: window }, isEdgeToEdge: true }),
@@ -60,7 +72,8 @@ export const turboModules = (link: string | undefined): Record<string, object> =
   StatusBarManager: lenient({ getConstants: () => ({ HEIGHT: 24 }) }),
   Appearance: { getColorScheme: () => 'light', setColorScheme: nothing, ...listening },
   I18nManager: { getConstants: () => ({ isRTL: false, doLeftAndRightSwapInRTL: true }) },
-  AccessibilityInfo: new Proxy({}, { get: () => (tell: (isOn: boolean) => void) => tell(false) }),
+  AccessibilityInfo: everythingIsOff,
+  AccessibilityManager: everythingIsOff,
   NativeReactNativeFeatureFlagsCxx: new Proxy({}, { get: () => () => false }),
   NativeMicrotasksCxx: { queueMicrotask: node.queueMicrotask },
   NativeIdleCallbacksCxx: {
@@ -68,11 +81,11 @@ export const turboModules = (link: string | undefined): Record<string, object> =
       node.setTimeout(() => work({ didTimeout: false, timeRemaining: () => 40 }), 5),
     cancelIdleCallback: (timer: NodeJS.Timeout) => node.clearTimeout(timer),
   },
-  NativeAnimatedModule: lenient({
-    startAnimatingNode: (_id: number, _node: number, _config: object, tell: (end: object) => void) =>
-      node.setTimeout(() => tell({ finished: true }), 20),
-  }),
-  IntentAndroid: { getInitialURL: async () => link ?? null, openURL: async () => undefined },
+  NativeAnimatedModule: animations,
+  NativeAnimatedTurboModule: animations,
+  IntentAndroid: { getInitialURL: async () => link ?? null },
+  LinkingManager: { getInitialURL: async () => link ?? null, ...listening },
+  SettingsManager: { getConstants: () => ({ settings: {} }) },
   DialogManagerAndroid: { getConstants: () => ({}) },
   ImageLoader: lenient({ getSize: async () => [100, 100] }),
   RNCSafeAreaContext: { getConstants: () => ({}) },
@@ -81,7 +94,7 @@ export const turboModules = (link: string | undefined): Record<string, object> =
   ReanimatedModule: { installTurboModule: () => true, ...listening },
   ...Object.fromEntries(
     `UIManager SegmentFetcher Clipboard ToastAndroid Vibration ShareModule SoundManager KeyboardObserver DeviceEventManager
-     RNSModule RNSVGRenderableModule RNSVGSvgViewModule ExceptionsManager`
+     RNSModule RNSVGRenderableModule RNSVGSvgViewModule ExceptionsManager AlertManager ActionSheetManager`
       .split(/\s+/)
       .map((name) => [name, lenient({ ...listening })]),
   ),

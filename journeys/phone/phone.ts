@@ -1,4 +1,4 @@
-// A phone without a device: the app's own Android bundle runs in Node, with native modules that do what a story needs.
+// A phone without a device: the app's own bundle runs in Node, with native modules that do what a story needs.
 // Whatever this engine or these modules lack ends the app here as it would on a phone.
 import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
@@ -73,11 +73,12 @@ export function startPhone({ bundle, folder, link, settings = {} }: PhoneStart):
             isOpening = false;
           },
         },
+        ExpoLinking: { getLinkingURL: () => link ?? null },
         ExpoWebBrowser: { openBrowserAsync: network.signInOnPage },
       }),
     },
   });
-  runInThisContext(readFileSync(bundle, 'utf8'), { filename: 'index.android.bundle' });
+  runInThisContext(readFileSync(bundle, 'utf8'), { filename: 'main.bundle' });
   const { RN$AppRegistry } = globalThis as unknown as {
     RN$AppRegistry: { runApplication(name: string, start: object): void };
   };

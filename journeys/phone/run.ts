@@ -1,4 +1,4 @@
-// tsx journeys/phone/run.ts <bundle>: lives through the phone's days, one after the other.
+// tsx journeys/phone/run.ts <Android's bundle> <iPhone's>: lives through the phone's days, one after the other.
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { stopChildren, stopOnSignals } from '../../scripts/lib/children.mjs';
@@ -8,7 +8,7 @@ import { runFolder } from '../runFolder';
 import { days } from './days';
 import type { PhoneStart } from './phone';
 
-const [, , bundle = ''] = process.argv;
+const [, , android = '', iphone = ''] = process.argv;
 
 async function main() {
   stopOnSignals();
@@ -17,15 +17,18 @@ async function main() {
     announcement: join(runFolder, 'cloud.json'),
   });
   let failed = 0;
-  for (const [number, { name, phone }] of days.entries()) {
-    const folder = join(runFolder, phone);
-    mkdirSync(folder, { recursive: true });
-    const settings = { supabaseUrl: url, supabaseKey: anonKey };
-    const start: PhoneStart = { bundle, folder, settings };
-    const live = [bin('tsx/dist/cli.mjs'), 'journeys/phone/live.ts', String(number), JSON.stringify(start)];
-    const isFine = (await run(process.execPath, live)) === 0;
-    if (!isFine) failed += 1;
-    console.log(`${isFine ? '✓' : '✗'} ${name}`);
+  const settings = { supabaseUrl: url, supabaseKey: anonKey };
+  for (const [number, { name, phone, alsoOnIphone }] of days.entries()) {
+    for (const bundle of alsoOnIphone ? [android, iphone] : [android]) {
+      const system = bundle === android ? 'Android' : 'iPhone';
+      const folder = join(runFolder, `${phone}-${system}`);
+      mkdirSync(folder, { recursive: true });
+      const start: PhoneStart = { bundle, folder, settings };
+      const live = [bin('tsx/dist/cli.mjs'), 'journeys/phone/live.ts', String(number), JSON.stringify(start)];
+      const isFine = (await run(process.execPath, live)) === 0;
+      if (!isFine) failed += 1;
+      console.log(`${isFine ? '✓' : '✗'} ${name} (${system})`);
+    }
   }
   await stopChildren();
   process.exit(failed ? 1 : 0);

@@ -22,7 +22,7 @@ function textOf(view: View): string {
 }
 
 const isText = (view: View) => view.name === 'RCTText';
-const isField = (view: View) => view.name === 'AndroidTextInput';
+const isField = (view: View) => view.name.includes('TextInput');
 
 export function createScreen() {
   let roots: View[] = [];
