@@ -2,6 +2,7 @@ import { CryptoDigestAlgorithm, digest } from 'expo-crypto';
 import { Directory, File, FileMode, Paths } from 'expo-file-system';
 import { toHex } from './digests';
 import type { DownloadRequest, FileFacts } from './files.types';
+import { fromLastingAddress } from './lastingAddress';
 
 export type { DownloadProgress, DownloadRequest, FileFacts } from './files.types';
 
@@ -33,7 +34,8 @@ export async function readText(uri: string): Promise<string> {
 }
 
 /** Also reads addresses that the app holds of pictures: "data:", "content:" and the like. */
-export async function readBytes(uri: string): Promise<Uint8Array<ArrayBuffer>> {
+export async function readBytes(address: string): Promise<Uint8Array<ArrayBuffer>> {
+  const uri = fromLastingAddress(address);
   if (uri.startsWith('file:')) return new File(uri).bytes();
   const [, text] = /^data:[^,]*;base64,(.*)$/is.exec(uri) ?? [];
   // Android fetches no such address.

@@ -3,6 +3,7 @@ import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 import { launchCameraAsync, launchImageLibraryAsync, requestCameraPermissionsAsync } from 'expo-image-picker';
 import { Image } from 'react-native';
 import type { ImagePickOptions, ImagePickResult, ImageTransform, PickedImage } from './images.types';
+import { fromLastingAddress, toLastingAddress } from './lastingAddress';
 
 export type { ImagePickOptions, ImagePickResult, ImageTransform, PickedImage } from './images.types';
 
@@ -24,7 +25,7 @@ export async function pickImage({
 }
 
 export function imageSize(uri: string): Promise<{ width: number; height: number }> {
-  return Image.getSize(uri);
+  return Image.getSize(fromLastingAddress(uri));
 }
 
 /** New pictures are made in the cache, which a phone short of room empties without asking. */
@@ -33,7 +34,7 @@ async function keep(uri: string): Promise<string> {
   folder.create({ intermediates: true, idempotent: true });
   const file = new File(uri);
   await file.move(folder);
-  return file.uri;
+  return toLastingAddress(file.uri);
 }
 
 /** Answers a new picture; the one at `uri` stays as it is. */
@@ -41,7 +42,7 @@ export async function transformImage(
   uri: string,
   { resize, format, quality = 1 }: ImageTransform,
 ): Promise<PickedImage> {
-  const context = ImageManipulator.manipulate(uri);
+  const context = ImageManipulator.manipulate(fromLastingAddress(uri));
   if (resize) context.resize(resize);
   const picture = await context.renderAsync();
   try {
