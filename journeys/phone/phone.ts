@@ -30,7 +30,11 @@ const patienceMs = 30_000;
 
 export function startPhone({ bundle, folder, link, settings = {} }: PhoneStart): Phone {
   const failures: string[] = [];
-  const fail = (error: unknown) => failures.push(error instanceof Error ? `${error.stack}` : String(error));
+  const fail = (error: unknown) => {
+    const text = error instanceof Error ? `${error.stack}` : String(error);
+    // The cloud's client writes down every lost connection.
+    if (!text.includes('Network request failed')) failures.push(text);
+  };
   node.process.on('uncaughtException', fail);
   node.process.on('unhandledRejection', fail);
 
