@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useId, useState } from 'react';
 import { Animated, Easing, StyleSheet, View } from 'react-native';
 import Svg, { Circle, Defs, LinearGradient, Path, Stop } from 'react-native-svg';
 import { hasNativeDriver } from '@/ui/motion';
+import { useDevicePerformanceProfile } from '@/ui/runtime/devicePerformance';
 
 interface Drift {
   /** Points down. */
@@ -12,9 +13,12 @@ interface Drift {
 
 const sine = Easing.inOut(Easing.sin);
 
+/** Stands still on a device that has better things to do. */
 function useLoop(halfCycleMs: number): Animated.Value {
   const [progress] = useState(() => new Animated.Value(0));
+  const isSlowDevice = useDevicePerformanceProfile().tier === 'smooth';
   useEffect(() => {
+    if (isSlowDevice) return;
     const half = (toValue: number) =>
       Animated.timing(progress, {
         toValue,
@@ -25,7 +29,7 @@ function useLoop(halfCycleMs: number): Animated.Value {
     const loop = Animated.loop(Animated.sequence([half(1), half(0)]));
     loop.start();
     return () => loop.stop();
-  }, [progress, halfCycleMs]);
+  }, [progress, halfCycleMs, isSlowDevice]);
   return progress;
 }
 
