@@ -93,6 +93,9 @@ export function markChosen(chosen: boolean) {
   return { 'aria-selected': chosen, 'aria-pressed': chosen };
 }
 
+/** For what opens a layer: browsers have no hints, they announce what kind of thing opens. */
+export const opensDialog = { 'aria-haspopup': 'dialog' };
+
 /** Browsers take a press only where something lies: this lies around the control. */
 function TouchRoom({ slop }: { slop: NonNullable<PressableProps['hitSlop']> }) {
   const {

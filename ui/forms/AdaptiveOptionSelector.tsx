@@ -1,4 +1,3 @@
-import Check from 'lucide-react-native/icons/check';
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import Plus from 'lucide-react-native/icons/plus';
 import { useId } from 'react';
@@ -7,11 +6,12 @@ import { AppText } from '@/ui/AppText';
 import { innerFocusRing } from '@/ui/focusRing';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import type { RovingStop } from '@/ui/rovingFocus';
-import { Tappable } from '@/ui/Tappable';
+import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { OptionMenu } from './OptionMenu';
 import { placeOptionMenu } from './optionMenuPlacement';
 import type { SelectOption } from './selectOption';
+import { TickBox } from './TickBox';
 import { useMenuTrigger } from './useMenuTrigger';
 
 export type { SelectOption } from './selectOption';
@@ -75,7 +75,7 @@ export function AdaptiveOptionSelector({
         aria-label={accessibilityLabel}
         shows={{ text, nativeID: textId }}
         aria-expanded={isOpen}
-        {...popupHint}
+        {...opensDialog}
         disabled={disabled}
         onPress={openMenu}
         hitSlop={compact ? 5 : undefined}
@@ -173,9 +173,7 @@ function OptionRow({ stop, option, active, multiple, onPress }: OptionRowProps) 
       hoveredStyle={!active && styles.rowHovered}
       style={[styles.row, innerFocusRing, active && styles.rowActive]}
     >
-      <View style={[styles.tickBox, !multiple && styles.tickBoxRound, active && styles.tickBoxActive]}>
-        {active ? <Check size={15} color={colors.textOnBrand} strokeWidth={3} /> : null}
-      </View>
+      <TickBox checked={active} round={!multiple} />
       <View style={styles.rowTexts}>
         <AppText style={[styles.rowLabel, active && styles.rowLabelActive]}>{option.label}</AppText>
         {option.description ? <AppText style={styles.rowDescription}>{option.description}</AppText> : null}
@@ -201,8 +199,6 @@ function CreateRow({ label, onPress }: { label: string; onPress: () => void }) {
     </Tappable>
   );
 }
-
-const popupHint = { 'aria-haspopup': 'dialog' };
 
 const styles = StyleSheet.create({
   place: { width: '100%', maxWidth: 560 },
@@ -240,18 +236,6 @@ const styles = StyleSheet.create({
   },
   rowHovered: { backgroundColor: colors.accentSofter },
   rowActive: { backgroundColor: colors.accentSoft },
-  tickBox: {
-    width: 24,
-    height: 24,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 7,
-    borderWidth: 1.5,
-    borderColor: colors.borderStrong,
-    backgroundColor: colors.surface,
-  },
-  tickBoxRound: { borderRadius: 12 },
-  tickBoxActive: { borderColor: colors.brand, backgroundColor: colors.brand },
   rowTexts: { flex: 1, minWidth: 0 },
   rowLabel: { color: colors.text, fontSize: fontSize.body, lineHeight: 18, fontWeight: fontWeight.medium },
   rowLabelActive: { color: colors.brand, fontWeight: fontWeight.bold },

@@ -15,6 +15,7 @@ import {
   today,
   yearChoices,
 } from './calendarDates';
+import { PickerActions, pickerActionStyles } from './PickerActions';
 
 export interface CalendarCardProps {
   selected: Date | null;
@@ -63,10 +64,14 @@ export function CalendarCard({ selected, allowClear, onChoose }: CalendarCardPro
       ) : (
         <DayGrid month={month} selected={selected} onChoose={onChoose} />
       )}
-      <View style={styles.actions}>
-        {allowClear ? <CalendarAction label="Clear" onPress={() => onChoose('')} /> : <View />}
-        <CalendarAction label="Today" strong onPress={() => onChoose(toDateOnly(today()))} />
-      </View>
+      <PickerActions onClear={allowClear ? () => onChoose('') : undefined}>
+        <Tappable
+          onPress={() => onChoose(toDateOnly(today()))}
+          style={[pickerActionStyles.action, styles.takeToday]}
+        >
+          <AppText style={[pickerActionStyles.label, styles.takeTodayLabel]}>Today</AppText>
+        </Tappable>
+      </PickerActions>
     </>
   );
 }
@@ -75,22 +80,6 @@ function MonthButton({ mark, name, onPress }: { mark: string; name: string; onPr
   return (
     <Tappable aria-label={name} onPress={onPress} style={styles.monthButton} hoveredStyle={styles.hovered}>
       <AppText style={styles.monthMark}>{mark}</AppText>
-    </Tappable>
-  );
-}
-
-function CalendarAction({
-  label,
-  strong = false,
-  onPress,
-}: {
-  label: string;
-  strong?: boolean;
-  onPress: () => void;
-}) {
-  return (
-    <Tappable onPress={onPress} style={[styles.action, strong && styles.actionStrong]}>
-      <AppText style={[styles.actionLabel, strong && styles.actionLabelStrong]}>{label}</AppText>
     </Tappable>
   );
 }
@@ -265,7 +254,7 @@ const styles = StyleSheet.create({
     fontVariant: ['tabular-nums'],
   },
   todayNumber: { color: '#4338CA', fontWeight: fontWeight.bold },
-  chosenNumber: { color: '#FFFFFF', fontWeight: fontWeight.bold },
+  chosenNumber: { color: colors.textOnBrand, fontWeight: fontWeight.bold },
   years: { maxHeight: 280, flexGrow: 0, flexShrink: 1 },
   yearGrid: { flexDirection: 'row', flexWrap: 'wrap' },
   yearCell: { width: `${100 / yearColumns}%`, height: yearRowHeight, padding: 4 },
@@ -277,23 +266,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.border,
   },
-  actions: {
-    flexDirection: 'row',
-    justifyContent: 'space-between',
-    marginTop: spacing.md,
-    paddingTop: spacing.md,
-    borderTopWidth: 1,
-    borderTopColor: colors.border,
-  },
-  action: {
-    minHeight: 44,
-    minWidth: 88,
-    alignItems: 'center',
-    justifyContent: 'center',
-    paddingHorizontal: spacing.lg,
-    borderRadius: radii.md,
-  },
-  actionStrong: { backgroundColor: colors.accentSoft },
-  actionLabel: { color: colors.textMuted, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
-  actionLabelStrong: { color: colors.brandDark },
+  takeToday: { backgroundColor: colors.accentSoft },
+  takeTodayLabel: { color: colors.brandDark },
 });

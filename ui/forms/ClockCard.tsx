@@ -6,6 +6,7 @@ import { useRovingFocus } from '@/ui/rovingFocus';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 import { clockParts, hours, minutes } from './clockTime';
+import { PickerActions, pickerActionStyles } from './PickerActions';
 
 export interface ClockCardProps {
   title: string;
@@ -48,20 +49,16 @@ export function ClockCard({ title, value, allowClear, onChoose }: ClockCardProps
           onChoose={(next) => setPending({ hour, minute: next })}
         />
       </View>
-      <View style={styles.actions}>
-        {allowClear ? (
-          <Tappable onPress={() => onChoose('')} style={styles.action}>
-            <AppText style={styles.clearLabel}>Clear</AppText>
-          </Tappable>
-        ) : (
-          <View />
-        )}
-        <Tappable onPress={() => onChoose(`${hour}:${minute}`)} style={[styles.action, styles.takeTime]}>
-          <AppText style={styles.takeTimeLabel}>
+      <PickerActions onClear={allowClear ? () => onChoose('') : undefined}>
+        <Tappable
+          onPress={() => onChoose(`${hour}:${minute}`)}
+          style={[pickerActionStyles.action, styles.takeTime]}
+        >
+          <AppText style={[pickerActionStyles.label, styles.takeTimeLabel]}>
             {t('use_time')} {hour}:{minute}
           </AppText>
         </Tappable>
-      </View>
+      </PickerActions>
     </>
   );
 }
@@ -155,24 +152,7 @@ const styles = StyleSheet.create({
     fontWeight: fontWeight.medium,
     fontVariant: ['tabular-nums'],
   },
-  entryTextChosen: { color: '#FFFFFF', fontWeight: fontWeight.bold },
-  actions: {
-    flexDirection: 'row',
-    justifyContent: 'space-between',
-    marginTop: spacing.md,
-    paddingTop: spacing.md,
-    borderTopWidth: 1,
-    borderTopColor: colors.border,
-  },
-  action: {
-    minHeight: 44,
-    minWidth: 88,
-    alignItems: 'center',
-    justifyContent: 'center',
-    paddingHorizontal: spacing.lg,
-    borderRadius: radii.md,
-  },
+  entryTextChosen: { color: colors.textOnBrand, fontWeight: fontWeight.bold },
   takeTime: { backgroundColor: colors.brand, minWidth: 124 },
-  clearLabel: { color: colors.textMuted, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
-  takeTimeLabel: { color: colors.textOnBrand, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.bold },
+  takeTimeLabel: { color: colors.textOnBrand, fontWeight: fontWeight.bold },
 });

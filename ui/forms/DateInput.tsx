@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
-import { Tappable } from '@/ui/Tappable';
+import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, sizing, spacing } from '@/ui/tokens';
 import { CalendarCard } from './CalendarCard';
 import { formatShortDate, parseDateOnly } from './calendarDates';
@@ -62,7 +62,7 @@ export function DateInput({
         aria-label={label || text}
         shows={label ? { text, nativeID: textId } : undefined}
         accessibilityHint="Opens a calendar date picker"
-        {...popupHint}
+        {...opensDialog}
         aria-expanded={open}
         onPress={() => setOpen(true)}
         pressedStyle={styles.fieldPressed}
@@ -104,9 +104,6 @@ export function DateInput({
     </View>
   );
 }
-
-/** Browsers have no hints; they announce what kind of thing opens. */
-const popupHint = { 'aria-haspopup': 'dialog' };
 
 const styles = StyleSheet.create({
   place: { flexGrow: 1, flexShrink: 1, minWidth: 180, marginBottom: 8 },

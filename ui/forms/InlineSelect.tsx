@@ -2,7 +2,7 @@ import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { innerFocusRing } from '@/ui/focusRing';
-import { markChosen, Tappable } from '@/ui/Tappable';
+import { markChosen, opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { OptionMenu } from './OptionMenu';
 import { placeOptionMenu } from './optionMenuPlacement';
@@ -34,7 +34,7 @@ export function InlineSelect({
         ref={triggerRef}
         aria-label={name}
         aria-expanded={isOpen}
-        {...popupHint}
+        {...opensDialog}
         onPress={isOpen ? closeMenu : openMenu}
         hitSlop={compact ? 8 : 2}
         hoveredStyle={styles.triggerHovered}
@@ -88,8 +88,6 @@ export function InlineSelect({
     </View>
   );
 }
-
-const popupHint = { 'aria-haspopup': 'dialog' };
 
 const styles = StyleSheet.create({
   place: { alignSelf: 'flex-start' },

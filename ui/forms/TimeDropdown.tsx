@@ -4,7 +4,7 @@ import { useId, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { ModalLayer } from '@/ui/ModalLayer';
-import { Tappable } from '@/ui/Tappable';
+import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, sizing, spacing } from '@/ui/tokens';
 import { ClockCard } from './ClockCard';
 import { clockParts } from './clockTime';
@@ -44,7 +44,7 @@ export function TimeDropdown({
       {compact ? (
         <Tappable
           aria-label={`${name} ${value || 'not set'}`}
-          {...popupHint}
+          {...opensDialog}
           onPress={show}
           pressedStyle={styles.boxPressed}
           hoveredStyle={styles.boxHovered}
@@ -107,7 +107,7 @@ function PartBox({ caption, name, digits, onPress }: PartBoxProps) {
     <Tappable
       aria-label={name}
       shows={{ text, nativeID: digitsId }}
-      {...popupHint}
+      {...opensDialog}
       onPress={onPress}
       pressedStyle={styles.boxPressed}
       hoveredStyle={styles.boxHovered}
@@ -123,8 +123,6 @@ function PartBox({ caption, name, digits, onPress }: PartBoxProps) {
     </Tappable>
   );
 }
-
-const popupHint = { 'aria-haspopup': 'dialog' };
 
 const styles = StyleSheet.create({
   place: { flexGrow: 1, flexShrink: 1, minWidth: 170 },

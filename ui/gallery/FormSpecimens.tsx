@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -112,6 +113,15 @@ function Selectors() {
   );
 }
 
+function CheckRows() {
+  const [checked, setChecked] = useState(true);
+  return (
+    <Specimen name="Check row">
+      <CheckRow label="Remember my email" checked={checked} onChange={setChecked} />
+    </Specimen>
+  );
+}
+
 function FormModals() {
   const [shown, setShown] = useState<'default' | 'floating' | 'fixed' | null>(null);
   const close = () => setShown(null);
@@ -155,6 +165,7 @@ export function FormSpecimens() {
       <Dates />
       <Times />
       <Selectors />
+      <CheckRows />
       <FormModals />
     </Chapter>
   );

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { DateInput } from '@/ui/forms/DateInput';
-import { Tappable } from '@/ui/Tappable';
+import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { ChoiceMenu } from './ChoiceMenu';
 import { listDatePresets, nameDateRange } from './datePresets';
@@ -51,7 +51,7 @@ export function DateRangeExportToolbar({
     >
       <View style={[styles.line, { gap }]}>
         <Tappable
-          {...popupHint}
+          {...opensDialog}
           onPress={() => setChoosing(true)}
           hoveredStyle={styles.presetHovered}
           pressedStyle={styles.presetPressed}
@@ -112,8 +112,6 @@ export function DateRangeExportToolbar({
     </View>
   );
 }
-
-const popupHint = { 'aria-haspopup': 'dialog' };
 
 const styles = StyleSheet.create({
   toolbar: { width: '100%' },

@@ -3,7 +3,7 @@ import FileText from 'lucide-react-native/icons/file-text';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { AppText } from '@/ui/AppText';
-import { Tappable } from '@/ui/Tappable';
+import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { ChoiceMenu } from './ChoiceMenu';
 
@@ -25,7 +25,7 @@ export function ExportMenuButton({ onCsv, onPdf, compact = false }: ExportMenuBu
     <>
       <Tappable
         aria-label="Export data"
-        {...popupHint}
+        {...opensDialog}
         onPress={() => setOpen(true)}
         hoveredStyle={styles.buttonHovered}
         style={[styles.button, compact && styles.buttonCompact]}
@@ -62,8 +62,6 @@ export function ExportMenuButton({ onCsv, onPdf, compact = false }: ExportMenuBu
     </>
   );
 }
-
-const popupHint = { 'aria-haspopup': 'dialog' };
 
 const styles = StyleSheet.create({
   button: {

@@ -6,12 +6,12 @@ import { StyleSheet, type TextInput, View } from 'react-native';
 import { pushRoute } from '@/apps/korvel/components/shell/pushRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { AppText } from '@/ui/AppText';
+import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { CheckRow } from './CheckRow';
 import type { Login } from './useLogin';
 
 export function LoginForm({ login, accent }: { login: Login; accent: string }) {
