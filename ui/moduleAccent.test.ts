@@ -1,4 +1,4 @@
-import { brandAccent, getModuleAccentForRoute } from './moduleAccent';
+import { getModuleAccentForRoute } from './moduleAccent';
 import { colors, moduleColors } from './tokens';
 
 test.each([
@@ -15,7 +15,3 @@ test.each(['/korvel/inventory/', '/korvel/inventory/42', '/korvel', '/Korvel/pos
     expect(getModuleAccentForRoute(route)).toBeNull();
   },
 );
-
-test('the brand accent is the brand colour', () => {
-  expect(brandAccent.primary).toBe(colors.brand);
-});

@@ -1,15 +1,15 @@
-import { type AccentPalette, type ModuleColorKey, moduleColors } from './tokens';
+import { type AccentPalette, colors, type ModuleColorKey, moduleColors } from './tokens';
 
 export interface ModuleAccent extends AccentPalette {
   key: ModuleColorKey | 'brand';
 }
 
-export const brandAccent: ModuleAccent = {
+const brandAccent: ModuleAccent = {
   key: 'brand',
-  primary: '#2E7D7A',
-  dark: '#215E5C',
-  soft: '#EAF6F5',
-  border: '#CDE8E5',
+  primary: colors.brand,
+  dark: colors.brandDark,
+  soft: colors.accentSoft,
+  border: colors.borderStrong,
   shadow: 'rgba(46,125,122,0.30)',
   gradientFrom: '#14B8A6',
   gradientTo: '#0F766E',

@@ -1,4 +1,5 @@
 import { createContext, useContext } from 'react';
+import { colors } from '@/ui/tokens';
 
 export interface TextDefaults {
   text: string;
@@ -9,7 +10,7 @@ export interface TextDefaults {
 export const TextDefaultsContext = createContext<TextDefaults | null>(null);
 
 /** Provide this around the business screens: `<TextDefaultsContext value={businessTextDefaults}>`. */
-export const businessTextDefaults: TextDefaults = { text: '#10231C', muted: '#5D756B' };
+export const businessTextDefaults: TextDefaults = { text: colors.text, muted: colors.textMuted };
 
 export function useTextDefaults(): TextDefaults | null {
   return useContext(TextDefaultsContext);

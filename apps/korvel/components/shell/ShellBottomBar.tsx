@@ -5,7 +5,7 @@ import { AppText } from '@/ui/AppText';
 import { ShellIcAdd, ShellIcBoxes, ShellIcHome, ShellIcPOS, ShellIcWallet } from '@/ui/icons/shellIcons';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 
 export const bottomBarHeight = 62;
 
@@ -80,8 +80,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
     borderTopWidth: 1,
     borderTopColor: colors.border,
-    shadowColor: '#0D3B39',
-    shadowOpacity: 0.08,
+    ...shadows.card,
     shadowRadius: 14,
     shadowOffset: { width: 0, height: -4 },
     elevation: 12,
