@@ -10,7 +10,7 @@ import { AppText } from '@/ui/AppText';
 import { useKorvelLanguage } from '@/ui/language/languageSetting';
 import { translateVisibleText } from '@/ui/language/translateVisibleText';
 import { useDevicePerformanceProfile } from '@/ui/runtime/devicePerformance';
-import { fontWeight } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 import { Breathing } from './Breathing';
 
 export interface KorvelDreamyLoaderProps {
@@ -102,5 +102,11 @@ const styles = StyleSheet.create({
   logo: { borderRadius: 26 },
   mark: { color: '#118C84', fontSize: 34, lineHeight: 42, fontWeight: fontWeight.bold },
   name: { marginTop: 22, fontSize: 18, lineHeight: 24, fontWeight: fontWeight.bold, textAlign: 'center' },
-  line: { marginTop: 8, color: '#5D756B', fontSize: 13, fontWeight: fontWeight.medium, textAlign: 'center' },
+  line: {
+    marginTop: 8,
+    color: colors.textMuted,
+    fontSize: 13,
+    fontWeight: fontWeight.medium,
+    textAlign: 'center',
+  },
 });

@@ -132,7 +132,7 @@ const styles = StyleSheet.create({
   primaryText: { color: colors.textMuted, fontSize: 9, fontWeight: fontWeight.semibold },
   track: { width: 34, height: 20, padding: 3, borderRadius: 10, backgroundColor: colors.borderStrong },
   trackOn: { backgroundColor: colors.brand },
-  knob: { width: 14, height: 14, borderRadius: 7, backgroundColor: '#FFF' },
+  knob: { width: 14, height: 14, borderRadius: 7, backgroundColor: colors.surface },
   knobOn: { transform: [{ translateX: 14 }] },
   content: { flex: 1, minHeight: 0 },
 });

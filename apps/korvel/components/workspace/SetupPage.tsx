@@ -13,10 +13,9 @@ import { businessBackground } from '@/apps/korvel/services/shell/businessBackgro
 import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { AppText } from '@/ui/AppText';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
-import { type KorvelLanguage, useKorvelLanguage } from '@/ui/language/languageSetting';
-import { Tappable } from '@/ui/Tappable';
-import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { breakpoints, colors, fontWeight, spacing } from '@/ui/tokens';
 import { useBusinessWorkspace } from './BusinessWorkspaceProvider';
+import { LanguageChoice } from './LanguageChoice';
 
 export interface SetupPageProps {
   /** Whose name and logo the page bears, where that is not the business that this device works in. */
@@ -63,36 +62,6 @@ export function SetupPage({ vertical, footer, children, maxWidth = 880, scrollRe
   );
 }
 
-const languages: ReadonlyArray<readonly [KorvelLanguage, string]> = [
-  ['english', 'English'],
-  ['filipino', 'Filipino'],
-];
-
-export function LanguageChoice() {
-  const { language, setLanguage } = useKorvelLanguage();
-  return (
-    <View role="radiogroup" aria-label="Language" style={styles.languages}>
-      {languages.map(([value, label]) => (
-        <Tappable
-          key={value}
-          role="radio"
-          aria-checked={value === language}
-          onPress={() => setLanguage(value)}
-          hitSlop={6}
-          style={[styles.language, value === language && styles.languageChosen]}
-        >
-          <AppText
-            translate={false}
-            style={[styles.languageLabel, value === language && styles.languageLabelChosen]}
-          >
-            {label}
-          </AppText>
-        </Tappable>
-      ))}
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: businessBackground },
   column: { width: '100%', alignSelf: 'center', paddingHorizontal: spacing.lg },
@@ -101,16 +70,6 @@ const styles = StyleSheet.create({
   headerRow: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, minHeight: 56 },
   logo: { width: 30, height: 30 },
   name: { flex: 1, fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold },
-  languages: {
-    flexDirection: 'row',
-    padding: 3,
-    borderRadius: radii.pill,
-    backgroundColor: colors.accentSoft,
-  },
-  language: { minHeight: 30, justifyContent: 'center', paddingHorizontal: 12, borderRadius: radii.pill },
-  languageChosen: { backgroundColor: colors.surface, boxShadow: '0 1px 3px rgba(13,59,57,0.16)' },
-  languageLabel: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold, color: colors.textMuted },
-  languageLabelChosen: { color: colors.brandDark },
   scroller: { flex: 1 },
   body: { paddingVertical: spacing.xl, gap: spacing.lg },
   footer: {

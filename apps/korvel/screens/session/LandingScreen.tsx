@@ -4,15 +4,14 @@ import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight } from '@/ui/tokens';
 import { BusinessModuleWordmark } from './landing/BusinessModuleWordmark';
+import { cardShadow } from './landing/cardShadow';
 import { inkOf } from './landing/colorMix';
 import { FeatureItem, FeatureItemRow } from './landing/FeatureItem';
 import { LandingBackdrop, LogoGlow } from './landing/LandingBackdrop';
 import { LegalLinksRow } from './landing/LegalLinksRow';
-import { IconGroup, IconOffline, IconOnline, IconShield, ZandoroLogo } from './landing/landingIcons';
+import { IconGroup, IconShield, promiseIcons, ZandoroLogo } from './landing/landingIcons';
 import { type LandingShape, landingShape, landingTexts } from './landing/landingTexts';
 import { SlideToOpen } from './landing/SlideToOpen';
-
-const promiseIcons = [IconOffline, IconOnline, IconGroup];
 
 /** The first thing that somebody sees who has just installed the app. */
 export function LandingScreen({ onPress }: { onPress: () => void }) {
@@ -70,13 +69,7 @@ function TallLanding({ shape, onPress }: LayoutProps) {
           <LogoGlow short={false} />
           <BusinessModuleWordmark compact={compact} />
         </View>
-        <View
-          style={[
-            styles.card,
-            compact && styles.cardCompact,
-            { boxShadow: `0 2px 8px ${accent}17, 0 24px 60px ${accent}2E` },
-          ]}
-        >
+        <View style={[styles.card, compact && styles.cardCompact, cardShadow(accent)]}>
           <Greeting compact={compact} />
           <AppText muted style={[styles.tagline, compact && styles.taglineCompact]}>
             {tagline}

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { AppText } from '@/ui/AppText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { cardShadow } from './landing/cardShadow';
 import { inkOf } from './landing/colorMix';
 import { SignInPage } from './SignInPage';
 
@@ -20,12 +21,7 @@ export function SignInCard({ title, text, picture, children }: SignInCardProps) 
   const { vertical } = useBusinessWorkspace();
   return (
     <SignInPage maxWidth={480}>
-      <View
-        style={[
-          styles.card,
-          { boxShadow: `0 2px 8px ${vertical.accent}17, 0 24px 60px ${vertical.accent}2E` },
-        ]}
-      >
+      <View style={[styles.card, cardShadow(vertical.accent)]}>
         {picture}
         <View style={styles.words}>
           <AppText role="heading" style={styles.title}>

@@ -10,7 +10,7 @@ import {
 } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { LanguageChoice } from '@/apps/korvel/components/workspace/SetupPage';
+import { LanguageChoice } from '@/apps/korvel/components/workspace/LanguageChoice';
 import { AppText } from '@/ui/AppText';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { fontWeight, spacing } from '@/ui/tokens';

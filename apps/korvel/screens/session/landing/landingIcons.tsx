@@ -61,6 +61,9 @@ export function IconGroup({ color, size = 28 }: LandingIconProps) {
   );
 }
 
+/** Beside the landing page's promises, in their order. */
+export const promiseIcons = [IconOffline, IconOnline, IconGroup] as const;
+
 export function IconArrow({ color = '#FFFFFF', size = 20 }: Partial<LandingIconProps>) {
   return (
     <Icon size={size}>

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { inkOf, mixColors } from '@/apps/korvel/screens/session/landing/colorMix';
 import { FeatureItemRow } from '@/apps/korvel/screens/session/landing/FeatureItem';
 import { DotGrid } from '@/apps/korvel/screens/session/landing/LandingBackdrop';
-import { IconGroup, IconOffline, IconOnline } from '@/apps/korvel/screens/session/landing/landingIcons';
+import { IconGroup, promiseIcons } from '@/apps/korvel/screens/session/landing/landingIcons';
 import { landingTexts } from '@/apps/korvel/screens/session/landing/landingTexts';
 import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { type TextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
@@ -32,14 +32,12 @@ export function AccentSide({ vertical, children }: { vertical: BusinessVertical;
   );
 }
 
-const icons = [IconOffline, IconOnline, IconGroup];
-
 export function Promises({ vertical }: { vertical: BusinessVertical }) {
   const { promises } = landingTexts(vertical.id, { compact: false, short: true });
   return (
     <View>
       {promises.map(({ title, body }, index) => {
-        const Icon = icons[index] ?? IconGroup;
+        const Icon = promiseIcons[index] ?? IconGroup;
         return (
           <FeatureItemRow
             key={title}

@@ -20,7 +20,7 @@ import {
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { spacing } from '@/ui/tokens';
+import { fontWeight, spacing } from '@/ui/tokens';
 import { OwnerAccessFields } from './OwnerAccessFields';
 
 /** For an owner who started right away and now wants the business on other devices too. */
@@ -112,5 +112,5 @@ const styles = StyleSheet.create({
   heading: { gap: spacing.xs },
   actions: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   main: { flex: 1 },
-  name: { fontWeight: '600' },
+  name: { fontWeight: fontWeight.medium },
 });
