@@ -56,6 +56,18 @@ function passes(entry: LoginActivityEntry, { date, role, branchId, user, status 
 
 const COLUMNS = ['timestamp', 'email', 'role', 'businessId', 'branchId', 'status', 'device', 'message'];
 
+/** One row of an export, whatever its format. */
+export const loginActivityCells = (entry: LoginActivityEntry): string[] => [
+  entry.timestamp,
+  entry.email ?? '',
+  entry.role ?? '',
+  entry.businessId ?? '',
+  entry.branchId ?? '',
+  entry.status,
+  entry.deviceLabel,
+  entry.message ?? '',
+];
+
 /** Whoever stands at the login page can enter a formula for an address; the owner's spreadsheet must not run it. */
 const asText = (text: string) => (/^[=+\-@\t\r]/.test(text) ? `'${text}` : text);
 
@@ -83,16 +95,7 @@ export const loginActivityService = {
   },
 
   toCsv(entries: readonly LoginActivityEntry[]): string {
-    const rows = entries.map((entry) => [
-      entry.timestamp,
-      entry.email ?? '',
-      entry.role ?? '',
-      entry.businessId ?? '',
-      entry.branchId ?? '',
-      entry.status,
-      entry.deviceLabel,
-      (entry.message ?? '').replaceAll('\n', ' '),
-    ]);
+    const rows = entries.map((entry) => loginActivityCells(entry).map((text) => text.replaceAll('\n', ' ')));
     return [COLUMNS, ...rows].map((row) => row.map(cell).join(',')).join('\n');
   },
 };

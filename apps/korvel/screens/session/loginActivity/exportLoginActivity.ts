@@ -1,5 +1,6 @@
 import {
   type LoginActivityEntry,
+  loginActivityCells,
   loginActivityService,
 } from '@/apps/korvel/services/audit/loginActivityService';
 import { exportCsvText, exportRowsPdf } from '@/apps/korvel/services/printing/tableExports';
@@ -17,22 +18,11 @@ const formats = {
     ready: 'PDF ready for download or sharing.',
     failed: 'Could not export PDF',
     save: (fileName: string, entries: readonly LoginActivityEntry[]) =>
-      exportRowsPdf(fileName, 'Zandoro Login Activity', columns, entries.map(cellsOf)),
+      exportRowsPdf(fileName, 'Zandoro Login Activity', columns, entries.map(loginActivityCells)),
   },
 };
 
 export type LoginActivityFormat = keyof typeof formats;
-
-const cellsOf = (entry: LoginActivityEntry) => [
-  entry.timestamp,
-  entry.email ?? '',
-  entry.role ?? '',
-  entry.businessId ?? '',
-  entry.branchId ?? '',
-  entry.status,
-  entry.deviceLabel,
-  entry.message,
-];
 
 /** Answers what to tell about it. The date is the one that the entries were filtered by. */
 export async function exportLoginActivity(
