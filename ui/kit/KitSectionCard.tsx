@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { cardSurface } from '@/ui/cardSurface';
 import { useKorvelDenseLayout } from '@/ui/context/denseLayout';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, shadows } from '@/ui/tokens';
+import { colors, fontWeight, radii } from '@/ui/tokens';
 
 export interface KitSectionCardProps {
   title?: string;
@@ -73,11 +74,8 @@ const touchRoom = { top: 8, bottom: 8, left: 12, right: 12 };
 
 const styles = StyleSheet.create({
   card: {
-    backgroundColor: colors.surface,
     borderRadius: radii.xl,
-    borderWidth: 1,
-    borderColor: colors.border,
-    ...shadows.card,
+    ...cardSurface,
   },
   padded: { padding: 16 },
   paddedDense: { padding: 12 },

@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { cardSurface } from '@/ui/cardSurface';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { motion } from '@/ui/motion';
 import { Tappable } from '@/ui/Tappable';
@@ -95,10 +96,7 @@ const styles = StyleSheet.create({
     flex: 1,
     minWidth: 0,
     borderRadius: radii.lg,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-    ...shadows.card,
+    ...cardSurface,
     shadowOpacity: 0.05,
   },
   top: { flexDirection: 'row', alignItems: 'center', gap: 8, minWidth: 0 },

@@ -4,8 +4,9 @@ import Svg, { Circle, Path } from 'react-native-svg';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { ownerPhonePairingService } from '@/apps/korvel/services/devices/ownerPhonePairingService';
 import { AppText } from '@/ui/AppText';
+import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, radii, shadows, spacing } from '@/ui/tokens';
+import { colors, radii, spacing } from '@/ui/tokens';
 
 export interface BlockedScreenProps {
   title: string;
@@ -102,10 +103,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: spacing.xxl,
     paddingVertical: spacing.xxxl,
     borderRadius: radii.xl,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-    ...shadows.card,
+    ...cardSurface,
   },
   mark: {
     width: 64,

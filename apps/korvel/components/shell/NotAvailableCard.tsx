@@ -2,9 +2,10 @@ import { usePathname } from 'expo-router';
 import { Image, StyleSheet, View } from 'react-native';
 import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
 import { AppText } from '@/ui/AppText';
+import { cardSurface } from '@/ui/cardSurface';
 import { useKorvelLanguage } from '@/ui/language/languageSetting';
 import { translateVisibleText } from '@/ui/language/translateVisibleText';
-import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 
 export function NotAvailableCard({ title }: { title: string }) {
   const { language, t } = useKorvelLanguage();
@@ -32,10 +33,7 @@ const styles = StyleSheet.create({
     marginVertical: spacing.xxl,
     padding: spacing.xxxl,
     borderRadius: radii.xl,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-    ...shadows.card,
+    ...cardSurface,
   },
   picture: { width: 84, height: 84 },
   title: {

@@ -5,8 +5,9 @@ import { businessBackground } from '@/apps/korvel/services/shell/businessBackgro
 import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
 import { hideSplash } from '@/platform/splash';
 import { AppText } from '@/ui/AppText';
+import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 
 export function recoverToDashboard(): void {
   try {
@@ -52,10 +53,7 @@ const styles = StyleSheet.create({
     gap: spacing.md,
     padding: spacing.xxl,
     borderRadius: radii.xl,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-    ...shadows.card,
+    ...cardSurface,
   },
   kicker: { color: colors.brand, fontSize: fontSize.caption, fontWeight: fontWeight.bold, letterSpacing: 1 },
   reference: { fontSize: 12, lineHeight: 17 },

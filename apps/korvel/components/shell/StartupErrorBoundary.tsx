@@ -4,8 +4,9 @@ import { businessBackground } from '@/apps/korvel/services/shell/businessBackgro
 import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
 import { isMissingCode, reloadForMissingCode } from '@/apps/korvel/services/support/missingCode';
 import { hideSplash } from '@/platform/splash';
+import { cardSurface } from '@/ui/cardSurface';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight, radii, shadows, sizing, spacing } from '@/ui/tokens';
+import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 
 export interface StartupErrorBoundaryProps {
   error: Error;
@@ -93,11 +94,8 @@ const styles = StyleSheet.create({
     maxWidth: 440,
     gap: spacing.md,
     padding: spacing.xxl,
-    backgroundColor: colors.surface,
     borderRadius: radii.xl,
-    borderWidth: 1,
-    borderColor: colors.border,
-    ...shadows.card,
+    ...cardSurface,
   },
   title: { color: colors.text, fontSize: fontSize.display, fontWeight: fontWeight.bold },
   message: { color: colors.textMuted, fontSize: fontSize.bodyLarge, lineHeight: 21 },

@@ -2,8 +2,9 @@ import { Image, StyleSheet, View } from 'react-native';
 import { menuPictures } from '@/apps/korvel/services/shell/routeVisuals';
 import type { DashboardButton } from '@/apps/korvel/services/workspace/verticalDashboardTiles';
 import { AppText } from '@/ui/AppText';
+import { cardSurface } from '@/ui/cardSurface';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, shadows } from '@/ui/tokens';
+import { fontWeight, radii } from '@/ui/tokens';
 
 export interface MenuTileProps {
   tile: DashboardButton;
@@ -63,10 +64,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 8,
     paddingVertical: 12,
     borderRadius: radii.lg,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-    ...shadows.card,
+    ...cardSurface,
   },
   compactTile: { minHeight: 112, gap: 6, paddingHorizontal: 6, paddingVertical: 10 },
   till: {

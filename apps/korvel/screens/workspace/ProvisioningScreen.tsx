@@ -15,9 +15,10 @@ import {
   provisionOwnerWorkspace,
 } from '@/apps/korvel/services/workspace/provisioning';
 import { AppText } from '@/ui/AppText';
+import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
-import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 const READ_RESULT_MS = 600;
 
@@ -118,10 +119,7 @@ const styles = StyleSheet.create({
     gap: spacing.xl,
     padding: spacing.xxl,
     borderRadius: radii.xl,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-    ...shadows.card,
+    ...cardSurface,
   },
   words: { gap: spacing.xs },
   steps: { gap: spacing.md },

@@ -3,10 +3,11 @@ import { Image, StyleSheet, View } from 'react-native';
 import type { BusinessBranchChoice, BusinessBranchOption } from '@/apps/korvel/offline/workspace/records';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { AppText } from '@/ui/AppText';
+import { cardSurface } from '@/ui/cardSurface';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 export interface BusinessCardProps {
   option: BusinessBranchOption;
@@ -85,10 +86,7 @@ const styles = StyleSheet.create({
     gap: spacing.lg,
     padding: spacing.lg,
     borderRadius: radii.lg,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-    ...shadows.card,
+    ...cardSurface,
   },
   header: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   logo: { width: 44, height: 44 },

@@ -8,10 +8,11 @@ import { StyleSheet, View } from 'react-native';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { AppText } from '@/ui/AppText';
+import { cardSurface } from '@/ui/cardSurface';
 import type { LineIcon } from '@/ui/icons/lineIcons';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 export interface RoleView {
   role: KorvelRole;
@@ -109,10 +110,7 @@ const styles = StyleSheet.create({
     gap: spacing.lg,
     padding: spacing.lg,
     borderRadius: radii.lg,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-    ...shadows.card,
+    ...cardSurface,
   },
   hovered: { borderColor: colors.borderStrong, backgroundColor: colors.accentSofter },
   owner: { backgroundColor: colors.brand, borderColor: colors.brand },
