@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import type { Page } from 'playwright-core';
 import { openMenu } from './steps/openMenu';
 import { phone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
@@ -6,6 +7,31 @@ import type { StoryContext } from './story';
 
 export const name = 'A screen that breaks leaves the menu and the other screens; a broken start says so';
 export const cloud = false;
+
+/** An owner whose browser does not open its databases is no stranger, whichever page she starts from. */
+async function refuseStorage(page: Page, baseUrl: string): Promise<void> {
+  // Kept by the tab across its pages, until the browser thinks better of it.
+  await page.addInitScript(() => {
+    const open = indexedDB.open.bind(indexedDB);
+    IDBFactory.prototype.open = (...database) => {
+      if (sessionStorage.getItem('refused')) throw new DOMException('Internal error opening backing store.');
+      return open(...database);
+    };
+  });
+  await page.evaluate(() => sessionStorage.setItem('refused', 'yes'));
+  const told = page.getByRole('alert').getByText("Korvel can't open what is saved on this device.");
+  for (const path of ['onboarding', 'login', 'dashboard', '']) {
+    await page.goto(`${baseUrl}/korvel/${path}`);
+    await told.waitFor();
+    assert.equal(await page.getByText(/set up (a|my|your) (new )?business/i).count(), 0);
+  }
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await told.waitFor();
+  await page.evaluate(() => sessionStorage.removeItem('refused'));
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await page.waitForURL('**/korvel/dashboard');
+  await page.getByText('Tindahan ni Nena').first().waitFor();
+}
 
 export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   // Without the files that the page keeps, so that the code of a screen can get lost on its way.
@@ -27,6 +53,10 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await page.evaluate('globalThis.repaired = true');
   await page.getByRole('button', { name: 'Try Again' }).click();
   await setUpBusiness(page, { edition: 'Korvel', owner: 'Nena Reyes', name: 'Tindahan ni Nena' });
+
+  // The browser has kept the broken code for the pages to come.
+  await context.addInitScript('globalThis.repaired = true');
+  await refuseStorage(page, baseUrl);
 
   const dashboard = await page.getByTestId('korvel-screen-root').last().elementHandle();
   const lost = /\/purchase-orders-\w+\.js/;

@@ -171,6 +171,14 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Your work is safe on this device. It goes to your other devices after you log in.':
     'Ligtas sa device na ito ang gawa mo. Pupunta ito sa iba mong device pagka-login mo.',
 
+  // When the device cannot be read
+  "Korvel can't open what is saved on this device.":
+    'Hindi mabuksan ng Korvel ang naka-save sa device na ito.',
+  "This doesn't mean that your business is gone. Please don't set it up again, and don't delete the app or its data.":
+    'Hindi ibig sabihin na nawala ang negosyo mo. Huwag itong i-set up ulit, at huwag burahin ang app o ang data nito.',
+  'Free up some space, then tap Retry. If it still happens, restart the device. In a browser, private browsing can also be the cause.':
+    'Magbawas ng laman ng device, tapos subukan ulit. Kung mangyari pa rin, i-restart ang device. Sa browser, puwede ring dahil sa private browsing.',
+
   // Who signed in
   'Filter by date': 'Piliin ang petsa',
   'Filter login activity by status': 'Piliin ang status',

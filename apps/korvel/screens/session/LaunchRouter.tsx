@@ -9,10 +9,13 @@ import { getDedicatedBusinessModule } from '@/apps/korvel/services/workspace/dev
 import { markPerf } from '@/platform/perf';
 import { webPage } from '@/platform/webPage';
 import { LandingScreen } from './LandingScreen';
+import { UnreadableDevice } from './UnreadableDevice';
 
 markPerf('korvel-index:module-loaded');
 
-type Departure = Exclude<LaunchDecision, { type: 'landing' }>;
+/** What the start page itself shows; everything else is somewhere else. */
+type Stay = Extract<LaunchDecision, { type: 'landing' | 'unreadable' }>;
+type Departure = Exclude<LaunchDecision, Stay>;
 
 async function leaveFor({ type, route }: Departure): Promise<void> {
   // A device with one task starts its page from scratch: nothing of the app before it may linger.
@@ -26,27 +29,37 @@ export function LaunchRouter({ installedVertical }: { installedVertical?: string
   const installed =
     isBusinessVertical(installedVertical) && installedVertical !== 'lawfirm' ? installedVertical : undefined;
   const dedicated = getDedicatedBusinessModule() ?? installed;
-  const isLanding = useLaunch(dedicated);
+  const { stay, retry } = useLaunch(dedicated);
+  const logIn = () => void pushRoute(loginRoute(installed));
 
-  return isLanding ? <Landing onPress={() => void pushRoute(loginRoute(installed))} /> : <Deciding />;
+  if (!stay) return <Deciding />;
+  if (stay.type === 'landing') return <Landing onPress={logIn} />;
+  return <UnreadableDevice onRetry={retry} onLogIn={stay.canLogIn ? logIn : undefined} />;
 }
 
-/** True once it is clear that the landing page stays. */
-function useLaunch(dedicatedVertical: BusinessVerticalId | undefined): boolean {
-  const [isLanding, setIsLanding] = useState(false);
+function useLaunch(dedicatedVertical: BusinessVerticalId | undefined) {
+  const [stay, setStay] = useState<Stay | null>(null);
+  const [attempt, setAttempt] = useState(1);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt decides anew
   useEffect(() => {
     let left = false;
     decideLaunch(dedicatedVertical)
       .then((decision) => {
         if (left) return undefined;
-        return decision.type === 'landing' ? setIsLanding(true) : leaveFor(decision);
+        return decision.type === 'landing' || decision.type === 'unreadable'
+          ? setStay(decision)
+          : leaveFor(decision);
       })
-      .catch(() => !left && setIsLanding(true));
+      .catch(() => !left && setStay({ type: 'landing' }));
     return () => {
       left = true;
     };
-  }, [dedicatedVertical]);
-  return isLanding;
+  }, [dedicatedVertical, attempt]);
+  function retry() {
+    setStay(null);
+    setAttempt(attempt + 1);
+  }
+  return { stay, retry };
 }
 
 function Deciding() {

@@ -3,12 +3,14 @@ import { type ScrollView, StyleSheet, useWindowDimensions, View } from 'react-na
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { colors, spacing } from '@/ui/tokens';
+import { cardShadow } from './landing/cardShadow';
 import { inkOf } from './landing/colorMix';
 import { AccentSide, Promises } from './login/AccentSide';
 import { DeviceAccess, useKnownHere } from './login/DeviceAccess';
 import { LoginForm } from './login/LoginForm';
 import { NewBusinessCard } from './login/NewBusinessCard';
 import { type LoginPurpose, useLogin } from './login/useLogin';
+import { ReadableDevice } from './ReadableDevice';
 import { SignInPage } from './SignInPage';
 
 /** From here on the other ways in stand beside the form. */
@@ -16,6 +18,14 @@ const WIDE = 860;
 
 /** Opens the business app for whoever stands in front of this device. */
 export function KorvelLoginScreen(purpose: LoginPurpose) {
+  return (
+    <ReadableDevice>
+      <LoginPage {...purpose} />
+    </ReadableDevice>
+  );
+}
+
+function LoginPage(purpose: LoginPurpose) {
   const login = useLogin(purpose);
   const known = useKnownHere();
   const { vertical } = useBusinessWorkspace();
@@ -34,7 +44,7 @@ export function KorvelLoginScreen(purpose: LoginPurpose) {
   const form = <LoginForm login={login} accent={accent} />;
   const access = known ? <DeviceAccess {...known} accent={accent} /> : null;
   const newBusiness = <NewBusinessCard login={login} accent={accent} />;
-  const shadow = { boxShadow: `0 2px 8px ${vertical.accent}17, 0 24px 60px ${vertical.accent}2E` };
+  const shadow = cardShadow(vertical.accent);
 
   if (isWide) {
     return (

@@ -5,6 +5,7 @@ import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadin
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { ReadableDevice } from '@/apps/korvel/screens/session/ReadableDevice';
 import { BUSINESS_VERTICALS, isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { findOnboardingOwner, type OnboardingOwner } from '@/apps/korvel/services/workspace/onboardingStart';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -26,7 +27,9 @@ type Link = { email?: string; vertical?: string; mode?: string };
 
 export function OwnerOnboardingScreen(props: OwnerOnboardingScreenProps) {
   const { mode } = useLocalSearchParams<Link>();
-  return mode === 'account' ? <AddOwnerLogin /> : <NewBusiness {...props} />;
+  return (
+    <ReadableDevice>{mode === 'account' ? <AddOwnerLogin /> : <NewBusiness {...props} />}</ReadableDevice>
+  );
 }
 
 function NewBusiness({ initialVertical }: OwnerOnboardingScreenProps) {

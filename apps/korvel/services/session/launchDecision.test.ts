@@ -1,7 +1,9 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { keyValueStore } from '@/platform/keyValueStore';
+import { secureStore } from '@/platform/secureStore';
 import { testBiometrics } from '@/platform/testing/biometrics';
+import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { nativeModules } from '@/platform/testing/nativeModules';
 import { openTestWebPage } from '@/platform/testing/webPage';
 import { setBiometricUnlockEnabled } from './biometricUnlock';
@@ -93,6 +95,25 @@ test('whoever logged out stays out, although the cloud would let them in', async
   expect(await decideLaunch()).toEqual({ type: 'landing' });
   const route = '/korvel/login?expectedVertical=cafe';
   expect(await decideLaunch('cafe')).toEqual({ type: 'route', route });
+});
+
+test('a device that cannot be read is not taken for a new one, and goes on as what it was', async () => {
+  await setDeviceMode('auto');
+  await signIn('owner');
+  const before = testKeyValueStore.contents();
+  const disk = jest.spyOn(keyValueStore, 'getItem').mockRejectedValue(new Error('disk I/O error'));
+  expect(await decideLaunch('cafe')).toEqual({ type: 'unreadable', canLogIn: false });
+  nativeModules.businessModuleBrand = { dedicatedDeviceRole: 'order_taker' };
+  expect(await decideLaunch()).toEqual({ type: 'unreadable', canLogIn: false });
+  nativeModules.businessModuleBrand = null;
+  disk.mockRestore();
+  expect(testKeyValueStore.contents()).toEqual(before);
+
+  // A phone's safe place may fail alone: then a login helps.
+  const safe = jest.spyOn(secureStore, 'getItem').mockRejectedValue(new Error('keystore'));
+  expect(await decideLaunch()).toEqual({ type: 'unreadable', canLogIn: true });
+  safe.mockRestore();
+  expect(await decideLaunch()).toEqual({ type: 'route', route: '/korvel/dashboard' });
 });
 
 describe('with a cloud sign-in that outlived the saved session', () => {

@@ -3,12 +3,15 @@ import { getDedicatedDeviceRole, getDeviceMode } from '@/apps/korvel/services/wo
 import { markPerf, measurePerf } from '@/platform/perf';
 import { webPage } from '@/platform/webPage';
 import { unlockSavedSession } from './biometricUnlock';
-import { restoreKorvelLaunchSession } from './launchSessionRestore';
+import { isDeviceReadable } from './deviceReadable';
+import { type LaunchRestoreResult, restoreKorvelLaunchSession } from './launchSessionRestore';
 import { routeOfDestination } from './postAuthDestination';
 
 /** Where a start leads: past the landing page, which is for whoever has not signed in. */
 export type LaunchDecision =
   | { type: 'landing' }
+  /** Nobody knows whether somebody is signed in here. */
+  | { type: 'unreadable'; canLogIn: boolean }
   | { type: 'route'; route: string }
   /** A page of its own for a device with one task. */
   | { type: 'device'; route: string };
@@ -27,7 +30,8 @@ async function findInstalledPass(): Promise<string | undefined> {
   if (!webPage?.isStandalone()) return undefined;
   const employeePass = webPage.readCookie('korvel_employee_pass');
   if (employeePass) return passRoute('/korvel/employee-pass', employeePass);
-  const loyaltyPass = webPage.readCookie('korvel_loyalty_pass') || (await readRememberedLoyaltyPass());
+  const loyaltyPass =
+    webPage.readCookie('korvel_loyalty_pass') || (await readRememberedLoyaltyPass().catch(() => null));
   return loyaltyPass ? passRoute('/korvel/loyalty-check', loyaltyPass) : undefined;
 }
 
@@ -36,9 +40,7 @@ async function readRememberedLoyaltyPass(): Promise<string | null> {
   return loyaltyPublicService.getRememberedPublicPassLaunch();
 }
 
-async function findSessionRoute(): Promise<string | undefined> {
-  const result = await measurePerf('launch:session-restore', restoreKorvelLaunchSession);
-  markPerf('launch:session-restore-result', { type: result.type });
+async function findSessionRoute(result: LaunchRestoreResult): Promise<string | undefined> {
   switch (result.type) {
     case 'monitoring':
       return '/korvel/pos-monitoring';
@@ -56,11 +58,18 @@ async function findSessionRoute(): Promise<string | undefined> {
 export async function decideLaunch(dedicatedVertical?: BusinessVerticalId): Promise<LaunchDecision> {
   const mode = await getDeviceMode();
   if (getDedicatedDeviceRole() === 'order_taker' && mode !== 'order_taker') {
+    // It may have been paired.
+    if (!(await isDeviceReadable())) return { type: 'unreadable', canLogIn: false };
     return { type: 'route', route: '/korvel/ot-pair' };
   }
   const deviceRoute = deviceRoutes[mode];
   if (deviceRoute) return { type: 'device', route: deviceRoute };
-  const route = (await findInstalledPass()) ?? (await findSessionRoute());
+  const pass = await findInstalledPass();
+  if (pass) return { type: 'route', route: pass };
+  const restored = await measurePerf('launch:session-restore', restoreKorvelLaunchSession).catch(() => null);
+  if (!restored) return { type: 'unreadable', canLogIn: await isDeviceReadable() };
+  markPerf('launch:session-restore-result', { type: restored.type });
+  const route = await findSessionRoute(restored);
   if (route) return { type: 'route', route };
   return dedicatedVertical ? { type: 'route', route: loginRoute(dedicatedVertical) } : { type: 'landing' };
 }

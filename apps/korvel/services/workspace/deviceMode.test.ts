@@ -40,6 +40,16 @@ test('a mode that is set while the stored one is being read stays', async () => 
   expect(heard.mock.calls).toEqual([['companion']]);
 });
 
+test('a mode that could not be read is read the next time, and nothing is written over it', async () => {
+  await keyValueStore.setItem('korvel.deviceMode.v1', 'rider');
+  const page = openTestWebPage('https://app.example/korvel');
+  const device = start();
+  jest.spyOn(keyValueStore, 'getItem').mockRejectedValueOnce(new Error('disk I/O error'));
+  expect(await device.getDeviceMode()).toBe('auto');
+  expect(page.readLocalStorage('korvel.deviceMode.web.v1')).toBeNull();
+  expect(await device.getDeviceMode()).toBe('rider');
+});
+
 test('a browser tab is the seat that its address names, and the browser remembers it', async () => {
   await keyValueStore.setItem('korvel.deviceMode.v1', 'auto');
   const page = openTestWebPage('https://app.example/korvel/rider-dispatch?deviceRole=rider');

@@ -70,9 +70,11 @@ function writeWebMode(mode: DeviceMode): void {
 export async function getDeviceMode(): Promise<DeviceMode> {
   if (current) return current;
   const webMode = readWebMode();
-  const stored = await keyValueStore.getItem(STORED_KEY).catch(() => null);
+  const stored = await keyValueStore.getItem(STORED_KEY).catch(() => undefined);
   // It may have been set while the store answered.
   if (current) return current;
+  // The next call may read it, and finds it as it was.
+  if (stored === undefined) return webMode ?? 'auto';
   current = webMode && webMode !== 'auto' ? webMode : normalizeDeviceMode(stored);
   writeWebMode(current);
   return current;

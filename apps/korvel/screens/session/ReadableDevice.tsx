@@ -1,0 +1,20 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
+import { isDeviceReadable } from '@/apps/korvel/services/session/deviceReadable';
+import { UnreadableDevice } from './UnreadableDevice';
+
+/** For pages that tell from what the device holds whom they have before them. */
+export function ReadableDevice({ children }: { children: ReactNode }) {
+  const [isReadable, setIsReadable] = useState<boolean>();
+  useEffect(() => {
+    if (isReadable !== undefined) return undefined;
+    let left = false;
+    isDeviceReadable().then((answer) => !left && setIsReadable(answer));
+    return () => {
+      left = true;
+    };
+  }, [isReadable]);
+
+  if (isReadable === undefined) return <KorvelLoadingScreen />;
+  return isReadable ? children : <UnreadableDevice onRetry={() => setIsReadable(undefined)} />;
+}
