@@ -1,19 +1,12 @@
 import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
+import { appKept } from './steps/appKept';
+import { englishPhone } from './steps/screens';
+import { setUpBusiness } from './steps/setUpBusiness';
 import type { StoryContext } from './story';
 
 export const name = 'A shop opens its app without a network, and finds every screen with the keyboard alone';
 export const cloud = false;
-
-/** The page keeps its files by itself, a moment after the first visit. */
-async function waitUntilKept(page: Page) {
-  for (let tries = 0; tries < 150; tries += 1) {
-    const kept = await page.evaluate(async () => Boolean(await caches.match('/kept/files')));
-    if (kept) return;
-    await page.waitForTimeout(200);
-  }
-  assert.fail('The page never finished keeping its files.');
-}
 
 async function focus(page: Page, label: string) {
   for (let stops = 0; stops < 60; stops += 1) {
@@ -25,16 +18,11 @@ async function focus(page: Page, label: string) {
 }
 
 export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-US' });
+  const context = await browser.newContext(englishPhone);
   const page = await context.newPage();
   await page.goto(`${baseUrl}/korvel/onboarding`);
-  await page.getByLabel('Choose Dastro').click();
-  await page.getByRole('button', { name: 'Continue' }).click();
-  await page.getByRole('textbox').nth(0).fill('Ben Reyes');
-  await page.getByRole('textbox').nth(1).fill('Reyes Hardware');
-  await page.getByRole('button', { name: 'Create my business' }).click();
-  await page.waitForURL('**/korvel/dashboard');
-  await waitUntilKept(page);
+  await setUpBusiness(page, { edition: 'Dastro', owner: 'Ben Reyes', name: 'Reyes Hardware' });
+  await appKept(page);
 
   await context.setOffline(true);
   await page.reload();
