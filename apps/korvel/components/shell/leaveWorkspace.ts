@@ -1,11 +1,9 @@
 import { router } from 'expo-router';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { closeWorkspace } from '@/apps/korvel/services/session/closeWorkspace';
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudAuthService';
-import { clearKorvelSessionMemory, getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { clearLocalOwnerSession } from '@/apps/korvel/services/session/localAccounts';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/passwordlessWorkspaces';
-import { markExplicitKorvelLogout } from '@/apps/korvel/services/session/verifiedSession';
-import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { showDialog } from '@/platform/dialogs';
 import { loadRouteCode } from '@/platform/routeCode';
@@ -20,12 +18,7 @@ async function leaveCurrentWorkspace(
   const code = loadRouteCode(route);
   if (code) await withinTime(code, codePatienceMs, 'The connection is slow.').catch(() => undefined);
   const session = await getKorvelSession().catch(() => null);
-  await Promise.allSettled([
-    clearLocalOwnerSession(),
-    clearSelectedBusinessBranch(),
-    markExplicitKorvelLogout(),
-  ]);
-  clearKorvelSessionMemory();
+  await closeWorkspace();
   // No screen of the old workspace stays open below the next one.
   if (router.canDismiss()) router.dismissAll();
   router.replace(route);

@@ -1,12 +1,9 @@
 import { isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
-import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
+import { closeWorkspace } from './closeWorkspace';
 import { signOutCurrentUser } from './cloudAuthService';
-import { clearKorvelSessionMemory } from './korvelSession';
-import { clearLocalOwnerSession } from './localAccounts';
 import { getOpenPasswordlessWorkspace } from './passwordlessWorkspaces';
-import { markExplicitKorvelLogout } from './verifiedSession';
 
 /** Leaves whatever is open here. Answers the page on which the next business is set up; null to stay. */
 export async function leaveForNewWorkspace(expectedVertical?: string): Promise<string | null> {
@@ -22,12 +19,7 @@ export async function leaveForNewWorkspace(expectedVertical?: string): Promise<s
       confirmLabel: 'Close & continue',
     }));
   if (!agreed) return null;
-  await Promise.allSettled([
-    clearLocalOwnerSession(),
-    clearSelectedBusinessBranch(),
-    markExplicitKorvelLogout(),
-  ]);
-  clearKorvelSessionMemory();
+  await closeWorkspace();
   signOutCurrentUser().catch(() => undefined);
   return isBusinessVertical(expectedVertical)
     ? `/korvel/onboarding?vertical=${encodeURIComponent(expectedVertical)}`
