@@ -8,6 +8,7 @@ import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import type { RovingStop } from '@/ui/rovingFocus';
 import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { fieldLook } from './fieldLook';
 import { OptionMenu } from './OptionMenu';
 import { placeOptionMenu } from './optionMenuPlacement';
 import type { SelectOption } from './selectOption';
@@ -203,15 +204,11 @@ function CreateRow({ label, onPress }: { label: string; onPress: () => void }) {
 const styles = StyleSheet.create({
   place: { width: '100%', maxWidth: 560 },
   trigger: {
+    ...fieldLook.box,
     minHeight: sizing.inputHeight,
-    flexDirection: 'row',
-    alignItems: 'center',
     gap: spacing.sm,
     paddingHorizontal: spacing.md,
     borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.borderStrong,
-    backgroundColor: colors.surface,
   },
   triggerHovered: { borderColor: colors.hover },
   triggerCompact: { minHeight: 34, gap: 4, paddingHorizontal: spacing.sm, borderRadius: radii.sm },

@@ -9,6 +9,7 @@ import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, sizing, spacing } from '@/ui/tokens';
 import { CalendarCard } from './CalendarCard';
 import { formatShortDate, parseDateOnly } from './calendarDates';
+import { fieldLook } from './fieldLook';
 
 export interface DateInputProps {
   label?: string;
@@ -110,11 +111,8 @@ const styles = StyleSheet.create({
   placeTight: { flexShrink: 1, minWidth: 0 },
   placeFilling: { flexGrow: 1 },
   label: {
+    ...fieldLook.label,
     marginBottom: 5,
-    color: colors.textMuted,
-    fontSize: fontSize.caption,
-    lineHeight: 15,
-    fontWeight: fontWeight.semibold,
   },
   labelCompact: { fontSize: 10, lineHeight: 13, marginBottom: 4 },
   requiredMark: {
@@ -124,11 +122,7 @@ const styles = StyleSheet.create({
     fontWeight: fontWeight.bold,
   },
   field: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    borderWidth: 1,
-    borderColor: colors.borderStrong,
-    backgroundColor: colors.surface,
+    ...fieldLook.box,
   },
   fieldPressed: { opacity: 0.72 },
   fieldHovered: { borderColor: colors.hover },

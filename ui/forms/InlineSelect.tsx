@@ -4,6 +4,7 @@ import { AppText } from '@/ui/AppText';
 import { innerFocusRing } from '@/ui/focusRing';
 import { markChosen, opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { fieldLook } from './fieldLook';
 import { OptionMenu } from './OptionMenu';
 import { placeOptionMenu } from './optionMenuPlacement';
 import type { SelectOption } from './selectOption';
@@ -92,16 +93,12 @@ export function InlineSelect({
 const styles = StyleSheet.create({
   place: { alignSelf: 'flex-start' },
   trigger: {
+    ...fieldLook.box,
     minHeight: sizing.controlHeight,
-    flexDirection: 'row',
-    alignItems: 'center',
     gap: spacing.sm,
     paddingLeft: spacing.md,
     paddingRight: spacing.sm,
     borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.borderStrong,
-    backgroundColor: colors.surface,
   },
   triggerHovered: { borderColor: colors.hover },
   triggerCompact: {

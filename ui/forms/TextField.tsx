@@ -10,7 +10,8 @@ import {
 import { AppText } from '@/ui/AppText';
 import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { fieldLook } from './fieldLook';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
   label?: string;
@@ -107,23 +108,16 @@ const styles = StyleSheet.create({
   column: { gap: 5, minWidth: 0 },
   labelRow: { flexDirection: 'row', gap: 3 },
   label: {
+    ...fieldLook.label,
     flexShrink: 1,
-    color: colors.textMuted,
-    fontSize: fontSize.caption,
-    lineHeight: 15,
-    fontWeight: fontWeight.semibold,
   },
   mark: { color: colors.danger },
   box: {
+    ...fieldLook.box,
     minHeight: sizing.inputHeight,
-    flexDirection: 'row',
-    alignItems: 'center',
     gap: spacing.sm,
     paddingHorizontal: spacing.md,
     borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.borderStrong,
-    backgroundColor: colors.surface,
   },
   boxMultiline: { alignItems: 'flex-start' },
   boxFocused: { borderColor: colors.brand, boxShadow: '0 0 0 3px rgba(46,125,122,0.16)' },

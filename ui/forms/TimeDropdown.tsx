@@ -8,6 +8,7 @@ import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, sizing, spacing } from '@/ui/tokens';
 import { ClockCard } from './ClockCard';
 import { clockParts } from './clockTime';
+import { fieldLook } from './fieldLook';
 
 export interface TimeDropdownProps {
   label?: string;
@@ -128,20 +129,13 @@ const styles = StyleSheet.create({
   place: { flexGrow: 1, flexShrink: 1, minWidth: 170 },
   placeCompact: { flexGrow: 1, flexShrink: 1, minWidth: 0 },
   label: {
+    ...fieldLook.label,
     marginBottom: 5,
-    color: colors.textMuted,
-    fontSize: fontSize.caption,
-    lineHeight: 15,
-    fontWeight: fontWeight.semibold,
   },
   boxes: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   box: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...fieldLook.box,
     borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.borderStrong,
-    backgroundColor: colors.surface,
   },
   boxPressed: { opacity: 0.72 },
   boxHovered: { borderColor: colors.hover },
