@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { dismissToRoute } from '@/apps/korvel/components/shell/dismissToRoute';
 import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
@@ -17,6 +17,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useKeyedText } from '@/ui/language/useVisibleText';
 import { fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 import { SignInCard, useSignInAccent } from './SignInCard';
 
 const pages: Readonly<
@@ -65,11 +66,10 @@ export function KorvelAuthActionScreen({
     password: '',
     invitationId: prefillInvitationId,
   });
-  const [isBusy, setIsBusy] = useState(false);
+  const { action, act } = useAction<'submit'>();
+  const isBusy = action !== null;
   const [status, setStatus] = useState('');
   const [error, setError] = useState<UserFacingError | null>(null);
-  // Two quick presses both come before the button is drawn as busy.
-  const isActing = useRef(false);
   const { title, subtitle, button, note } = pages[mode];
 
   const field = (name: keyof AuthActionEntry) => ({
@@ -80,14 +80,13 @@ export function KorvelAuthActionScreen({
     onSubmitEditing: submit,
   });
 
-  async function submit() {
-    if (isActing.current) return;
+  const submit = () => act('submit', run);
+
+  async function run() {
     setError(null);
     setStatus('');
     const problem = mode === 'reset' && validateNewPassword(entry.password);
     if (problem) return setError(passwordProblem(problem));
-    isActing.current = true;
-    setIsBusy(true);
     try {
       const outcome = await runAuthAction(mode, entry);
       if ('route' in outcome) await replaceRoute(outcome.route);
@@ -95,8 +94,6 @@ export function KorvelAuthActionScreen({
     } catch (failure) {
       setError(mapAuthActionError(failure));
     }
-    isActing.current = false;
-    setIsBusy(false);
   }
 
   return (

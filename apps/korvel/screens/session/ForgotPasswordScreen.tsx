@@ -18,6 +18,7 @@ import { AppText } from '@/ui/AppText';
 import { TextField, type TextFieldProps } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 import { SignInCard, useSignInAccent } from './SignInCard';
 
 type ForgotPasswordStage = 'request' | 'code' | 'done';
@@ -47,27 +48,21 @@ export function ForgotPasswordScreen({
   const [code, setCode] = useState('');
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
-  const [action, setAction] = useState<'request' | 'reset' | null>(null);
+  const { action, act } = useAction<'request' | 'reset'>();
   const [notice, setNotice] = useState<Notice | null>(null);
   const passwordField = useRef<TextInput>(null);
   const confirmationField = useRef<TextInput>(null);
-  // Two quick presses both come before the button is drawn as busy.
-  const isActing = useRef(false);
   const address = tidyEmail(email);
 
-  async function act(
-    kind: 'request' | 'reset',
+  const attempt = (
+    name: 'request' | 'reset',
     work: () => Promise<void>,
-    tell: (failure: unknown) => string,
-  ) {
-    if (isActing.current) return;
-    isActing.current = true;
-    setAction(kind);
-    setNotice(null);
-    await work().catch((failure: unknown) => setNotice({ text: tell(failure) }));
-    isActing.current = false;
-    setAction(null);
-  }
+    describe: (failure: unknown) => string,
+  ) =>
+    act(name, () => {
+      setNotice(null);
+      return work().catch((failure: unknown) => setNotice({ text: describe(failure) }));
+    });
 
   async function requestCode() {
     await sendPasswordReset(address);
@@ -83,14 +78,14 @@ export function ForgotPasswordScreen({
   }
 
   function submitRequest() {
-    if (isEmailAddress(address)) return act('request', requestCode, describeRequestFailure);
+    if (isEmailAddress(address)) return attempt('request', requestCode, describeRequestFailure);
     const text = fillText('Enter the email you use to log in to {product}.', { product: productName });
     return setNotice({ text });
   }
 
   function submitCode() {
     const problem = findCodeProblem({ code, password, confirmation });
-    return problem ? setNotice({ text: problem }) : act('reset', resetPassword, describeCodeFailure);
+    return problem ? setNotice({ text: problem }) : attempt('reset', resetPassword, describeCodeFailure);
   }
 
   const input = (value: string, set: (text: string) => void): Partial<TextFieldProps> => ({

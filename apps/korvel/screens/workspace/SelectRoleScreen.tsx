@@ -17,6 +17,7 @@ import {
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 import { ROLE_VIEWS, RoleCard } from './selection/RoleCard';
 
 /** The owner's choice of the view in which this device works. The sign-in stays the owner's. */
@@ -24,7 +25,7 @@ export function RoleSelectScreen() {
   const access = useKorvelAccess();
   const { refreshWorkspace } = useBusinessWorkspace();
   const [owner, setOwner] = useState<KorvelSession | null>(null);
-  const [opening, setOpening] = useState<KorvelRole | null>(null);
+  const { action: opening, act } = useAction<KorvelRole>();
 
   const start = useEffectEvent(async (wasLeft: () => boolean) => {
     const [verified, selected] = await Promise.all([
@@ -55,21 +56,16 @@ export function RoleSelectScreen() {
   if (!owner) return <KorvelLoadingScreen />;
   const { businessId, branchId, businessVertical } = owner;
 
-  async function open(role: KorvelRole, route: string) {
-    if (opening) return;
-    setOpening(role);
-    try {
-      await setSelectedBusinessBranch({ businessId, branchId, role, businessVertical });
-      primeKorvelSessionMemory({ ...(owner as KorvelSession), role });
-      refreshWorkspace();
-      access?.refreshAccess();
-      await dismissToRoute(route);
-    } catch {
-      // The view before is still the one in force, and the cards can be pressed again.
-    } finally {
-      setOpening(null);
-    }
+  async function enter(role: KorvelRole, route: string) {
+    await setSelectedBusinessBranch({ businessId, branchId, role, businessVertical });
+    primeKorvelSessionMemory({ ...(owner as KorvelSession), role });
+    refreshWorkspace();
+    access?.refreshAccess();
+    await dismissToRoute(route);
   }
+
+  // After a failure the view before is still the one in force, and the cards can be pressed again.
+  const open = (role: KorvelRole, route: string) => act(role, () => enter(role, route).catch(() => {}));
 
   return (
     <SetupPage maxWidth={760}>

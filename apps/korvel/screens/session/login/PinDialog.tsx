@@ -9,6 +9,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 
 export interface PinDialogProps {
   /** Whose PIN it is. */
@@ -30,8 +31,7 @@ export function PinDialog({ name, hint, accent, onClose, onEnter }: PinDialogPro
   const say = useVisibleText();
   const [pin, setPin] = useState('');
   const [error, setError] = useState('');
-  const [isChecking, setIsChecking] = useState(false);
-  const isBusy = useRef(false);
+  const { action, act } = useAction<'check'>();
   const field = useRef<TextInput>(null);
   const hasKeys = useWindowDimensions().height >= ROOM_FOR_KEYS;
 
@@ -46,13 +46,10 @@ export function PinDialog({ name, hint, accent, onClose, onEnter }: PinDialogPro
     field.current?.focus();
   }
 
-  async function enter() {
-    if (isBusy.current) return;
-    isBusy.current = true;
-    setIsChecking(true);
+  const enter = () => act('check', check);
+
+  async function check() {
     const wrong = await onEnter(pin);
-    isBusy.current = false;
-    setIsChecking(false);
     if (!wrong) return;
     setPin('');
     setError(wrong);
@@ -118,7 +115,13 @@ export function PinDialog({ name, hint, accent, onClose, onEnter }: PinDialogPro
         ) : null}
         <View style={styles.actions}>
           <KitButton label="Cancel" tone="quiet" accent={accent} onPress={onClose} />
-          <KitButton label="Continue" accent={accent} busy={isChecking} onPress={enter} style={styles.open} />
+          <KitButton
+            label="Continue"
+            accent={accent}
+            busy={action !== null}
+            onPress={enter}
+            style={styles.open}
+          />
         </View>
       </TextDefaultsContext>
     </ModalLayer>

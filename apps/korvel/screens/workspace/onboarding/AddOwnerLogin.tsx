@@ -21,6 +21,7 @@ import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 import { OwnerAccessFields } from './OwnerAccessFields';
 
 /** For an owner who started right away and now wants the business on other devices too. */
@@ -31,15 +32,18 @@ export function AddOwnerLogin() {
   const [owner, setOwner] = useState<OwnerAccess>({ email: '', password: '', confirmPassword: '' });
   const [fieldErrors, setFieldErrors] = useState<FieldErrors>({});
   const [error, setError] = useState<UserFacingError | null>(null);
-  const [progress, setProgress] = useState<'open' | 'busy' | 'added' | 'unconfirmed'>('open');
-  const isDone = progress === 'added' || progress === 'unconfirmed';
+  const [progress, setProgress] = useState<'open' | 'added' | 'unconfirmed'>('open');
+  const { action, act } = useAction<'add'>();
+  const isBusy = action !== null;
+  const isDone = progress !== 'open';
+
+  const submit = () => act('add', add);
 
   async function add() {
     const errors = validateOwnerAccess(owner, false);
     setFieldErrors(errors);
     setError(null);
     if (Object.keys(errors).length > 0) return;
-    setProgress('busy');
     try {
       const isAdded = await addOwnerLogin(owner);
       const session = await loadVerifiedKorvelSession();
@@ -47,7 +51,6 @@ export function AddOwnerLogin() {
       setProgress(isAdded ? 'added' : 'unconfirmed');
     } catch (failure) {
       setError(classifyUserFacingError(failure, 'The email was not added.'));
-      setProgress('open');
     }
   }
 
@@ -58,13 +61,11 @@ export function AddOwnerLogin() {
       maxWidth={520}
       footer={
         <View style={styles.actions}>
-          {isDone ? null : (
-            <KitButton label="Back" tone="quiet" disabled={progress === 'busy'} onPress={leave} />
-          )}
+          {isDone ? null : <KitButton label="Back" tone="quiet" disabled={isBusy} onPress={leave} />}
           <KitButton
             label={isDone ? 'Back to my business' : 'Save email and password'}
-            busy={progress === 'busy'}
-            onPress={isDone ? leave : add}
+            busy={isBusy}
+            onPress={isDone ? leave : submit}
             style={styles.main}
           />
         </View>
@@ -97,7 +98,7 @@ export function AddOwnerLogin() {
         <OwnerAccessFields
           owner={owner}
           errors={fieldErrors}
-          onSubmit={add}
+          onSubmit={submit}
           onChange={(field, text) => {
             setOwner((current) => ({ ...current, [field]: text }));
             setFieldErrors((current) => ({ ...current, [field]: undefined }));

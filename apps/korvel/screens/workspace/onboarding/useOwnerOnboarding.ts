@@ -26,6 +26,7 @@ import {
 } from '@/apps/korvel/services/workspace/onboardingRules';
 import { type OwnerEntry, openNewBusiness } from '@/apps/korvel/services/workspace/ownerOnboarding';
 import type { OwnerWorkspaceInput } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { useAction } from '@/ui/useAction';
 
 function incomplete(title: string, message: string): UserFacingError {
   return {
@@ -71,7 +72,7 @@ export function useOwnerOnboarding(start: OnboardingStart) {
   const [owner, setOwner] = useState<OwnerAccess>({ email: start.email, password: '', confirmPassword: '' });
   const [fieldErrors, setFieldErrors] = useState<FieldErrors>({});
   const [error, setError] = useState<UserFacingError | null>(null);
-  const [busy, setBusy] = useState(false);
+  const { action, act } = useAction<'create'>();
 
   const usualFlow = usualPaymentFlow(vertical);
   const paymentFlow = usualFlow && (chosenFlow ?? usualFlow);
@@ -142,28 +143,23 @@ export function useOwnerOnboarding(start: OnboardingStart) {
     timezone: details.timezone.trim(),
   });
 
-  /** Runs unless fields are wrong, or another action is still under way. */
-  async function attempt(errors: FieldErrors, action: () => Promise<void>) {
-    if (busy) return;
-    setFieldErrors(errors);
-    if (Object.keys(errors).length > 0) {
-      const message =
-        entry === 'account'
-          ? 'Review the business and owner access steps before creating this workspace.'
-          : 'Review the business details before creating this workspace.';
-      setError(incomplete('Complete the required details.', message));
-      return;
-    }
-    setBusy(true);
-    setError(null);
-    try {
-      await action();
-    } catch (failure) {
-      setError(classifyUserFacingError(failure, 'Business account could not be created.'));
-    } finally {
-      setBusy(false);
-    }
-  }
+  /** Runs unless fields are wrong. */
+  const attempt = (errors: FieldErrors, create: () => Promise<void>) =>
+    act('create', async () => {
+      setFieldErrors(errors);
+      if (Object.keys(errors).length > 0) {
+        const message =
+          entry === 'account'
+            ? 'Review the business and owner access steps before creating this workspace.'
+            : 'Review the business details before creating this workspace.';
+        setError(incomplete('Complete the required details.', message));
+        return;
+      }
+      setError(null);
+      await create().catch((failure: unknown) =>
+        setError(classifyUserFacingError(failure, 'Business account could not be created.')),
+      );
+    });
 
   const createBusinessAccount = () =>
     attempt({ ...detailErrors(), ...ownerErrors() }, async () => {
@@ -210,7 +206,7 @@ export function useOwnerOnboarding(start: OnboardingStart) {
     fieldErrors,
     error,
     clearError: () => setError(null),
-    busy,
+    busy: action !== null,
     continueToNextStep,
     goBack,
     createBusinessAccount,

@@ -1,0 +1,22 @@
+import { useRef, useState } from 'react';
+
+/**
+ * For whatever must not happen twice: one action at a time, and which one it is. Two quick presses both come before
+ * a button is drawn as busy, so its look alone holds nobody back.
+ */
+export function useAction<Name extends string>() {
+  const [action, setAction] = useState<Name | null>(null);
+  const isActing = useRef(false);
+
+  async function act(name: Name, work: () => Promise<unknown>): Promise<void> {
+    if (isActing.current) return;
+    isActing.current = true;
+    setAction(name);
+    await work().finally(() => {
+      isActing.current = false;
+      setAction(null);
+    });
+  }
+
+  return { action, act };
+}
