@@ -1,5 +1,5 @@
 import Info from 'lucide-react-native/icons/info';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type IssueReportContext, saveIssueReport } from '@/apps/korvel/services/support/issueReports';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -7,6 +7,7 @@ import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 
 export interface UserFacingErrorCardProps extends UserFacingError {
   reportContext?: IssueReportContext;
@@ -65,30 +66,22 @@ export function UserFacingErrorCard({
 }
 
 function ReportButton({ error, context }: { error: UserFacingError; context?: IssueReportContext }) {
-  const [progress, setProgress] = useState<'open' | 'saving' | 'saved'>('open');
-  const saving = useRef(false);
+  const [isSaved, setIsSaved] = useState(false);
+  const { action, act } = useAction<'save'>();
+  const progress = isSaved ? 'saved' : action ? 'saving' : 'open';
 
   async function report() {
-    // Two quick presses both come before the button is drawn as disabled.
-    if (saving.current) return;
-    saving.current = true;
-    setProgress('saving');
     const { kind, title, message, technicalDetails, errorReferenceId } = error;
-    try {
-      await saveIssueReport({
-        ...context,
-        kind,
-        title,
-        message,
-        sanitizedError: technicalDetails || message,
-        stack: technicalDetails,
-        errorReferenceId,
-      });
-      setProgress('saved');
-    } catch {
-      setProgress('open');
-    }
-    saving.current = false;
+    await saveIssueReport({
+      ...context,
+      kind,
+      title,
+      message,
+      sanitizedError: technicalDetails || message,
+      stack: technicalDetails,
+      errorReferenceId,
+    });
+    setIsSaved(true);
   }
 
   const labels = { open: 'Report Issue', saving: 'Saving...', saved: 'Issue saved' };
@@ -99,7 +92,7 @@ function ReportButton({ error, context }: { error: UserFacingError; context?: Is
       label={labels[progress]}
       disabled={progress !== 'open'}
       style={progress === 'saved' ? styles.saved : styles.report}
-      onPress={report}
+      onPress={() => act('save', () => report().catch(() => {}))}
     />
   );
 }

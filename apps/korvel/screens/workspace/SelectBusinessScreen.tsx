@@ -31,6 +31,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useKorvelLanguage } from '@/ui/language/languageSetting';
 import { spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 import { BusinessCard } from './selection/BusinessCard';
 
 const NOT_LOADED = 'Business access was not loaded.';
@@ -54,7 +55,7 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
   const [options, setOptions] = useState<BusinessBranchOption[]>([]);
   const [loading, setLoading] = useState(true);
   const [error, setError] = useState<UserFacingError | null>(null);
-  const [opening, setOpening] = useState<string | null>(null);
+  const { action: opening, act } = useAction<string>();
 
   useEffect(() => {
     let superseded = false;
@@ -90,9 +91,7 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
     }
   }
 
-  async function choose(option: BusinessBranchOption, branch: BusinessBranchChoice) {
-    if (opening) return;
-    setOpening(`${option.businessId}:${branch.branchId}`);
+  async function open(option: BusinessBranchOption, branch: BusinessBranchChoice) {
     try {
       const current = access?.session ?? (await loadVerifiedKorvelSession().catch(() => null));
       const { selected, session } = await commitSelectedBusinessBranch(
@@ -117,8 +116,6 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
       access?.refreshAccess();
     } catch (failure) {
       setError(classifyUserFacingError(failure, 'Branch was not selected.'));
-    } finally {
-      setOpening(null);
     }
   }
 
@@ -150,7 +147,7 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
             key={option.businessId}
             option={option}
             opening={opening}
-            onChoose={(branch) => choose(option, branch)}
+            onChoose={(branch) => act(`${option.businessId}:${branch.branchId}`, () => open(option, branch))}
           />
         ))}
         {role === 'owner' ? <OpensHereOnly /> : null}
