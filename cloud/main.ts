@@ -1,4 +1,4 @@
-// npx tsx cloud/main.ts --port 54321 --data <folder>|memory [--announce <file>] [--attached]
+// npx tsx cloud/main.ts --port 54321|0 --data <folder>|memory [--announce <file>] [--attached]
 import { randomBytes } from 'node:crypto';
 import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';

@@ -1,4 +1,5 @@
 import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { AuthApi } from '@/cloud/auth/api';
 import { Mailbox } from '@/cloud/auth/mailbox';
 import { AuthSessions } from '@/cloud/auth/sessions';
@@ -36,8 +37,7 @@ export async function startServer(options: {
   secret: string;
   port: number;
 }): Promise<CloudServer> {
-  const { database, port } = options;
-  const url = `http://localhost:${port}`;
+  const { database } = options;
   const signer = new TokenSigner(options.secret);
   // The same at every start, so that a page opened yesterday still holds a valid key.
   const keyFor = (role: 'anon' | 'service_role') =>
@@ -46,6 +46,11 @@ export async function startServer(options: {
   const mailbox = new Mailbox();
   const rest = await RestApi.start(database);
   const sockets = new RealtimeSockets(database, signer);
+  await sockets.start();
+
+  // From here on to the last listener nothing may wait: a page may already be asking.
+  const server = createServer();
+  const url = `http://localhost:${await listen(server, options.port)}`;
   const control = new Control({
     database,
     mailbox,
@@ -112,7 +117,7 @@ export async function startServer(options: {
     throw new HttpError(404, { message: `${path} is not served` });
   };
 
-  const server = createServer(async (incoming, response) => {
+  server.on('request', async (incoming, response) => {
     try {
       if (!namesThisMachine(incoming.headers.host)) throw new HttpError(403, { message: 'Unknown host' });
       const request = await readRequest(incoming, url);
@@ -147,8 +152,7 @@ export async function startServer(options: {
       );
     }
   });
-  await sockets.start(server, () => control.switches.offline);
-  await listen(server, port);
+  sockets.acceptFrom(server, () => control.switches.offline);
 
   return {
     url,
@@ -163,8 +167,9 @@ export async function startServer(options: {
   };
 }
 
+/** Answers the port: 0 asks for any that is free. */
 const listen = (server: Server, port: number) =>
-  new Promise<void>((resolve, reject) => {
+  new Promise<number>((resolve, reject) => {
     server.once('error', reject);
-    server.listen(port, '127.0.0.1', resolve);
+    server.listen(port, '127.0.0.1', () => resolve((server.address() as AddressInfo).port));
   });

@@ -5,7 +5,7 @@ import { parseArgs } from 'node:util';
 import { type BrowserContext, chromium } from 'playwright-core';
 import { stopChildren, stopOnSignals } from '../scripts/lib/children.mjs';
 import { startCloud } from '../scripts/lib/localCloud.mjs';
-import { cacheFolder, freePort } from '../scripts/lib/machine.mjs';
+import { cacheFolder } from '../scripts/lib/machine.mjs';
 import { buildWeb } from '../scripts/lib/webBuild.mjs';
 import { serveWeb } from '../scripts/lib/webServer.mjs';
 import { runFolder } from './runFolder';
@@ -19,38 +19,42 @@ const { values, positionals } = parseArgs({
   options: { browser: { type: 'string' }, report: { type: 'string' }, show: { type: 'boolean' } },
 });
 
-const app = join(runFolder, 'app');
+const appFolder = join(runFolder, 'app');
 
 async function runStory(story: Story, file: string, browserPath: string): Promise<string | null> {
-  const browser = await chromium.launch({ executablePath: browserPath, headless: !values.show });
-  const cloud =
-    story.cloud === false
-      ? null
-      : await startCloud({ port: await freePort(), announcement: join(runFolder, `cloud-${file}.json`) });
-  const port = await freePort();
-  const server = await serveWeb({
-    folder: app,
-    port,
-    host: '127.0.0.1',
-    settings: cloud ? { supabaseUrl: cloud.url, supabaseKey: cloud.anonKey } : {},
-  });
   const profile = mkdtempSync(join(runFolder, 'profile-'));
-  let ownBrowser: BrowserContext | undefined;
-  const context: StoryContext = {
-    browser,
-    async openOwnBrowser(options) {
-      ownBrowser = await chromium.launchPersistentContext(profile, {
-        executablePath: browserPath,
-        headless: !values.show,
-        ...options,
-      });
-      return ownBrowser;
-    },
-    baseUrl: `http://localhost:${port}`,
-    cloud: cloud ? { url: cloud.url, anonKey: cloud.anonKey, controlUrl: cloud.controlUrl } : null,
-  };
+  const closing: Array<() => unknown> = [];
+  const contexts: BrowserContext[] = [];
   let timer: NodeJS.Timeout | undefined;
   try {
+    const browser = await chromium.launch({ executablePath: browserPath, headless: !values.show });
+    closing.push(() => browser.close());
+    browser.on('context', (context) => contexts.push(context));
+    const cloud =
+      story.cloud === false
+        ? null
+        : await startCloud({ announcement: join(runFolder, `cloud-${file}.json`) });
+    closing.push(() => cloud?.process.child.kill('SIGTERM'));
+    const app = await serveWeb({
+      folder: appFolder,
+      settings: cloud ? { supabaseUrl: cloud.url, supabaseKey: cloud.anonKey } : {},
+    });
+    closing.push(app.close);
+    const context: StoryContext = {
+      browser,
+      async openOwnBrowser(options) {
+        const own = await chromium.launchPersistentContext(profile, {
+          executablePath: browserPath,
+          headless: !values.show,
+          ...options,
+        });
+        closing.push(() => own.close());
+        contexts.push(own);
+        return own;
+      },
+      baseUrl: app.url,
+      cloud: cloud ? { url: cloud.url, anonKey: cloud.anonKey, controlUrl: cloud.controlUrl } : null,
+    };
     await Promise.race([
       story.run(context),
       new Promise((_, reject) => {
@@ -61,7 +65,6 @@ async function runStory(story: Story, file: string, browserPath: string): Promis
   } catch (error) {
     const folder = join(cacheFolder, 'journeys');
     mkdirSync(folder, { recursive: true });
-    const contexts = ownBrowser ? [...browser.contexts(), ownBrowser] : browser.contexts();
     const pages = contexts.flatMap((each) => each.pages());
     await Promise.all(
       pages.map((page, index) =>
@@ -73,11 +76,8 @@ async function runStory(story: Story, file: string, browserPath: string): Promis
     return `${error instanceof Error ? (error.stack ?? error.message) : String(error)}\nPictures of the ${pages.length} open pages: .cache/journeys/${file}-*.png`;
   } finally {
     clearTimeout(timer);
-    await Promise.allSettled([browser.close(), ownBrowser?.close()]);
+    await Promise.allSettled(closing.map(async (close) => close()));
     rmSync(profile, { recursive: true, force: true });
-    server.closeAllConnections();
-    server.close();
-    cloud?.process.child.kill('SIGTERM');
   }
 }
 
@@ -85,7 +85,7 @@ async function main() {
   stopOnSignals();
   const browserPath = values.browser;
   if (!browserPath) throw new Error('Name the browser: --browser /path/to/chromium');
-  cpSync(await buildWeb(), app, { recursive: true });
+  cpSync(await buildWeb(), appFolder, { recursive: true });
   const files = readdirSync(__dirname)
     .filter((name) => name.endsWith('.journey.ts'))
     .filter((name) => positionals.length === 0 || positionals.some((word) => name.includes(word)))

@@ -7,7 +7,6 @@ import {
   cacheFolder,
   exitPlainly,
   findBrowser,
-  freePort,
   installWhatIsMissing,
   PlainError,
   requireNode,
@@ -25,18 +24,10 @@ async function openApp() {
     (answer) => answer.ok,
     () => false,
   );
-  if (running) return { baseUrl: dev, close() {} };
+  if (running) return { url: dev, close() {} };
   const { buildWeb } = await import('./lib/webBuild.mjs');
   const { serveWeb } = await import('./lib/webServer.mjs');
-  const port = await freePort();
-  const server = await serveWeb({ folder: await buildWeb({ development: true }), port, host: '127.0.0.1' });
-  return {
-    baseUrl: `http://localhost:${port}`,
-    close() {
-      server.closeAllConnections();
-      server.close();
-    },
-  };
+  return serveWeb({ folder: await buildWeb({ development: true }) });
 }
 
 try {
@@ -89,10 +80,10 @@ try {
         vertical: values.vertical,
         language: values.language,
       });
-      await page.goto(`${app.baseUrl}/dev-seed?${seed}`);
+      await page.goto(`${app.url}/dev-seed?${seed}`);
       await page.getByTestId('seeded').waitFor({ timeout: 60_000 });
     }
-    await page.goto(`${app.baseUrl}${route}`, { waitUntil: 'load' });
+    await page.goto(`${app.url}${route}`, { waitUntil: 'load' });
     await page.locator('#opening').waitFor({ state: 'detached', timeout: 60_000 });
     await page.waitForTimeout(Number(values.wait));
     const name = `${route.replace(/[^a-z0-9]+/gi, '-').replace(/^-|-$/g, '') || 'index'}-${values.role}-${values.vertical}-${values.language}-${size}.png`;

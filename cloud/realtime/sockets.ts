@@ -79,9 +79,12 @@ export class RealtimeSockets {
     private readonly signer: TokenSigner,
   ) {}
 
-  async start(server: Server, isOffline: () => boolean): Promise<void> {
+  async start(): Promise<void> {
     this.tables = await watchPublishedTables(this.database);
     await this.database.onChanges(() => this.drain());
+  }
+
+  acceptFrom(server: Server, isOffline: () => boolean): void {
     const acceptor = new WebSocketServer({ noServer: true });
     server.on('upgrade', (request, socket, head) => {
       const url = new URL(request.url ?? '/', 'http://localhost');

@@ -1,6 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
@@ -12,17 +11,6 @@ import type { Switches } from '../control';
 if (typeof jest !== 'undefined') jest.setTimeout(120_000);
 
 const root = join(__dirname, '..', '..');
-
-function freePort(): Promise<number> {
-  return new Promise((resolve, reject) => {
-    const probe = createServer();
-    probe.once('error', reject);
-    probe.listen(0, '127.0.0.1', () => {
-      const address = probe.address();
-      probe.close(() => resolve(typeof address === 'object' && address ? address.port : 0));
-    });
-  });
-}
 
 /** The client leaves a timer of ten seconds behind, for which Jest would wait. */
 export async function closeSockets(devices: readonly SupabaseClient[]): Promise<void> {
@@ -48,7 +36,7 @@ export class TestCloud {
   static async start(data = 'memory'): Promise<TestCloud> {
     const folder = mkdtempSync(join(tmpdir(), 'korvel-cloud-'));
     const announcement = join(folder, 'cloud.json');
-    const options = ['--port', String(await freePort()), '--data', data, '--announce', announcement];
+    const options = ['--port', '0', '--data', data, '--announce', announcement];
     const child = spawn(process.execPath, ['--import', 'tsx', 'cloud/main.ts', ...options], { cwd: root });
     let output = '';
     child.stdout.on('data', (chunk) => {

@@ -3,7 +3,7 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { stopChildren, stopOnSignals } from '../../scripts/lib/children.mjs';
 import { startCloud } from '../../scripts/lib/localCloud.mjs';
-import { bin, freePort, run } from '../../scripts/lib/machine.mjs';
+import { bin, run } from '../../scripts/lib/machine.mjs';
 import { runFolder } from '../runFolder';
 import { days } from './days';
 import type { PhoneStart } from './phone';
@@ -12,10 +12,7 @@ const [, , android = '', iphone = ''] = process.argv;
 
 async function main() {
   stopOnSignals();
-  const { url, anonKey } = await startCloud({
-    port: await freePort(),
-    announcement: join(runFolder, 'cloud.json'),
-  });
+  const { url, anonKey } = await startCloud({ announcement: join(runFolder, 'cloud.json') });
   let failed = 0;
   const settings = { supabaseUrl: url, supabaseKey: anonKey };
   for (const [number, { name, phone, alsoOnIphone }] of days.entries()) {

@@ -1,7 +1,6 @@
 import { existsSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BrowserContext, Page } from 'playwright-core';
-import { freePort } from '../../scripts/lib/machine.mjs';
 import { serveWeb } from '../../scripts/lib/webServer.mjs';
 import { buildPage } from '../buildPage';
 import type { StoryContext } from '../story';
@@ -15,15 +14,11 @@ export async function openServices(
   { baseUrl, cloud }: Pick<StoryContext, 'baseUrl' | 'cloud'>,
 ): Promise<Page> {
   const folder = await buildPage('servicesPage');
-  const port = await freePort();
   const settings = cloud ? { supabaseUrl: cloud.url, supabaseKey: cloud.anonKey } : {};
-  const server = await serveWeb({ folder, port, host: '127.0.0.1', settings });
+  const server = await serveWeb({ folder, settings });
   const screens = browser.pages();
   const page = await browser.newPage();
-  page.once('close', () => {
-    server.closeAllConnections();
-    server.close();
-  });
+  page.once('close', server.close);
   // Its files come from a server of their own, but the browser takes them for the app's: the stores go by that.
   const isOwnFile = ({ pathname }: URL) => {
     const file = join(folder, decodeURIComponent(pathname));
@@ -31,7 +26,7 @@ export async function openServices(
   };
   await page.route(isOwnFile, (route) => {
     const { pathname } = new URL(route.request().url());
-    return route.continue({ url: `http://localhost:${port}${pathname}` });
+    return route.continue({ url: `${server.url}${pathname}` });
   });
   await page.goto(`${baseUrl}/index.html`);
   // A browser hardly draws the tabs behind the one in front, and this one has nothing to show.

@@ -2,7 +2,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Browser, BrowserContext } from 'playwright-core';
-import { bin, cacheFolder, freePort, root, run } from '../lib/machine.mjs';
+import { bin, cacheFolder, root, run } from '../lib/machine.mjs';
 import { buildWeb } from '../lib/webBuild.mjs';
 import { serveWeb } from '../lib/webServer.mjs';
 import type { Comparison } from './compare';
@@ -49,15 +49,12 @@ async function open(context: BrowserContext, url: string, text: string) {
 }
 
 export async function pageComparisons(browser: Browser): Promise<Comparison[]> {
-  const [barePort, port] = [await freePort(), await freePort()];
-  const servers = [
-    await serveWeb({ folder: await buildBarePage(), port: barePort, host: '127.0.0.1' }),
-    await serveWeb({ folder: await buildWeb(), port, host: '127.0.0.1' }),
-  ];
+  const barePage = await serveWeb({ folder: await buildBarePage() });
+  const app = await serveWeb({ folder: await buildWeb() });
   const context = await browser.newContext({ locale: 'en-PH' });
   try {
     const owner = await context.newPage();
-    await owner.goto(`http://localhost:${port}/korvel/onboarding`);
+    await owner.goto(`${app.url}/korvel/onboarding`);
     await owner.getByText('English', { exact: true }).click();
     await owner.getByLabel('Choose Pondro').click();
     await owner.getByRole('button', { name: 'Continue' }).click();
@@ -71,8 +68,8 @@ export async function pageComparisons(browser: Browser): Promise<Comparison[]> {
     const plain: Array<{ time: number; bytes: number }> = [];
     const ours: Array<{ time: number; bytes: number }> = [];
     for (let round = 0; round < ROUNDS; round += 1) {
-      plain.push(await open(context, `http://localhost:${barePort}/`, 'Bare page'));
-      ours.push(await open(context, `http://localhost:${port}/korvel/dashboard`, 'Dashboard'));
+      plain.push(await open(context, barePage.url, 'Bare page'));
+      ours.push(await open(context, `${app.url}/korvel/dashboard`, 'Dashboard'));
     }
     const of = (
       name: string,
@@ -89,9 +86,7 @@ export async function pageComparisons(browser: Browser): Promise<Comparison[]> {
     ];
   } finally {
     await context.close();
-    for (const server of servers) {
-      server.closeAllConnections();
-      server.close();
-    }
+    barePage.close();
+    app.close();
   }
 }

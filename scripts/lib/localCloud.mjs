@@ -3,9 +3,9 @@ import { join } from 'node:path';
 import { startChild } from './children.mjs';
 import { bin, cacheFolder, PlainError } from './machine.mjs';
 
-/** Starts the local cloud and answers its address and public key once it takes requests. */
+/** Starts the local cloud, on any free port unless one is named, and answers its address and public key once it takes requests. */
 export async function startCloud({
-  port,
+  port = 0,
   data = 'memory',
   announcement = join(cacheFolder, 'cloud.json'),
   quiet = true,

@@ -65,17 +65,6 @@ export async function requireFreePort(port, purpose, option) {
   }
 }
 
-export function freePort() {
-  return new Promise((resolve, reject) => {
-    const probe = createServer();
-    probe.once('error', reject);
-    probe.listen(0, '127.0.0.1', () => {
-      const { port } = probe.address();
-      probe.close(() => resolve(port));
-    });
-  });
-}
-
 export function findBrowser() {
   const named = process.env.CHROME_PATH;
   if (named && existsSync(named)) return named;

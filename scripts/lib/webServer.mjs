@@ -32,9 +32,10 @@ function pathOf(address) {
 
 /**
  * Serves a web build. The page learns its cloud from the server that hands it out, so that one build
- * serves every cloud: the settings stand in the page before the app's own code runs.
+ * serves every cloud: the settings stand in the page before the app's own code runs. Without a port any free
+ * one is taken, for this machine alone.
  */
-export function serveWeb({ folder, port, host = '0.0.0.0', settings = {} }) {
+export function serveWeb({ folder, port = 0, settings = {} }) {
   const compressed = new Map();
   const inject = `<script>globalThis.__KORVEL_SETTINGS__=${JSON.stringify(settings).replace(/</g, '\\u003c')}</script>`;
   const page = () => readFileSync(join(folder, 'index.html'), 'utf8').replace('<head>', `<head>${inject}`);
@@ -74,6 +75,14 @@ export function serveWeb({ folder, port, host = '0.0.0.0', settings = {} }) {
   });
   return new Promise((resolve, reject) => {
     server.once('error', reject);
-    server.listen(port, host, () => resolve(server));
+    server.listen(port, port ? '0.0.0.0' : '127.0.0.1', () =>
+      resolve({
+        url: `http://localhost:${server.address().port}`,
+        close() {
+          server.closeAllConnections();
+          server.close();
+        },
+      }),
+    );
   });
 }
