@@ -3,7 +3,7 @@ import { cpSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } fr
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { type BrowserContext, chromium } from 'playwright-core';
-import { stopChildren, stopOnSignals } from '../scripts/lib/children.mjs';
+import { runToEnd } from '../scripts/lib/children.mjs';
 import { startCloud } from '../scripts/lib/localCloud.mjs';
 import { cacheFolder } from '../scripts/lib/machine.mjs';
 import { buildWeb } from '../scripts/lib/webBuild.mjs';
@@ -82,7 +82,6 @@ async function runStory(story: Story, file: string, browserPath: string): Promis
 }
 
 async function main() {
-  stopOnSignals();
   const browserPath = values.browser;
   if (!browserPath) throw new Error('Name the browser: --browser /path/to/chromium');
   cpSync(await buildWeb(), appFolder, { recursive: true });
@@ -106,12 +105,7 @@ async function main() {
   };
   await Promise.all(Array.from({ length: together }, work));
   if (values.report) writeFileSync(values.report, JSON.stringify({ passed, failed, skipped: 0 }));
-  await stopChildren();
-  process.exit(failed ? 1 : 0);
+  return failed === 0;
 }
 
-main().catch(async (error) => {
-  console.error(error);
-  await stopChildren();
-  process.exit(1);
-});
+void runToEnd(main);

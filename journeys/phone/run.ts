@@ -1,7 +1,7 @@
 // tsx journeys/phone/run.ts <Android's bundle> <iPhone's>: lives through the phone's days, one after the other.
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { stopChildren, stopOnSignals } from '../../scripts/lib/children.mjs';
+import { runToEnd } from '../../scripts/lib/children.mjs';
 import { startCloud } from '../../scripts/lib/localCloud.mjs';
 import { bin, run } from '../../scripts/lib/machine.mjs';
 import { runFolder } from '../runFolder';
@@ -11,7 +11,6 @@ import type { PhoneStart } from './phone';
 const [, , android = '', iphone = ''] = process.argv;
 
 async function main() {
-  stopOnSignals();
   const { url, anonKey } = await startCloud({ announcement: join(runFolder, 'cloud.json') });
   let failed = 0;
   const settings = { supabaseUrl: url, supabaseKey: anonKey };
@@ -27,12 +26,7 @@ async function main() {
       console.log(`${isFine ? '✓' : '✗'} ${name} (${system})`);
     }
   }
-  await stopChildren();
-  process.exit(failed ? 1 : 0);
+  return failed === 0;
 }
 
-main().catch(async (error) => {
-  console.error(error);
-  await stopChildren();
-  process.exit(1);
-});
+void runToEnd(main);

@@ -53,3 +53,11 @@ export function stopOnSignals() {
     for (const child of running) child.kill('SIGKILL');
   });
 }
+
+/** For a program that starts others: it ends with them, and says by its exit code whether all went well. */
+export async function runToEnd(work) {
+  stopOnSignals();
+  const isFine = await work().catch((error) => console.error(error));
+  await stopChildren();
+  process.exit(isFine ? 0 : 1);
+}

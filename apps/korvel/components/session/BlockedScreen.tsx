@@ -7,6 +7,7 @@ import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 
 export interface BlockedScreenProps {
   title: string;
@@ -26,22 +27,18 @@ export function BlockedScreen({
   onPress,
   ownerTakeover,
 }: BlockedScreenProps) {
-  const [isBusy, setBusy] = useState(false);
+  const { action, act } = useAction<'takeOver'>();
   const [takeoverError, setTakeoverError] = useState('');
 
-  async function takeOver() {
-    if (!ownerTakeover || isBusy) return;
-    setBusy(true);
+  async function takeOver({ session, onRecovered }: NonNullable<typeof ownerTakeover>) {
     setTakeoverError('');
     try {
-      await ownerPhonePairingService.takeover(ownerTakeover.session);
+      await ownerPhonePairingService.takeover(session);
+      // The check that follows puts another view in the place of this card.
+      onRecovered();
     } catch (error) {
       setTakeoverError((error instanceof Error && error.message) || TAKEOVER_FAILED);
-      setBusy(false);
-      return;
     }
-    // The check that follows puts another view in the place of this card.
-    ownerTakeover.onRecovered();
   }
 
   return (
@@ -64,9 +61,9 @@ export function BlockedScreen({
         <View style={styles.actions}>
           {ownerTakeover ? (
             <KitButton
-              label={isBusy ? 'Moving owner access…' : 'Use owner account on this device'}
-              onPress={takeOver}
-              busy={isBusy}
+              label={action ? 'Moving owner access…' : 'Use owner account on this device'}
+              onPress={() => act('takeOver', () => takeOver(ownerTakeover))}
+              busy={action !== null}
             />
           ) : null}
           <KitButton label={actionLabel} onPress={onPress} tone={ownerTakeover ? 'secondary' : 'primary'} />

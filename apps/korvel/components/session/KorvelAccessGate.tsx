@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
-import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
+import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { SendOn } from '@/apps/korvel/components/shell/SendOn';
 import { markKorvelTileTransitionReady } from '@/apps/korvel/components/shell/tileTransition';
 import type { AccessDecision } from '@/apps/korvel/services/session/accessDecision';

@@ -1,12 +1,12 @@
-import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
+import { BannerStrip } from '@/apps/korvel/components/shell/BannerStrip';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
-import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 
 const LOOK_EVERY_MS = 10_000;
 
@@ -21,7 +21,6 @@ let wasNeeded = false;
 
 /** Work goes on without the cloud's sign-in, and so nobody would notice that it no longer leaves the device. */
 export function SignInAgainBanner() {
-  const router = useRouter();
   const [isNeeded, setIsNeeded] = useState(wasNeeded);
 
   useEffect(() => {
@@ -42,30 +41,16 @@ export function SignInAgainBanner() {
 
   if (!isNeeded) return null;
   return (
-    <View role="status" style={styles.strip}>
-      <View style={styles.words}>
-        <AppText style={styles.title}>Log in once more</AppText>
-        <AppText muted style={styles.detail}>
-          Your work is safe on this device. It goes to your other devices after you log in.
-        </AppText>
-      </View>
-      <KitButton compact label="Log in" onPress={() => router.push('/korvel/login?skipRestore=1')} />
-    </View>
+    <BannerStrip
+      title="Log in once more"
+      detail="Your work is safe on this device. It goes to your other devices after you log in."
+      style={styles.strip}
+    >
+      <KitButton compact label="Log in" onPress={() => pushRoute('/korvel/login?skipRestore=1')} />
+    </BannerStrip>
   );
 }
 
 const styles = StyleSheet.create({
-  strip: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    paddingHorizontal: spacing.lg,
-    paddingVertical: spacing.sm,
-    backgroundColor: colors.offlinePillBg,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.offlinePillBorder,
-  },
-  words: { flex: 1, minWidth: 0 },
-  title: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.bold },
-  detail: { fontSize: 12, lineHeight: 16 },
+  strip: { backgroundColor: colors.offlinePillBg, borderBottomColor: colors.offlinePillBorder },
 });

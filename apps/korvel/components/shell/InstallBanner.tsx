@@ -5,7 +5,9 @@ import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useKeyedText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, radii } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { BannerStrip } from './BannerStrip';
 import { useInstallPrompt } from './useInstallPrompt';
 
 /** Every screen draws its own banner; one answer counts for all of them until the page is opened again. */
@@ -16,14 +18,8 @@ export function InstallBanner() {
   const { vertical } = useBusinessWorkspace();
   const textOf = useKeyedText();
   const [isDismissed, setDismissed] = useState(wasDismissed);
-  const [isBusy, setBusy] = useState(false);
+  const { action, act } = useAction<'install'>();
   if (!canInstall || isDismissed || installResult === 'accepted') return null;
-
-  async function install() {
-    setBusy(true);
-    await triggerInstall().catch(() => undefined);
-    setBusy(false);
-  }
 
   function dismiss() {
     wasDismissed = true;
@@ -31,47 +27,35 @@ export function InstallBanner() {
   }
 
   return (
-    <View style={styles.strip}>
-      <View aria-hidden style={styles.badge}>
-        <AppText translate={false} style={styles.sign}>
-          ⊕
-        </AppText>
-      </View>
-      <View style={styles.words}>
-        <AppText translate={false} numberOfLines={1} style={styles.title}>
-          {textOf('install_app').replace('{name}', vertical.name)}
-        </AppText>
-        <AppText muted style={styles.detail}>
-          Faster access and offline use on this device.
-        </AppText>
-      </View>
+    <BannerStrip
+      picture={
+        <View aria-hidden style={styles.badge}>
+          <AppText translate={false} style={styles.sign}>
+            ⊕
+          </AppText>
+        </View>
+      }
+      title={textOf('install_app').replace('{name}', vertical.name)}
+      translate={false}
+      detail="Faster access and offline use on this device."
+    >
       <KitButton
         compact
-        label={isBusy ? '…' : 'Install'}
+        label={action ? '…' : 'Install'}
         accessibilityLabel={`Install ${vertical.name} as an app`}
-        disabled={isBusy}
-        onPress={install}
+        disabled={action !== null}
+        onPress={() => act('install', () => triggerInstall().catch(() => undefined))}
       />
       <Tappable aria-label="Dismiss install prompt" hitSlop={6} style={styles.dismiss} onPress={dismiss}>
         <AppText muted translate={false}>
           ✕
         </AppText>
       </Tappable>
-    </View>
+    </BannerStrip>
   );
 }
 
 const styles = StyleSheet.create({
-  strip: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    paddingHorizontal: spacing.lg,
-    paddingVertical: spacing.sm,
-    backgroundColor: colors.surface,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.border,
-  },
   badge: {
     width: 36,
     height: 36,
@@ -81,8 +65,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSoft,
   },
   sign: { color: colors.brand, fontSize: 20, lineHeight: 24 },
-  words: { flex: 1, minWidth: 0 },
-  title: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.bold },
-  detail: { fontSize: 12, lineHeight: 16 },
   dismiss: { width: 32, height: 40, alignItems: 'center', justifyContent: 'center' },
 });

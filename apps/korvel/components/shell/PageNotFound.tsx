@@ -4,7 +4,7 @@ import { AppText } from '@/ui/AppText';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
-import { replaceRoute } from './replaceRoute';
+import { replaceRoute } from './openRoute';
 import { StoreLogo } from './StoreLogo';
 
 /** For a link that leads nowhere, often because it was cut on its way. */

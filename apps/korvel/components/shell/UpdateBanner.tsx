@@ -1,5 +1,4 @@
 import { router } from 'expo-router';
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import {
@@ -13,6 +12,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 import { useApkUpdateStatus, useInAppApkUpdateProgress } from './useApkUpdate';
 
 export interface UpdateBannerProps {
@@ -88,15 +88,9 @@ function UpdateByHand({ manifest }: { manifest: ApkUpdateManifest }) {
   const { phase, message } = useInAppApkUpdateProgress();
   const textOf = useKeyedText();
   const translate = useVisibleText();
-  const [isStarted, setStarted] = useState(false);
-  const isBusy = isStarted || phase === 'downloading' || phase === 'verifying';
+  const { action, act } = useAction<'install'>();
+  const isBusy = action !== null || phase === 'downloading' || phase === 'verifying';
   const hasFailed = phase === 'error';
-
-  async function install() {
-    setStarted(true);
-    await installApkUpdateInApp(manifest);
-    setStarted(false);
-  }
 
   const ready = textOf('update_ready')
     .replace('{name}', edition)
@@ -114,7 +108,7 @@ function UpdateByHand({ manifest }: { manifest: ApkUpdateManifest }) {
         label={isBusy ? 'Updating…' : label}
         accessibilityLabel={`Accept and install ${edition} update`}
         disabled={isBusy}
-        onPress={install}
+        onPress={() => act('install', () => installApkUpdateInApp(manifest))}
       />
     </View>
   );

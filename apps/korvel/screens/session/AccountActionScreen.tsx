@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { dismissToRoute } from '@/apps/korvel/components/shell/dismissToRoute';
-import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
+import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import {
   type AuthActionEntry,

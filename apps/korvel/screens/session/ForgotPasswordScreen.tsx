@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
-import { dismissToRoute } from '@/apps/korvel/components/shell/dismissToRoute';
+import { dismissToRoute } from '@/apps/korvel/components/shell/openRoute';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import {
   resetPasswordWithRecoveryCode,

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
-import { pushRoute } from '@/apps/korvel/components/shell/pushRoute';
-import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
+import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { decideLaunch, type LaunchDecision, loginRoute } from '@/apps/korvel/services/session/launchDecision';
 import { isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';

@@ -1,8 +1,7 @@
 import Search from 'lucide-react-native/icons/search';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { pushRoute } from '@/apps/korvel/components/shell/pushRoute';
-import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
+import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudAuthService';
 import { AppText } from '@/ui/AppText';
 import { KitButton, type KitButtonProps } from '@/ui/kit/KitButton';

@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import { dismissToRoute } from '@/apps/korvel/components/shell/dismissToRoute';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
-import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
+import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';

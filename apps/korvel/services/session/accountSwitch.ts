@@ -36,17 +36,17 @@ async function describeSwitch(session: KorvelSession, account: Account): Promise
     );
   }
   const open = await getOpenPasswordlessWorkspace().catch(() => null);
-  if (!open && account.userId) {
-    // Nobody has typed a password for this one: any page can hold a link that signs in.
+  if (open) {
     return fillText(
-      'This device is signed in ({role}). Continuing will log that account out before signing in as {next}.',
-      { role: ROLE_LABELS[role], next },
+      '{business} is open on this device without an email. Continuing will close it before signing in as {next}. You can open it again from the login page of this device.',
+      { business: open.businessName, next },
     );
   }
-  if (!open) return undefined;
+  if (!account.userId) return undefined;
+  // Nobody has typed a password for this one: any page can hold a link that signs in.
   return fillText(
-    '{business} is open on this device without an email. Continuing will close it before signing in as {next}. You can open it again from the login page of this device.',
-    { business: open.businessName, next },
+    'This device is signed in ({role}). Continuing will log that account out before signing in as {next}.',
+    { role: ROLE_LABELS[role], next },
   );
 }
 

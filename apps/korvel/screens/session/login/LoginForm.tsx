@@ -3,7 +3,7 @@ import FingerprintPattern from 'lucide-react-native/icons/fingerprint-pattern';
 import Lock from 'lucide-react-native/icons/lock';
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
-import { pushRoute } from '@/apps/korvel/components/shell/pushRoute';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { AppText } from '@/ui/AppText';
 import { CheckRow } from '@/ui/forms/CheckRow';

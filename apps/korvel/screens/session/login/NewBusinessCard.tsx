@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { pushRoute } from '@/apps/korvel/components/shell/pushRoute';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';

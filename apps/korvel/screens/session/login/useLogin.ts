@@ -1,7 +1,6 @@
 import { useIsFocused } from 'expo-router';
-import { useEffect, useRef, useState } from 'react';
-import { pushRoute } from '@/apps/korvel/components/shell/pushRoute';
-import { replaceRoute } from '@/apps/korvel/components/shell/replaceRoute';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import {
   getBiometricUnlockEnabled,
@@ -17,6 +16,7 @@ import type { ExpectedWorkspace } from '@/apps/korvel/services/session/workspace
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { openCloud } from '@/platform/openCloud';
+import { useAction } from '@/ui/useAction';
 
 export interface LoginPurpose {
   /** Filled in for somebody who has typed it on another page. */
@@ -66,15 +66,14 @@ export function useLogin({
   const [problem, setProblem] = useState<LoginProblem | null>(null);
   const [opening, setOpening] = useState<'restoring' | 'open' | 'locked'>('restoring');
   const [canUnlock, setCanUnlock] = useState(false);
-  const [action, setAction] = useState<Action | null>(null);
-  // Two quick presses both come before the button is drawn as busy.
-  const isActing = useRef(false);
+  const { action, act } = useAction<Action>();
 
   function change(part: Partial<Entry>) {
     setEntry((current) => ({ ...current, ...part }));
     setProblem((current) => (current?.field ? null : current));
   }
 
+  const isActing = useEffectEvent(() => action !== null);
   useEffect(() => {
     let left = false;
     const showForm = () => setOpening((current) => (current === 'restoring' ? 'open' : current));
@@ -104,7 +103,7 @@ export function useLogin({
       const filling = fillIn().catch(() => undefined);
       const saved = skipRestore ? null : await reopenSavedLogin().catch(() => null);
       await filling;
-      if (left || isActing.current) return;
+      if (left || isActing()) return;
       if (saved?.type === 'opened') return replaceRoute(saved.route);
       if (saved?.type === 'locked') setOpening('locked');
       else showForm();
@@ -133,26 +132,21 @@ export function useLogin({
     );
   }, [isInFront, skipRestore, isLocked]);
 
-  /** One at a time. */
-  async function act(kind: Action, work: () => Promise<LoginResult | undefined>) {
-    if (isActing.current) return;
-    isActing.current = true;
-    setAction(kind);
-    setProblem(null);
-    const result = await work().catch(
-      (failure: unknown): LoginResult => ({ type: 'refused', error: mapLoginError(failure) }),
-    );
-    if (result?.type === 'opened') await replaceRoute(result.route);
-    if (result?.type === 'refused') setProblem(result);
-    isActing.current = false;
-    setAction(null);
-  }
+  const attempt = (name: Action, work: () => Promise<LoginResult | undefined>) =>
+    act(name, async () => {
+      setProblem(null);
+      const result = await work().catch(
+        (failure: unknown): LoginResult => ({ type: 'refused', error: mapLoginError(failure) }),
+      );
+      if (result?.type === 'opened') await replaceRoute(result.route);
+      if (result?.type === 'refused') setProblem(result);
+    });
 
   function submit() {
     const email = tidyEmail(entry.email);
     if (!email) return setProblem({ error: missingEmail(), field: 'email' });
     if (!entry.password) return setProblem({ error: missingPassword(), field: 'password' });
-    return act('login', () => logIn({ ...entry, email, expectedWorkspace, returnRoute }));
+    return attempt('login', () => logIn({ ...entry, email, expectedWorkspace, returnRoute }));
   }
 
   /** Whoever thinks better of it comes back here. */
@@ -170,8 +164,8 @@ export function useLogin({
     canUnlock,
     action,
     submit,
-    unlock: () => act('unlock', unlockWithBiometrics),
-    startNewWorkspace: () => act('leave', startNewWorkspace),
+    unlock: () => attempt('unlock', unlockWithBiometrics),
+    startNewWorkspace: () => attempt('leave', startNewWorkspace),
   };
 }
 

@@ -1,0 +1,17 @@
+import { type Href, router } from 'expo-router';
+import { loadRouteCode } from '@/platform/routeCode';
+
+/** In a browser the code of a route comes first, so that no empty page shows. */
+const afterItsCode = (open: (route: Href) => void) => async (route: string) => {
+  await loadRouteCode(route);
+  open(route as Href);
+};
+
+/** On top of the page that is open. */
+export const pushRoute = afterItsCode((route) => router.push(route));
+
+/** In place of the page that is open. */
+export const replaceRoute = afterItsCode((route) => router.replace(route));
+
+/** Goes back to it, or opens it where it is not below. */
+export const dismissToRoute = afterItsCode((route) => router.dismissTo(route));
