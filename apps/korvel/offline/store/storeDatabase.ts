@@ -11,13 +11,14 @@ export function storeDatabase(options: {
   fileName: string;
   /** Creates what is missing. Another tab may open the same file at the same moment: each prepares it alone. */
   prepare: (tx: SqlExecutor) => Promise<void>;
-  writeAheadLog?: boolean;
+  /** Fully synced: what was stored survives a power cut in the same second. */
+  writeAheadLog?: boolean | 'fully synced';
 }): StoreDatabase {
   let opened: Promise<SqlDatabase> | undefined;
 
   async function openAndPrepare(): Promise<SqlDatabase> {
     const database = await openDatabase(options.fileName);
-    if (options.writeAheadLog) await keepWriteAheadLog(database);
+    if (options.writeAheadLog) await keepWriteAheadLog(database, options.writeAheadLog === 'fully synced');
     await database.transaction(options.prepare);
     return database;
   }

@@ -33,18 +33,20 @@ export interface UploadOptions<E extends WaitingUpload> {
   batchesPerFlush?: number;
 }
 
-interface StoredQueue<E> {
+/** Where the entries wait. What is stored counts: another tab may have uploaded some that this one remembers. */
+export interface UploadQueue<E> {
   name: string;
-  /** As it is stored by now: another tab may have uploaded entries that this one still remembers. */
-  load(): Promise<readonly E[]>;
-  update(change: (entries: readonly E[]) => readonly E[]): Promise<unknown>;
+  /** The first entry that is due and others of its group. However many keep being refused, they come last. */
+  nextBatch(size: number): Promise<readonly E[]>;
+  /** Null removes an entry. Applies to the entries as they were sent: one that was queued meanwhile stays as it is. */
+  settle(sent: readonly E[], outcome: (entry: E) => E | null): Promise<unknown>;
 }
 
 /** A request that takes longer than this is large enough for the line. */
 const QUICK_MS = 15_000;
 const LONGEST_REST_MS = 60_000;
 /** What is refused for its own sake may be large, and its next upload just as futile. */
-const LONGEST_REST_OF_REFUSED_MS = 60 * 60_000;
+export const LONGEST_REST_OF_REFUSED_MS = 60 * 60_000;
 /** When one request after the other fails, the reason hardly lies with the entries: the rest waits. */
 const MAX_FAILURES = 10;
 
@@ -57,12 +59,47 @@ function isResting({ nextAttemptAt = '' }: WaitingUpload): boolean {
 /** A refusal gives an entry a rest; a lost connection does not. */
 const wasRefused = ({ nextAttemptAt }: WaitingUpload) => nextAttemptAt !== undefined;
 
+interface StoredList<E> {
+  name: string;
+  load(): Promise<readonly E[]>;
+  update(change: (entries: readonly E[]) => readonly E[]): Promise<unknown>;
+}
+
+function queueOfList<E extends WaitingUpload>(
+  { name, load, update }: StoredList<E>,
+  options: Pick<UploadOptions<E>, 'groupOf' | 'isBlocked' | 'compare'>,
+): UploadQueue<E> {
+  const { groupOf, compare, isBlocked = () => false } = options;
+  return {
+    name,
+    async nextBatch(size) {
+      const ready = (await load()).filter((entry) => !isBlocked(entry) && !isResting(entry));
+      const untried = ready.filter((entry) => !wasRefused(entry));
+      const due = untried.length > 0 ? untried : ready;
+      if (compare) due.sort(compare);
+      const [first] = due;
+      if (!first) return [];
+      const group = groupOf(first);
+      return due.filter((entry) => groupOf(entry) === group).slice(0, size);
+    },
+    settle(sent, outcome) {
+      const sentAt = new Map(sent.map((entry) => [entry.id, entry.queuedAt]));
+      return update((entries) =>
+        entries.flatMap((entry) => {
+          if (!sentAt.has(entry.id) || sentAt.get(entry.id) !== entry.queuedAt) return [entry];
+          return outcome(entry) ?? [];
+        }),
+      );
+    },
+  };
+}
+
 /**
  * Answers how to upload what is due in a stored queue. Calls during an upload share it, other tabs wait for it and
  * then find nothing left to do.
  */
 export function createUploader<E extends WaitingUpload>(
-  queue: StoredQueue<E>,
+  queue: UploadQueue<E>,
   options: UploadOptions<E>,
 ): () => Promise<void> {
   const { batchSize = 25, batchesPerFlush = 40, isBlocked = () => false } = options;
@@ -70,29 +107,6 @@ export function createUploader<E extends WaitingUpload>(
   let carried = batchSize;
   let failures = 0;
   let running: Promise<void> | undefined;
-
-  function nextBatch(entries: readonly E[]): E[] {
-    const ready = entries.filter((entry) => !isBlocked(entry) && !isResting(entry));
-    const untried = ready.filter((entry) => !wasRefused(entry));
-    // However many keep being refused, they come after all that may get through.
-    const due = untried.length > 0 ? untried : ready;
-    if (options.compare) due.sort(options.compare);
-    const [first] = due;
-    if (!first) return [];
-    const group = options.groupOf(first);
-    return due.filter((entry) => options.groupOf(entry) === group).slice(0, carried);
-  }
-
-  /** Applies to the entries as they were sent; a change that was queued meanwhile stays as it is. */
-  function settle(sent: readonly E[], outcome: (entry: E) => E | null): Promise<unknown> {
-    const sentAt = new Map(sent.map((entry) => [entry.id, entry.queuedAt]));
-    return queue.update((entries) =>
-      entries.flatMap((entry) => {
-        if (!sentAt.has(entry.id) || sentAt.get(entry.id) !== entry.queuedAt) return [entry];
-        return outcome(entry) ?? [];
-      }),
-    );
-  }
 
   function failed(entry: E, error: unknown): E {
     const attempts = entry.attempts + 1;
@@ -125,13 +139,13 @@ export function createUploader<E extends WaitingUpload>(
         // One bad entry must not hold up the others: smaller batches go, until it stands alone.
         return (await process(batch.slice(0, middle))) && process(batch.slice(middle));
       }
-      await settle(batch, (entry) => failed(entry, error));
+      await queue.settle(batch, (entry) => failed(entry, error));
       failures += 1;
       if (isCutOff) carried = middle;
       else if (failures === MAX_FAILURES) carried = 1;
       return !isCutOff && failures < MAX_FAILURES;
     }
-    await settle(batch, () => null);
+    await queue.settle(batch, () => null);
     if (batch.length >= carried && Date.now() - startedAt < QUICK_MS)
       carried = Math.min(batchSize, carried * 2);
     return true;
@@ -141,7 +155,7 @@ export function createUploader<E extends WaitingUpload>(
     failures = 0;
     for (let sent = 0; sent < batchesPerFlush && (await options.isReady()); sent += 1) {
       if (sent === 0) await options.prepare?.();
-      const batch = nextBatch(await queue.load());
+      const batch = await queue.nextBatch(carried);
       if (batch.length === 0 || !(await process(batch))) return;
     }
   }
@@ -153,3 +167,9 @@ export function createUploader<E extends WaitingUpload>(
     return running;
   };
 }
+
+/** For entries that are part of a larger value. */
+export const createListUploader = <E extends WaitingUpload>(
+  list: StoredList<E>,
+  options: UploadOptions<E>,
+): (() => Promise<void>) => createUploader(queueOfList(list, options), options);

@@ -2,7 +2,7 @@ import { auditLedger } from '@/apps/korvel/offline/audit/auditLedger';
 import { auditTrail } from '@/apps/korvel/offline/audit/auditTrail';
 import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { createUploader, type WaitingUpload } from '@/apps/korvel/offline/store/uploader';
+import { createListUploader, type WaitingUpload } from '@/apps/korvel/offline/store/uploader';
 import { mayUpload } from '@/apps/korvel/services/sync/mayUpload';
 import { type OperationalOutbox, OUTBOX_ORDER } from '@/apps/korvel/services/sync/syncRegistry';
 import { sendAuditEvents } from './auditCloud';
@@ -68,7 +68,7 @@ export const auditOutbox: OperationalOutbox = {
     const { businessId, branchId } = scope;
     const before = await load(scope);
     if (before.length === 0) return undefined;
-    const upload = createUploader<WaitingEvent>(
+    const upload = createListUploader<WaitingEvent>(
       {
         name: `korvel.audit:${businessId}:${branchId}`,
         load: () => load(scope),

@@ -1,4 +1,4 @@
-import { createUploader } from '@/apps/korvel/offline/store/uploader';
+import { createListUploader } from '@/apps/korvel/offline/store/uploader';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import {
   loadVerticalPosCache,
@@ -39,7 +39,7 @@ async function upload(entries: readonly VerticalSyncMutation[]): Promise<void> {
 const queueOf = async (businessId: string) => (await loadVerticalPosCache(businessId)).syncQueue;
 
 const createPush = (businessId: string) =>
-  createUploader<VerticalSyncMutation>(
+  createListUploader<VerticalSyncMutation>(
     {
       name: `korvel.vertical-pos:${businessId}`,
       async load() {

@@ -1,0 +1,246 @@
+import type { SqlValue } from '@/platform/sqlite';
+import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
+import { inSlices, placeholders } from './storeDatabase';
+import { registerStore, type StoredRow } from './storeRegistry';
+import { LONGEST_REST_OF_REFUSED_MS } from './uploader';
+
+// Everything that waits for the cloud, a row each, beside the records that it concerns: whoever stores a record stores
+// with it that the cloud has yet to hear of it.
+
+export interface WaitingRow {
+  businessId: string;
+  branchId?: string;
+  id: string;
+  queuedAt: string;
+  /** Only entries of one group go up together. */
+  group: string;
+  /** Low ones go first; equal ones in the order in which they were queued. */
+  rank: number;
+  isBlocked: boolean;
+  nextAttemptAt?: string;
+  lastError?: string;
+  entry: string;
+}
+
+declareTable({
+  name: 'waiting',
+  async prepare(sql) {
+    await sql.run(`CREATE TABLE IF NOT EXISTS waiting (
+      place INTEGER PRIMARY KEY AUTOINCREMENT, queue TEXT NOT NULL, business_id TEXT NOT NULL, branch_id TEXT NOT NULL,
+      id TEXT NOT NULL, queued_at TEXT NOT NULL, batch TEXT NOT NULL, rank INTEGER NOT NULL, blocked INTEGER NOT NULL,
+      rests_until INTEGER, last_error TEXT, entry TEXT NOT NULL, UNIQUE (queue, business_id, id))`);
+    await sql.run(
+      'CREATE INDEX IF NOT EXISTS waiting_due ON waiting (queue, blocked, rests_until, rank, place)',
+    );
+    await sql.run('CREATE INDEX IF NOT EXISTS waiting_newest ON waiting (queue, queued_at)');
+  },
+});
+
+const COLUMNS =
+  'queue, business_id, branch_id, id, queued_at, batch, rank, blocked, rests_until, last_error, entry';
+const ROWS_OF_A_STATEMENT = 100;
+
+const toParams = (queue: string, row: WaitingRow): SqlValue[] => [
+  queue,
+  row.businessId,
+  row.branchId ?? '',
+  row.id,
+  row.queuedAt,
+  row.group,
+  row.rank,
+  row.isBlocked ? 1 : 0,
+  row.nextAttemptAt ? Date.parse(row.nextAttemptAt) : null,
+  row.lastError ?? null,
+  row.entry,
+];
+
+/** A newer change takes the place of the one that still waits, at the end of the queue. */
+export async function putWaiting(
+  queue: string,
+  rows: readonly WaitingRow[],
+  { sql }: Together,
+): Promise<void> {
+  for (const slice of inSlices(rows, ROWS_OF_A_STATEMENT)) {
+    await sql.run(
+      `INSERT OR REPLACE INTO waiting (${COLUMNS}) VALUES ${slice.map(() => `(${placeholders(11)})`).join(', ')}`,
+      slice.flatMap((row) => toParams(queue, row)),
+    );
+  }
+}
+
+type Place = Pick<WaitingRow, 'businessId' | 'id'>;
+
+const keysOf = (rows: readonly Place[]) =>
+  `(business_id, id) IN (VALUES ${rows.map(() => '(?, ?)').join(', ')})`;
+
+export async function removeWaiting(queue: string, rows: readonly Place[], { sql }: Together): Promise<void> {
+  for (const slice of inSlices(rows, ROWS_OF_A_STATEMENT)) {
+    await sql.run(`DELETE FROM waiting WHERE queue = ? AND ${keysOf(slice)}`, [
+      queue,
+      ...slice.flatMap(({ businessId, id }) => [businessId, id]),
+    ]);
+  }
+}
+
+/** Which of these changes still wait, by the time at which each was queued. */
+export async function queuedTimes(
+  queue: string,
+  rows: readonly Place[],
+  together?: Together,
+): Promise<ReadonlyMap<string, string>> {
+  const times = new Map<string, string>();
+  for (const slice of inSlices(rows, ROWS_OF_A_STATEMENT)) {
+    const found = await readRows<{ business_id: string; id: string; queued_at: string }>(
+      `SELECT business_id, id, queued_at FROM waiting WHERE queue = ? AND ${keysOf(slice)}`,
+      [queue, ...slice.flatMap(({ businessId, id }) => [businessId, id])],
+      together,
+    );
+    for (const row of found) times.set(placeKey({ businessId: row.business_id, id: row.id }), row.queued_at);
+  }
+  return times;
+}
+
+export const placeKey = ({ businessId, id }: Place): string => `${businessId}\n${id}`;
+
+/** Without a change of place: for what an upload leaves on its entry. */
+export async function updateWaiting(
+  queue: string,
+  rows: readonly WaitingRow[],
+  { sql }: Together,
+): Promise<void> {
+  for (const row of rows) {
+    const [, businessId = '', , id = '', , , , blocked = 0, restsUntil = null, lastError = null, entry = ''] =
+      toParams(queue, row);
+    await sql.run(
+      `UPDATE waiting SET blocked = ?, rests_until = ?, last_error = ?, entry = ?
+       WHERE queue = ? AND business_id = ? AND id = ?`,
+      [blocked, restsUntil, lastError, entry, queue, businessId, id],
+    );
+  }
+}
+
+/** The businesses that have something waiting, each with the branches concerned. */
+export async function waitingBranches(queue: string): Promise<Map<string, string[]>> {
+  const found = await readRows<{ business_id: string; branch_id: string }>(
+    'SELECT DISTINCT business_id, branch_id FROM waiting WHERE queue = ? AND blocked = 0',
+    [queue],
+  );
+  const branches = new Map<string, string[]>();
+  for (const { business_id, branch_id } of found) {
+    branches.set(business_id, [...(branches.get(business_id) ?? []), ...(branch_id ? [branch_id] : [])]);
+  }
+  return branches;
+}
+
+/** Entries of one business and group, refused ones only when nothing else is due. */
+export async function nextWaiting(
+  queue: string,
+  businessIds: readonly string[],
+  size: number,
+): Promise<string[]> {
+  if (businessIds.length === 0) return [];
+  const now = Date.now();
+  const ready = `queue = ? AND blocked = 0 AND business_id IN (${placeholders(businessIds.length)})`;
+  const untried = { condition: `${ready} AND rests_until IS NULL`, params: [queue, ...businessIds] };
+  const refused = {
+    // A longer rest was given while the clock ran ahead.
+    condition: `${ready} AND rests_until IS NOT NULL AND (rests_until <= ? OR rests_until > ?)`,
+    params: [queue, ...businessIds, now, now + LONGEST_REST_OF_REFUSED_MS],
+  };
+  for (const { condition, params } of [untried, refused]) {
+    const [first] = await readRows<{ business_id: string; batch: string }>(
+      `SELECT business_id, batch FROM waiting WHERE ${condition} ORDER BY rank, place LIMIT 1`,
+      params,
+    );
+    if (!first) continue;
+    const found = await readRows<{ entry: string }>(
+      `SELECT entry FROM waiting WHERE ${condition} AND business_id = ? AND batch = ? ORDER BY rank, place LIMIT ?`,
+      [...params, first.business_id, first.batch, size],
+    );
+    return found.map(({ entry }) => entry);
+  }
+  return [];
+}
+
+export async function allWaiting(queue: string, together?: Together): Promise<string[]> {
+  const found = await readRows<{ entry: string }>(
+    'SELECT entry FROM waiting WHERE queue = ? ORDER BY place',
+    [queue],
+    together,
+  );
+  return found.map(({ entry }) => entry);
+}
+
+export async function newestQueuedAt(queue: string, together?: Together): Promise<string | null> {
+  const [found] = await readRows<{ newest: string | null }>(
+    'SELECT max(queued_at) AS newest FROM waiting WHERE queue = ?',
+    [queue],
+    together,
+  );
+  return found?.newest ?? null;
+}
+
+export interface WaitingHealth {
+  /** Everything that waits, blocked entries included. */
+  pendingCount: number;
+  blockedCount: number;
+  oldestPendingAt?: string;
+  lastError?: string;
+}
+
+export async function waitingHealth(queue: string, together?: Together): Promise<WaitingHealth> {
+  const [found] = await readRows<{
+    pending: number;
+    blocked: number;
+    oldest: string | null;
+    error: string | null;
+  }>(
+    `SELECT count(*) AS pending, total(blocked) AS blocked, min(queued_at) AS oldest,
+       (SELECT last_error FROM waiting WHERE queue = ?1 AND last_error IS NOT NULL ORDER BY place LIMIT 1) AS error
+     FROM waiting WHERE queue = ?1`,
+    [queue],
+    together,
+  );
+  return {
+    pendingCount: found?.pending ?? 0,
+    blockedCount: found?.blocked ?? 0,
+    oldestPendingAt: found?.oldest ?? undefined,
+    lastError: found?.error ?? undefined,
+  };
+}
+
+const ROWS_OF_A_COPY = 1000;
+
+registerStore({
+  name: 'waiting',
+  async copyOut(after = '0') {
+    const found = await readRows<{ place: number; [column: string]: SqlValue }>(
+      'SELECT * FROM waiting WHERE place > ? ORDER BY place LIMIT ?',
+      [Number(after), ROWS_OF_A_COPY],
+    );
+    const rows = found.map((row): StoredRow => [String(row.place), JSON.stringify(row)]);
+    return { rows, next: found.length === ROWS_OF_A_COPY ? (rows.at(-1)?.[0] ?? null) : null };
+  },
+  async putBack(rows) {
+    const columns = COLUMNS.split(', ');
+    await within(undefined, async ({ sql }) => {
+      for (const [, text] of rows) {
+        const row: Record<string, SqlValue> = JSON.parse(text);
+        await sql.run(
+          `INSERT OR REPLACE INTO waiting (${COLUMNS}) VALUES (${placeholders(columns.length)})`,
+          columns.map((column) => row[column] ?? null),
+        );
+      }
+    });
+  },
+  async empty(branch) {
+    await within(undefined, async ({ sql }) => {
+      if (!branch) await sql.run('DELETE FROM waiting');
+      else {
+        const { businessId, branchId } = branch;
+        await sql.run('DELETE FROM waiting WHERE business_id = ? AND branch_id = ?', [businessId, branchId]);
+      }
+    });
+  },
+  forget: forgetBusinessFile,
+});
