@@ -43,11 +43,12 @@ export async function addMissingColumns(
   database: SqlExecutor,
   table: string,
   columns: readonly string[],
+  type = 'TEXT',
 ): Promise<void> {
   const present = await database.all<{ name: string }>(`PRAGMA table_info(${table})`);
   for (const column of columns) {
     if (present.some(({ name }) => name === column)) continue;
-    await database.run(`ALTER TABLE ${table} ADD COLUMN ${column} TEXT`);
+    await database.run(`ALTER TABLE ${table} ADD COLUMN ${column} ${type}`);
   }
 }
 
