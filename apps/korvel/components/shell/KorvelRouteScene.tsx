@@ -1,6 +1,7 @@
-import { Stack, usePathname } from 'expo-router';
+import { Stack, useIsFocused, usePathname } from 'expo-router';
 import { lazy, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { hideSplash } from '@/platform/splash';
 import { KorvelScreenCrashBoundary } from './KorvelScreenCrashBoundary';
@@ -15,7 +16,7 @@ const RecoveryShell = lazy(() => import('./RecoveryShell'));
 function GuardedScreen({ children }: { children: ReactNode }) {
   return (
     <KorvelScreenCrashBoundary routeKey={useScreenPath()} frame={RecoveryShell}>
-      {children}
+      <ScreenShownContext value={useIsFocused()}>{children}</ScreenShownContext>
     </KorvelScreenCrashBoundary>
   );
 }

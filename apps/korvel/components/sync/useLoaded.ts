@@ -1,0 +1,93 @@
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { DataDomain } from '@/apps/korvel/offline/store/cacheAsideService';
+import { ScreenShownContext } from './screenShown';
+import { useCacheAsideRefresh } from './useCacheAsideRefresh';
+
+export interface LoadedSource<T> {
+  /**
+   * Whose data it is: a branch, a customer. Another one's is never shown, not for a moment. While it is undefined,
+   * there is nothing to ask for yet.
+   */
+  of: unknown;
+  /** What it is narrowed or sorted by: what was found before stays until the new answer is here. */
+  by?: unknown;
+  /** What the change bus calls this data. */
+  domains?: readonly (DataDomain | (string & {}))[];
+  load: () => Promise<T>;
+}
+
+export type Loaded<T> = {
+  /** Asks again, after a failure or for somebody who pulls the list down. */
+  again: () => void;
+} & (
+  | { state: 'loading'; value?: undefined; error?: undefined }
+  | { state: 'ready'; value: T; error?: undefined }
+  /** With a value, it is an older one that could not be renewed. */
+  | { state: 'failed'; value?: T; error: unknown }
+);
+
+type Answer<T> = { state: 'ready'; value: T } | { state: 'failed'; error: unknown };
+
+/**
+ * What a screen shows of a store: read at once and after each change. One question at a time, so that changes without
+ * a pause cannot keep the answer away, and a screen under another one asks when it is shown again.
+ */
+export function useLoaded<T>({ of, by, domains = [], load }: LoadedSource<T>): Loaded<T> {
+  const subject = of === undefined ? undefined : JSON.stringify(of);
+  const question = subject === undefined ? undefined : JSON.stringify([subject, by]);
+  const [shown, setShown] = useState<{ subject: string | undefined; answer: Answer<T>; value?: T }>();
+  const isShown = use(ScreenShownContext);
+  const reader = useRef<{ change: () => void; resume: () => void }>(null);
+
+  const mayAsk = useEffectEvent(() => isShown);
+  const ask = useEffectEvent(async (): Promise<Answer<T>> => {
+    try {
+      return { state: 'ready', value: await load() };
+    } catch (error) {
+      return { state: 'failed', error };
+    }
+  });
+  useEffect(() => {
+    if (question === undefined) return;
+    // Of the time of asking: the answer may come when the screen has already turned to somebody else.
+    const take = (answer: Answer<T>) =>
+      setShown((before) => {
+        const kept = before?.subject === subject ? before?.value : undefined;
+        return { subject, answer, value: answer.state === 'ready' ? answer.value : kept };
+      });
+    let isLeft = false;
+    let isAsking = false;
+    let isStale = true;
+    async function resume() {
+      if (isAsking) return;
+      isAsking = true;
+      while (isStale && !isLeft && mayAsk()) {
+        isStale = false;
+        const answer = await ask();
+        if (!isLeft) take(answer);
+      }
+      isAsking = false;
+    }
+    function change() {
+      isStale = true;
+      void resume();
+    }
+    reader.current = { change, resume };
+    void resume();
+    return () => {
+      isLeft = true;
+      reader.current = null;
+    };
+  }, [subject, question]);
+
+  useEffect(() => {
+    if (isShown) reader.current?.resume();
+  }, [isShown]);
+
+  const again = () => reader.current?.change();
+  useCacheAsideRefresh(domains, again);
+
+  if (!shown || shown.subject !== subject) return { state: 'loading', again };
+  const { answer, value } = shown;
+  return answer.state === 'ready' ? { ...answer, again } : { ...answer, value, again };
+}
