@@ -354,8 +354,18 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
         }
         return found;
       },
-      async setBase(businessId: string, id: string, base: string | null, { sql }: Together): Promise<void> {
-        await sql.run(`UPDATE ${name} SET base = ? WHERE business_id = ? AND id = ?`, [base, businessId, id]);
+      async setBase(
+        businessId: string,
+        ids: readonly string[],
+        base: string | null,
+        { sql }: Together,
+      ): Promise<void> {
+        for (const slice of inSlices(ids, 400)) {
+          await sql.run(
+            `UPDATE ${name} SET base = ? WHERE business_id = ? AND id IN (${placeholders(slice.length)})`,
+            [base, businessId, ...slice],
+          );
+        }
       },
     },
   };
@@ -428,9 +438,7 @@ export function sameFields<R extends BusinessRecord>(columns: readonly string[])
       Object.fromEntries(all.map((column) => [column, record[fieldOf(column) as keyof R] ?? null])),
     fromRow: (row: CloudRow): R =>
       Object.fromEntries(
-        ['id', 'business_id', ...all].flatMap((column) =>
-          row[column] === null || row[column] === undefined ? [] : [[fieldOf(column), row[column]]],
-        ),
+        ['id', 'business_id', ...all].map((column) => [fieldOf(column), row[column] ?? undefined]),
       ) as unknown as R,
   };
 }

@@ -1,3 +1,5 @@
+import { letSyncDecideUploads } from '@/apps/korvel/offline/store/outbox';
+import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { readStoredAuthUserId } from '@/platform/storedAuthSession';
 import { supabase } from '@/platform/supabase';
 import { areUploadsPaused } from './operationalSyncSignal';
@@ -21,3 +23,7 @@ export async function mayUpload(
     return false;
   }
 }
+
+letSyncDecideUploads(
+  async (businessId, branchIds) => isCloudUuid(businessId) && mayUpload(businessId, branchIds),
+);

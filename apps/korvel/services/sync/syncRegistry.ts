@@ -1,4 +1,5 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { allOutboxes } from '@/apps/korvel/offline/store/outbox';
 import type { ModuleSyncAdapter } from './moduleSyncRecords';
 
 // Where the services of the app plug into the push, the pull, the branch reset and the owner's monitoring.
@@ -142,8 +143,24 @@ export const moduleSyncAdapter = (dataset: string): ModuleSyncAdapter | undefine
 export const registerOperationalOutbox = (outbox: OperationalOutbox): (() => void) =>
   enter(outboxes, outbox.name, outbox);
 
+/** A queue of single records, which enters itself when it is made: it is counted, and goes up with every pass. */
+const ofRecords = ({
+  key,
+  order,
+  health,
+  flush,
+}: ReturnType<typeof allOutboxes>[number]): OperationalOutbox => ({
+  name: key,
+  order,
+  health,
+  async upload() {
+    await flush();
+    return undefined;
+  },
+});
+
 export const operationalOutboxes = (): OperationalOutbox[] =>
-  [...outboxes.values()].sort((a, b) => a.order - b.order);
+  [...outboxes.values(), ...allOutboxes().map(ofRecords)].sort((a, b) => a.order - b.order);
 
 export const registerBranchReset = (reset: BranchReset): (() => void) => enter(resets, reset.name, reset);
 

@@ -12,6 +12,7 @@ import { monitoringOutbox, verticalOutbox } from './operationalOutboxes';
 import { operationalSyncCoordinator } from './operationalSyncCoordinator';
 import { requestOperationalSync } from './operationalSyncSignal';
 import { registerProjectionAdapters } from './projectionAdapters';
+import { connectRecordKinds } from './recordSync';
 import { moduleKeyForVertical } from './syncModules';
 import { registerOperationalOutbox } from './syncRegistry';
 
@@ -29,6 +30,7 @@ let current: { key: string; stopPull: () => void } | null = null;
 function registerOwnParts() {
   if (registered) return;
   registered = true;
+  connectRecordKinds();
   registerProjectionAdapters();
   registerOwnFeatures();
   registerOperationalOutbox(verticalOutbox);

@@ -6,7 +6,9 @@ type Cache = typeof import('@/apps/korvel/offline/sync/verticalPosCache');
 type Profile = typeof import('@/apps/korvel/services/workspace/businessProfile');
 type Cloud = typeof import('@/platform/supabase');
 
-export interface Device {
+export interface Device<Own = undefined> {
+  /** What the test has loaded on this very device. */
+  own: Own;
   cloud: NonNullable<Cloud['supabase']>;
   load(): Promise<VerticalPosCache>;
   /** Changes records as a service does, and says that they wait for upload. */
@@ -18,8 +20,9 @@ export interface Device {
     typeof import('../operationalSyncCoordinator')['operationalSyncCoordinator']['getState']
   >;
   setOnline(online: boolean): void;
-  /** What survives the end of the app. */
+  /** What survives the end of the app: its values, and its files. */
   stored(): Record<string, string>;
+  disk: object;
 }
 
 const startTimer = globalThis.setTimeout;
@@ -32,13 +35,14 @@ function startLooseTimer(...input: Parameters<typeof startTimer>) {
 }
 
 /** The app on a device of its own: nothing is shared with the others but the cloud. */
-export function openDevice(
+export function openDevice<Own = undefined>(
   line: NetworkLine,
   anonKey: string,
   businessId: () => string,
   stored: Record<string, string> = {},
-): Device {
-  let device: Device | undefined;
+  { disk, loadOwn }: { disk?: object; loadOwn?: () => Own } = {},
+): Device<Own> {
+  let device: Device<Own> | undefined;
   globalThis.setTimeout = Object.assign(startLooseTimer, startTimer);
   jest.isolateModules(() => {
     Object.assign(globalThis, {
@@ -53,6 +57,8 @@ export function openDevice(
     testSecureStore.setAvailable(false);
     testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
     const { supabase }: Cloud = require('@/platform/supabase');
+    if (disk) jest.doMock('@/platform/sqlite', () => disk);
+    const own = loadOwn?.() as Own;
     // What is imported later would come from outside of the device.
     jest.doMock('@/platform/openCloud', () => ({ openCloud: async () => supabase }));
     const cache: Cache = require('@/apps/korvel/offline/sync/verticalPosCache');
@@ -64,6 +70,8 @@ export function openDevice(
       require('../operationalSyncSignal');
     if (!supabase) throw new Error('The device has no cloud.');
     device = {
+      own,
+      disk: disk ?? require('@/platform/sqlite'),
       cloud: supabase,
       load: () => cache.loadVerticalPosCache(businessId()),
       async change(updater) {
