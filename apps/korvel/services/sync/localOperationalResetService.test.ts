@@ -1,4 +1,5 @@
 import { businessModuleLedgerStore } from '@/apps/korvel/offline/store/businessModuleLedgerStore';
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { loadVerticalPosCache, updateVerticalPosCache } from '@/apps/korvel/offline/sync/verticalPosCache';
 import { keyValueStore } from '@/platform/keyValueStore';
@@ -13,6 +14,8 @@ const stored = () => {
   return Object.fromEntries(Object.entries(contents).map(([key, value]) => [key, JSON.parse(value)]));
 };
 const sale = (id: string, branchId: string) => ({ id, businessId: 'shop', branchId, syncStatus: 'pending' });
+
+const loans = createJsonStore<unknown[]>({ key: 'korvel.loans.v1', defaults: () => [] });
 
 test('the reset branch is empty, every other keeps its records and its unsent sales', async () => {
   await keyValueStore.write({
@@ -31,6 +34,7 @@ test('the reset branch is empty, every other keeps its records and its unsent sa
     }).map(([key, value]) => [key, JSON.stringify(value)]),
   });
   await keyValueStore.setItem('korvel:customers:v1', '[{"id":"nena"');
+  await loans.save([sale('f', 'here'), sale('g', 'there')]);
   await updateVerticalPosCache('shop', (current) => ({
     ...current,
     menuItems: [{ id: 'menu' }],
@@ -41,6 +45,7 @@ test('the reset branch is empty, every other keeps its records and its unsent sa
 
   expect(await keyValueStore.getItem('korvel:customers:v1')).toBe('[{"id":"nena"');
   await keyValueStore.removeItem('korvel:customers:v1');
+  expect(await loans.load()).toEqual([sale('g', 'there')]);
   expect(stored()).toMatchObject({
     'korvel.transactions.v1': { version: 1, transactions: [sale('b', 'there')], refunds: [] },
     'korvel.transactionJournal.v1.d': { transaction: sale('d', 'there') },
