@@ -1,11 +1,15 @@
 // Stand-in: the fields of a sellable item that the first paint of the sale screen needs. The catalogue adds the rest.
 
-export type InventoryPolicy = 'direct' | 'recipe' | 'none';
-export type ItemKind = 'stock_item' | 'menu_item';
+/** How a sale moves the stock of an item. */
+export type InventoryPolicy = 'direct' | 'recipe' | 'none' | 'optional_consumables';
+export type ItemKind = 'stock_item' | 'menu_item' | 'service' | 'package' | 'membership_plan';
 
+/** From this quantity on, a sale unit costs less. */
 export interface WholesaleTier {
   minQuantity: number;
-  price: number;
+  unitPrice: number;
+  unitLabel?: string;
+  baseUnitQuantity?: number;
 }
 
 /** A product or one of its variants, as it is sold in one branch. */

@@ -1,0 +1,199 @@
+import type { InventoryPolicy, ItemKind, WholesaleTier } from '@/apps/korvel/offline/catalog/records';
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
+import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+
+export type PaymentMethodKey =
+  | 'cash'
+  | 'check'
+  | 'utang'
+  | 'gcash'
+  | 'maya'
+  | 'qrph'
+  | 'card'
+  | 'bank_transfer'
+  | 'store_credit'
+  | 'gift_card'
+  | 'others';
+
+export type OrderType = 'dine_in' | 'take_out' | 'delivery';
+
+/** An option that a customer chose for a dish: "extra shot". */
+export interface ChosenModifier {
+  id: string;
+  name: string;
+  priceDelta: number;
+  recipeDeltas?: ReadonlyArray<Record<string, unknown>>;
+}
+
+export interface TechnicianAssignment {
+  employeeId: string;
+  employeeName: string;
+  role: 'main' | 'assistant';
+  splitMode: 'preset' | 'custom';
+  commissionAmount?: number;
+}
+
+/** What is sold, and how it is counted: as the cart has it, and as the sale keeps it. */
+export interface SoldGoods {
+  cartLineId?: string;
+  /** A product, a variant, or one expiry batch of it. Lines with the same id share one stock figure. */
+  catalogItemId: string;
+  productId: string;
+  variantId?: string;
+  sku?: string;
+  barcode?: string;
+  batchId?: string;
+  expiryDate?: string;
+  name: string;
+  /** For one sale unit. */
+  price: number;
+  /** In sale units; kilograms where goods are sold by weight. */
+  qty: number;
+  unit?: string;
+  /** The unit in which stock is counted. */
+  baseUnit?: string;
+  /** How many base units one sale unit holds. */
+  baseUnitQuantity?: number;
+  sellByKg?: boolean;
+  quantityUnits?: number;
+  weightPerUnitKg?: number;
+  tracksMeters?: boolean;
+  metersPerUnit?: number;
+  roofing?: RoofingLine;
+  wholesaleSavings?: number;
+  itemKind?: ItemKind;
+  /** Absent: "direct". */
+  inventoryPolicy?: InventoryPolicy;
+  modifiers?: ChosenModifier[];
+  note?: string;
+  technicianAssignments?: TechnicianAssignment[];
+}
+
+export interface CartLine extends SoldGoods {
+  /** For one base unit. */
+  retailPrice: number;
+  unit: string;
+  baseUnit: string;
+  baseUnitQuantity: number;
+  /** In base units, when the line was added. Absent: not counted. */
+  availableStock?: number;
+  dealerPrice?: number;
+  hardwarePriceLevel?: 'dealer' | 'retail';
+  costPrice?: number;
+  wholesalePrice?: number;
+  wholesaleMinQuantity?: number;
+  wholesaleTiers?: WholesaleTier[];
+  appliedPriceTier: 'retail' | 'wholesale';
+  appliedWholesaleTier?: WholesaleTier;
+  photoUri?: string;
+}
+
+/** A fee or an item discount that the cashier adds when the customer pays. */
+export interface CheckoutCharge {
+  id: string;
+  label: string;
+  /** Negative for a discount. */
+  amount: number;
+  /** The key of the cart line that it belongs to. */
+  catalogItemId?: string;
+  itemName?: string;
+  /** "included" raises the price of its line; "line_item" stands on the receipt by itself. */
+  receiptVisibility?: 'included' | 'line_item';
+}
+
+export interface PosDiscount {
+  type: 'senior' | 'pwd' | 'member' | 'preset' | 'manual';
+  /** In percent. */
+  rate?: number;
+  /** In pesos: of a manual discount of kind "fixed". */
+  amount?: number;
+  kind?: 'percentage' | 'fixed';
+  name?: string;
+  minimumSubtotal?: number;
+  /** Of the senior citizen's or PWD card. */
+  idNumber?: string;
+}
+
+/** Given out before the sale is settled, so that a kitchen slip can carry the number of the receipt. */
+export interface TransactionIdentity {
+  id: string;
+  transactionNumber: string;
+  receiptNumber: string;
+}
+
+export interface SaleTotals {
+  subtotal: number;
+  discountTotal: number;
+  serviceChargeTotal: number;
+  serviceChargeName: string;
+  serviceChargeRate: number;
+  taxTotal: number;
+  taxName: string;
+  taxRate: number;
+  /** The prices hold the tax already: it is not added to the total. */
+  taxInclusive: boolean;
+  total: number;
+}
+
+/** A sale on its way: parked, or about to be paid. */
+export interface TransactionDraft extends SaleTotals {
+  id: string;
+  /** A placeholder: the receipt's number is given when the sale is settled. */
+  receiptNumber: string;
+  status: 'draft' | 'voided' | 'completed';
+  createdAt: string;
+  orderNumber: string;
+  transactionIdentity?: TransactionIdentity;
+  items: CartLine[];
+  orderType: OrderType;
+  payments: DraftPayment[];
+  /** Parked with the sale, so that a senior keeps the discount and the next customer does not get it. */
+  discount?: PosDiscount;
+  discountType?: PosDiscount['type'];
+  discountIdRef?: string;
+  note?: string;
+  customerId?: string;
+  customerName?: string;
+  customerPriceTier?: string;
+  operationalOrderId?: string;
+  operationalOrderNumber?: string;
+  paymentFlow?: FoodServicePaymentFlow;
+  sourceDeviceLabel?: string;
+  deliveryAddress?: string;
+  deliveryContact?: string;
+  deliveryTime?: string;
+  additionalCharges?: CheckoutCharge[];
+  /** One key settles one sale, however often it is sent. */
+  settlementIdempotencyKey: string;
+  voidReason?: string;
+  voidedAt?: string;
+  voidedBy?: string;
+}
+
+/** A tender as the cashier entered it. */
+export interface DraftPayment {
+  method: PaymentMethodKey;
+  amount: number;
+  referenceNumber?: string;
+  check?: DatedCheck;
+}
+
+export type DatedCheckStatus = 'pending' | 'deposited' | 'cleared' | 'bounced' | 'cancelled';
+
+/** A customer's check. Until it clears, its amount is owed. */
+export interface DatedCheck {
+  bank: string;
+  /** As written on the check, "YYYY-MM-DD": it cannot clear earlier. */
+  date: string;
+  status: DatedCheckStatus;
+  notes?: string;
+  clearedAt?: string;
+  history?: DatedCheckChange[];
+}
+
+export interface DatedCheckChange {
+  status: DatedCheckStatus;
+  previousStatus: DatedCheckStatus;
+  at: string;
+  userId: string;
+}

@@ -1,0 +1,184 @@
+import type {
+  CheckoutCharge,
+  DraftPayment,
+  OrderType,
+  PaymentMethodKey,
+  PosDiscount,
+  SoldGoods,
+} from '@/apps/korvel/offline/pos/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+
+/** "failed" goes up again like "pending". */
+export type SaleSyncStatus = 'pending' | 'failed' | 'synced';
+
+export interface TransactionItem extends SoldGoods {
+  id: string;
+  /** Price times quantity, to the centavo, as it was when the sale was settled. */
+  lineTotal: number;
+  saleUnit?: string;
+  /** What leaves the stock, in base units. Absent: the quantity itself. */
+  baseQuantity?: number;
+  retailUnitPrice?: number;
+  customerPriceTier?: string;
+  wholesaleMinimumQuantity?: number;
+  dealerSavings?: number;
+  /** 2 when a wholesale step set the price. */
+  pricingRuleVersion?: number;
+}
+
+export interface TransactionPayment extends DraftPayment {
+  intentId: string;
+  status: 'confirmed' | 'pending' | 'failed';
+  idempotencyKey: string;
+}
+
+export interface RewardClaimDetails {
+  claimId: string;
+  claimCode: string;
+  programType: string;
+  rewardName: string;
+  customerId: string;
+  processedByUserId: string;
+  processedByName?: string;
+}
+
+export type TransactionStatus = 'completed' | 'voided' | 'refunded' | 'partially_refunded';
+
+/** A sale that was settled. Every change makes a new copy. */
+export interface SaleTransaction {
+  id: string;
+  transactionNumber: string;
+  receiptNumber: string;
+  businessId: string;
+  branchId: string;
+  branchName?: string;
+  businessVertical?: BusinessVerticalId;
+  userId?: string;
+  deviceId: string;
+  /** The seat that the device works for, else the device. */
+  posUnitId?: string;
+  /** Of the drawer that was open. */
+  shiftId?: string;
+  sourceDeviceLabel?: string;
+  orderType?: OrderType;
+  deliveryAddress?: string;
+  deliveryContact?: string;
+  deliveryTime?: string;
+  additionalCharges?: CheckoutCharge[];
+  items: TransactionItem[];
+  /** All that was ordered, on the receipt of a deposit or payment. They move no stock. */
+  advanceOrderItems?: TransactionItem[];
+  payments: TransactionPayment[];
+  subtotal: number;
+  discountTotal: number;
+  discountType?: PosDiscount['type'];
+  discountIdRef?: string;
+  serviceChargeTotal: number;
+  serviceChargeName?: string;
+  serviceChargeRate?: number;
+  taxTotal: number;
+  /** The prices held the tax already: it is part of the total and was not added to it. */
+  taxInclusive?: boolean;
+  total: number;
+  status: TransactionStatus;
+  syncStatus: SaleSyncStatus;
+  createdAt: string;
+  updatedAt: string;
+  note?: string;
+  customerId?: string;
+  customerName?: string;
+  projectId?: string;
+  projectName?: string;
+  customerPriceTier?: string;
+  /** When the part on utang is due. */
+  creditDueDate?: string;
+  operationalOrderId?: string;
+  operationalOrderNumber?: string;
+  advanceOrderId?: string;
+  advanceOrderNumber?: string;
+  advanceOrderPaymentKind?: 'deposit' | 'settlement';
+  advanceOrderTotal?: number;
+  advanceOrderBalanceDue?: number;
+  cateringBookingId?: string;
+  cateringBookingNumber?: string;
+  cateringPaymentKind?: 'deposit' | 'installment' | 'full_payment' | 'reservation_fee';
+  cateringBalanceDue?: number;
+  staffVoucherId?: string;
+  staffVoucherKind?: 'employer_allowance' | 'staff_charge';
+  staffEmployeeId?: string;
+  staffEmployeeName?: string;
+  payrollDeductionScheduleId?: string;
+  /** One key settles one sale. */
+  idempotencyKey?: string;
+  /** Absent: an ordinary sale. */
+  transactionKind?: 'advance_order' | 'catering' | 'staff_voucher' | 'reward_claim';
+  rewardClaim?: RewardClaimDetails;
+  voidReason?: string;
+  voidedBy?: string;
+  voidedAt?: string;
+  authorizedBy?: string;
+  refundReason?: string;
+  refundedBy?: string;
+  refundedAt?: string;
+  refundedTotal?: number;
+}
+
+/** How the confirmation of one tender went. */
+export interface PaymentIntent {
+  id: string;
+  idempotencyKey: string;
+  businessId: string;
+  branchId: string;
+  orderId?: string;
+  draftId?: string;
+  method: PaymentMethodKey;
+  amount: number;
+  status: 'confirmed' | 'pending' | 'failed' | 'reversed' | 'chargeback';
+  referenceNumber?: string;
+  failureReason?: string;
+  /** The method can be confirmed without a network. */
+  offlineAllowed: boolean;
+  createdBy?: string;
+  deviceId: string;
+  createdAt: string;
+  updatedAt: string;
+}
+
+export interface RefundLineAllocation {
+  transactionItemId: string;
+  productId: string;
+  variantId?: string;
+  name: string;
+  quantity: number;
+  amount: number;
+  /** The goods go back to stock. */
+  restock: boolean;
+  returnCondition: string;
+}
+
+export interface RefundTenderAllocation {
+  method: PaymentMethodKey;
+  amount: number;
+  originalIntentId?: string;
+  referenceNumber?: string;
+}
+
+export interface TransactionRefund {
+  id: string;
+  idempotencyKey: string;
+  transactionId: string;
+  businessId: string;
+  branchId: string;
+  refundType: 'full' | 'line' | 'partial';
+  amount: number;
+  lineAllocations: RefundLineAllocation[];
+  tenderAllocations: RefundTenderAllocation[];
+  reason: string;
+  status: 'confirmed';
+  authorizedBy?: string;
+  createdBy: string;
+  deviceId: string;
+  createdAt: string;
+  updatedAt: string;
+  syncStatus: SaleSyncStatus;
+}

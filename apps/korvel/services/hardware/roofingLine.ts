@@ -1,0 +1,76 @@
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
+import { roundMoneyHalfUp } from '@/platform/money';
+
+export interface RoofingLineResult {
+  /** Of one piece, all discounts taken off and the add-on included. */
+  unitPrice: number;
+  lineTotal: number;
+  totalMeters: number;
+  discountTotal: number;
+  internalAddonTotal: number;
+  /** Absent without a cost price. */
+  costTotal?: number;
+}
+
+const roundQuantity = (quantity: number) => Math.round(quantity * 1_000_000) / 1_000_000;
+
+function requireAboveZero(value: number, what: string) {
+  if (!Number.isFinite(value) || value <= 0) throw new Error(`${what} must be greater than zero.`);
+}
+
+function requireAmount(value: number, what: string) {
+  if (!Number.isFinite(value) || value < 0) throw new Error(`${what} must be a non-negative number.`);
+}
+
+function levelPrice(line: RoofingLine): number {
+  const { dealerPrice, discountedPrice, sellingPrice } = line;
+  const price = { dealer: dealerPrice, discounted: discountedPrice, selling: sellingPrice }[line.priceLevel];
+  if (price === undefined) throw new Error(`Configure the ${line.priceLevel} price first.`);
+  requireAmount(price, 'Price');
+  return price;
+}
+
+/** Prices pieces that are cut to length. An invalid line fails with the sentence that says why. */
+export function calculateRoofingLine(line: RoofingLine, quantity: number): RoofingLineResult {
+  requireAboveZero(quantity, 'Quantity');
+  requireAboveZero(line.lengthMeters, 'Length');
+  const price = levelPrice(line);
+  const units = line.pricedPerMeter ? line.lengthMeters : 1;
+  requireAmount(line.discountPerMeter, 'Per-meter discount');
+  if (line.discountPerMeter > 0 && !line.pricedPerMeter) {
+    throw new Error('Per-meter discounts require per-meter pricing.');
+  }
+  if (line.discountPerMeter > price) throw new Error('Per-meter discount exceeds the price.');
+  const base = price * units;
+  const afterMeters = base - line.discountPerMeter * units;
+  requireAmount(line.itemDiscount, 'Item discount');
+  const isPercentage = line.itemDiscountKind === 'percentage';
+  if (isPercentage && line.itemDiscount > 100) throw new Error('Percentage discount cannot exceed 100%.');
+  const itemDiscount = isPercentage ? (afterMeters * line.itemDiscount) / 100 : line.itemDiscount;
+  if (itemDiscount > afterMeters) throw new Error('Item discount exceeds the remaining price.');
+  requireAmount(line.internalAddon, 'Internal add-on');
+  const unitPrice = roundMoneyHalfUp(afterMeters - itemDiscount + line.internalAddon);
+  const { costPrice } = line;
+  if (costPrice !== undefined) requireAmount(costPrice, 'Cost');
+  return {
+    unitPrice,
+    lineTotal: roundMoneyHalfUp(unitPrice * quantity),
+    totalMeters: roundQuantity(quantity * line.lengthMeters),
+    discountTotal: roundMoneyHalfUp((base - afterMeters + itemDiscount) * quantity),
+    internalAddonTotal: roundMoneyHalfUp(line.internalAddon * quantity),
+    ...(costPrice !== undefined && { costTotal: roundMoneyHalfUp(costPrice * units * quantity) }),
+  };
+}
+
+const METER_WORDS = ['m', 'meter', 'meters', 'metre', 'metres'];
+
+/** What pieces take from the stock: their length where stock is counted in metres, else `factor` units each. */
+export function roofingStockQuantity(
+  quantity: number,
+  stockUnit: string | undefined,
+  line?: RoofingLine,
+  factor = 1,
+): number {
+  const isInMeters = METER_WORDS.includes((stockUnit ?? '').trim().toLowerCase());
+  return roundQuantity(quantity * (line && isInMeters ? line.lengthMeters : factor));
+}

@@ -1,0 +1,42 @@
+import { isSameMoney, roundMoney, roundMoneyHalfUp } from '@/platform/money';
+
+export interface PricedLine {
+  price: number;
+  qty: number;
+}
+
+/** The one way to the amount of a line: the cart, the sale, its receipt and its refunds all show this. */
+export const lineTotalOf = ({ price, qty }: PricedLine): number => roundMoney(price * qty);
+
+/** The sum of what the lines show, so that a receipt adds up when it is checked by hand. */
+export const subtotalOf = (lines: readonly PricedLine[]): number =>
+  roundMoney(lines.reduce((sum, line) => sum + lineTotalOf(line), 0));
+
+export interface StatedTotals {
+  items: readonly PricedLine[];
+  subtotal: number;
+  discountTotal: number;
+  serviceChargeTotal?: number;
+  taxTotal: number;
+  total: number;
+  /** The prices hold the tax already. */
+  taxInclusive?: boolean;
+}
+
+/** The last look before a sale is stored: its totals have to follow from its lines. */
+export function assertTransactionTotals(stated: StatedTotals): true {
+  const { items, subtotal, discountTotal, serviceChargeTotal = 0, taxTotal, total, taxInclusive } = stated;
+  const mismatch = (what: string, expected: number, received: number) =>
+    new Error(
+      `Transaction ${what} mismatch: expected ${expected.toFixed(2)}, received ${received.toFixed(2)}.`,
+    );
+  const linesSubtotal = roundMoneyHalfUp(items.reduce((sum, { price, qty }) => sum + price * qty, 0));
+  // Many weighed lines, each to the centavo, may be some centavos off the sum that is rounded once.
+  if (!isSameMoney(linesSubtotal, subtotal) && !isSameMoney(subtotalOf(items), subtotal)) {
+    throw mismatch('subtotal', linesSubtotal, subtotal);
+  }
+  const addedTax = taxInclusive ? 0 : taxTotal;
+  const expectedTotal = roundMoneyHalfUp(subtotal - discountTotal + serviceChargeTotal + addedTax);
+  if (!isSameMoney(expectedTotal, total)) throw mismatch('total', expectedTotal, total);
+  return true;
+}
