@@ -1,0 +1,29 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { MERGE_CASES } from '@/apps/korvel/offline/sync/testing/mergeCases';
+import { openShop } from '@/cloud/testing/openShop';
+import { TestCloud } from '@/cloud/testing/testCloud';
+
+let cloud: TestCloud;
+beforeAll(async () => {
+  cloud = await TestCloud.start();
+});
+afterAll(() => cloud?.stop());
+
+const json = (value: unknown) => (value === null ? 'null' : `'${JSON.stringify(value)}'`);
+
+test.each(MERGE_CASES)('the cloud, too, merges %s', async (_what, base, mine, theirs, merged) => {
+  const call = `select korvel.merge_fields(${json(base)}, ${json(mine)}, ${json(theirs)}) as merged`;
+  expect(await cloud.sql(call)).toEqual([{ merged }]);
+});
+
+test('what was changed before a reset of its branch is refused, and told apart from other refusals', async () => {
+  const { business, branch } = await openShop(cloud);
+  const write = (epoch: number | null, of: string | null = branch) =>
+    cloud.sql(`select korvel.require_epoch('${business}', ${of && `'${of}'`}, ${epoch})`).then(
+      () => 'taken',
+      (error) => error.code,
+    );
+  expect(await write(0)).toBe('taken');
+  await cloud.sql(`insert into korvel.branch_reset_epochs values ('${business}', '${branch}', 2)`);
+  expect([await write(1), await write(2), await write(0, null)]).toEqual(['KE001', 'taken', 'taken']);
+});
