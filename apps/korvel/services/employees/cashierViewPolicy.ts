@@ -125,6 +125,26 @@ export function derivePermissionsFromPolicy(policy: Readonly<CashierViewPolicy>)
   });
 }
 
+/** What counter staff may do to records that are already there, in a screen that is left to them. */
+const actionGrants: Readonly<
+  Partial<Record<CashierViewActionKey, { screen: CashierViewScreenKey; grant: PermissionKey }>>
+> = {
+  purchaseOrderDelete: { screen: 'purchaseOrders', grant: 'purchase_orders.delete' },
+  customerDelete: { screen: 'customers', grant: 'customers.delete' },
+  billDelete: { screen: 'bills', grant: 'bills.delete' },
+  expenseDelete: { screen: 'expenses', grant: 'expenses.delete' },
+  creditModify: { screen: 'credit', grant: 'credit.edit' },
+  attendanceEdit: { screen: 'attendance', grant: 'attendance.edit' },
+  actualCashboxVisible: { screen: 'dashboard', grant: 'cash.view_actual' },
+};
+
+export function deriveActionRightsFromPolicy(policy: Readonly<CashierViewPolicy>): PermissionKey[] {
+  return CASHIER_VIEW_ACTION_KEYS.flatMap((action) => {
+    const { screen, grant } = actionGrants[action] ?? {};
+    return screen && grant && policy[action] && policy[screen] ? [grant] : [];
+  });
+}
+
 /** What screens leave out or lock while Cashier View is on. */
 export interface CashierViewActions {
   canEditInventory: boolean;

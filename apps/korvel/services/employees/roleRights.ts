@@ -1,6 +1,7 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
 import { cashierViewModeService } from './cashierViewModeService';
+import { deriveActionRightsFromPolicy } from './cashierViewPolicy';
 
 /** The branch in which a role works; also who changes it. */
 export interface RoleScope {
@@ -87,6 +88,12 @@ export function isRoleActive(
   return findOverride(role, state, scope)?.active ?? state.activeRoles[role] ?? false;
 }
 
+/** None while Cashier View is off. */
+function rightsLeftToCashiers(): readonly string[] | undefined {
+  const ofScreens = cashierViewModeService.getActivePermissionSetSync();
+  return ofScreens && [...ofScreens, ...deriveActionRightsFromPolicy(cashierViewModeService.getPolicySync())];
+}
+
 /** What the role may do in the branch now. */
 export function resolveRolePermissions(
   role: KorvelRole,
@@ -98,9 +105,6 @@ export function resolveRolePermissions(
   const permissions = chosen ?? defaults;
   // The owner who only watches may be shown less than that, never more.
   if (role === 'owner_monitor') return permissions.filter((key) => defaults.includes(key));
-  const leftToCashiers =
-    role === 'owner' || role === 'super_admin'
-      ? cashierViewModeService.getActivePermissionSetSync()
-      : undefined;
+  const leftToCashiers = role === 'owner' || role === 'super_admin' ? rightsLeftToCashiers() : undefined;
   return leftToCashiers ? permissions.filter((key) => leftToCashiers.includes(key)) : permissions;
 }

@@ -37,8 +37,15 @@ function subscribe(listener: () => void): () => void {
   };
 }
 
-/** What the role may do in the branch now, as the access gate decides it. */
-export function useRoleRights(role: KorvelRole, scope: RoleScope | undefined) {
+/**
+ * What the role may do in the branch now, as the access gate decides it. Until the owner's own choices are read, these
+ * are the role's defaults: enough to draw a menu, too much to change a record with.
+ */
+export function useRoleRights(role: KorvelRole | undefined, scope: RoleScope | undefined) {
   const { state, cashierView } = useSyncExternalStore(subscribe, () => known);
-  return { permissions: roleManagementService.resolveRolePermissions(role, state, scope), cashierView };
+  return {
+    isResolved: role !== undefined && state !== undefined,
+    permissions: role ? roleManagementService.resolveRolePermissions(role, state, scope) : [],
+    cashierView,
+  };
 }

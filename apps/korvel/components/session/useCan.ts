@@ -1,0 +1,13 @@
+import type { PermissionKey } from '@/apps/korvel/services/session/permissionTable';
+import { useVerifiedKorvelSession } from './KorvelAccessProvider';
+import { useRoleRights } from './useRoleRights';
+
+/**
+ * Whether the person on screen may do this here and now, Cashier View included. Nobody may before it is known who they
+ * are. A screen hides or locks its buttons by it; the service behind them asks `requireRight`.
+ */
+export function useCan(right: PermissionKey): boolean {
+  const session = useVerifiedKorvelSession();
+  const { isResolved, permissions } = useRoleRights(session?.role, session);
+  return isResolved && permissions.includes(right);
+}
