@@ -102,6 +102,23 @@ test('every table has policies, and visitors have no way to any', async () => {
   expect(open).toEqual([]);
 });
 
+test('what the policies of a table are about is granted, and everything to the edge functions', async () => {
+  const forgotten = await cloud.sql(
+    `select p.polrelid::regclass as name, role::regrole, command from pg_policy p
+     join (values ('r', 'select'), ('a', 'insert'), ('w', 'update'), ('d', 'delete')) c(polcmd, command)
+       on p.polcmd in (c.polcmd::"char", '*')
+     cross join unnest(p.polroles) role
+     where p.polpermissive and case command when 'delete' then not has_table_privilege(role, p.polrelid, command)
+       else not has_any_column_privilege(role, p.polrelid, command) end
+     union all
+     select c.oid::regclass, 'service_role'::regrole, command from pg_class c
+     cross join unnest('{select,insert,update,delete}'::text[]) command
+     where relkind = 'r' and relnamespace = 'public'::regnamespace
+       and not has_table_privilege('service_role', c.oid, command)`,
+  );
+  expect(forgotten).toEqual([]);
+});
+
 test('a PIN or a password is kept as a hash only', async () => {
   const plain = await cloud.sql(
     `select table_name, column_name from information_schema.columns

@@ -1,5 +1,5 @@
--- What a hosted project already holds before its first migration: the API's roles, the auth, storage and
--- realtime schemas, and the privileges that new objects get. Runs on PGlite and on a stock PostgreSQL 15.
+-- What a hosted project already holds before its first migration: the API's roles and the auth, storage and realtime
+-- schemas. New tables and functions are open to none of those roles. Runs on PGlite and on a stock PostgreSQL 15.
 
 create role anon nologin noinherit;
 create role authenticated nologin noinherit;
@@ -10,9 +10,6 @@ create extension if not exists pgcrypto with schema extensions;
 grant usage on schema extensions to anon, authenticated, service_role;
 
 grant usage on schema public to anon, authenticated, service_role;
-alter default privileges in schema public grant all on tables to anon, authenticated, service_role;
-alter default privileges in schema public grant all on functions to anon, authenticated, service_role;
-alter default privileges in schema public grant all on sequences to anon, authenticated, service_role;
 
 create schema auth;
 grant usage on schema auth to anon, authenticated, service_role;
