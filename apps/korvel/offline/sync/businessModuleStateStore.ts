@@ -61,7 +61,9 @@ export interface StateQuery extends ProjectionScope {
 const INDEX_COLUMNS = ['sort_at', 'group_id', 'kind', 'status', 'search_text'];
 const NEWEST_FIRST = 'sort_at DESC, entity_id DESC';
 
-const TIME_INDEX = `CREATE INDEX state_scope_table_time_idx ON state_rows (scope_key, table_name, ${NEWEST_FIRST})`;
+/** Holds all that a search compares, so that it reads no records but those it has found. */
+const TIME_INDEX = `CREATE INDEX state_scope_table_time_idx ON state_rows (scope_key, table_name, ${NEWEST_FIRST},
+  group_id, kind, status, search_text)`;
 
 async function prepare(database: SqlExecutor) {
   await database.run(`CREATE TABLE IF NOT EXISTS state_rows (
@@ -135,7 +137,8 @@ function parseCursor(after: string | null | undefined): { sortAt: string; entity
   return typeof sortAt === 'string' && typeof entityId === 'string' ? { sortAt, entityId } : null;
 }
 
-function conditionsOf(query: StateQuery): { where: string; params: SqlValue[] } {
+/** The newest rows of one status, or of whatever status. */
+function placesOf(query: StateQuery, status: string | undefined, limit: number) {
   const conditions = ['scope_key = ?', 'table_name = ?'];
   const params: SqlValue[] = [stateScopeKey(query), query.table];
   const add = (condition: string, ...values: SqlValue[]) => {
@@ -145,15 +148,18 @@ function conditionsOf(query: StateQuery): { where: string; params: SqlValue[] } 
   if (query.groupId) add('group_id = ?', query.groupId);
   if (query.kind) add('kind = ?', query.kind);
   if (query.status) add('status = ?', query.status);
-  const statuses = [...new Set(query.statuses?.filter(Boolean))];
-  if (statuses.length > 0) add(`status IN (${placeholders(statuses.length)})`, ...statuses);
+  if (status) add('status = ?', status);
   if (query.from) add('sort_at >= ?', query.from);
   if (query.to) add('sort_at <= ?', `${query.to}\uffff`);
   const search = query.search?.trim().toLowerCase();
   if (search) add('search_text LIKE ?', `%${search}%`);
   const cursor = parseCursor(query.after);
   if (cursor) add('(sort_at, entity_id) < (?, ?)', cursor.sortAt, cursor.entityId);
-  return { where: conditions.join(' AND '), params };
+  return {
+    sql: `SELECT rowid AS place, sort_at, entity_id FROM state_rows ${search ? 'INDEXED BY state_scope_table_time_idx' : ''}
+      WHERE ${conditions.join(' AND ')} ORDER BY ${NEWEST_FIRST} LIMIT ?`,
+    params: [...params, limit],
+  };
 }
 
 function toStateRow<R>(table: string, found: FoundRow): StateRow<R>[] {
@@ -196,11 +202,18 @@ export const businessModuleStateStore = {
 
   async page<R = Record<string, unknown>>(query: StateQuery): Promise<StatePage<R>> {
     const limit = Math.max(1, Math.min(500, Math.floor(query.limit ?? 100) || 1));
-    const { where, params } = conditionsOf(query);
+    const statuses = [...new Set(query.statuses?.filter(Boolean))];
+    // Each status is read off its index. Asked for all at once, SQLite would sort every row that has one of them.
+    const places = (statuses.length > 0 ? statuses : [undefined]).map((status) =>
+      placesOf(query, status, limit),
+    );
     const found = await (await file.open()).all<FoundRow>(
       `SELECT entity_id, updated_at, sort_at, group_id, kind, status, search_text, value
-       FROM state_rows WHERE ${where} ORDER BY ${NEWEST_FIRST} LIMIT ?`,
-      [...params, limit],
+       FROM state_rows WHERE rowid IN (
+         SELECT place FROM (${places.map(({ sql }) => `SELECT * FROM (${sql})`).join(' UNION ALL ')})
+         ORDER BY ${NEWEST_FIRST} LIMIT ?)
+       ORDER BY ${NEWEST_FIRST}`,
+      [...places.flatMap(({ params }) => params), limit],
     );
     // The last row that was read, even if its record is unreadable: the paging must get past it.
     const last = found.length === limit ? found.at(-1) : undefined;
@@ -216,12 +229,14 @@ export const businessModuleStateStore = {
 
   /** Rows without a status are counted under the empty text. */
   async statusCounts(query: ProjectionScope & { table: string }): Promise<Record<string, number>> {
-    const found = await (await file.open()).all<{ status: string; count: number }>(
-      `SELECT COALESCE(status, '') AS status, COUNT(*) AS count FROM state_rows
-       WHERE scope_key = ? AND table_name = ? GROUP BY COALESCE(status, '')`,
+    const found = await (await file.open()).all<{ status: string | null; count: number }>(
+      `SELECT status, COUNT(*) AS count FROM state_rows
+       WHERE scope_key = ? AND table_name = ? GROUP BY status`,
       [stateScopeKey(query), query.table],
     );
-    return Object.fromEntries(found.map(({ status, count }) => [status, Number(count)]));
+    const counts: Record<string, number> = {};
+    for (const { status, count } of found) counts[status ?? ''] = (counts[status ?? ''] ?? 0) + Number(count);
+    return counts;
   },
 };
 
