@@ -5,6 +5,7 @@ import { nextChangeTime } from './changeClock';
 import { outboxOf } from './outbox';
 import { addMissingColumns, inSlices, placeholders } from './storeDatabase';
 import { registerStore } from './storeRegistry';
+import type { Refusals } from './uploader';
 import { putWaiting } from './waitingRows';
 
 /** Whatever a business keeps a record of. `updatedAt` is set by each save. */
@@ -53,6 +54,9 @@ export interface CloudTable<R> {
   fromRow(row: CloudRow): R;
   /** The place in a pass of the sync, low first: what others refer to goes before them. */
   order?: number;
+  /** For records that a procedure of their own takes in. Answers which of them it refused, by id, and why. */
+  upload?(records: readonly R[], businessId: string): Promise<Refusals | undefined>;
+  batchSize?: number;
 }
 
 export interface KindOptions<R> {

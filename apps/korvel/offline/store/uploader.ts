@@ -13,13 +13,18 @@ export interface WaitingUpload {
   nextAttemptAt?: string;
 }
 
+export type Refusals = ReadonlyMap<string, unknown>;
+
 export interface UploadOptions<E extends WaitingUpload> {
   /** False while nobody is signed in to the cloud: the entries wait until the next flush is asked for. */
   isReady(): Promise<boolean>;
   /** Brings first to the cloud what these uploads refer to. */
   prepare?(): Promise<void>;
-  /** Sends entries of one group; rejects when any of them did not get through. */
-  upload(batch: readonly E[]): Promise<void>;
+  /**
+   * Sends entries of one group. Answers which of them the cloud refused, by id, each with its reason; rejects when any
+   * of them did not get through and it cannot be said which.
+   */
+  upload(batch: readonly E[]): Promise<Refusals | undefined>;
   /** Only entries of one group go up together. */
   groupOf(entry: E): string;
   /** Which of two entries goes first; equal ones keep the order in which they were queued. */
@@ -127,8 +132,9 @@ export function createUploader<E extends WaitingUpload>(
   /** Answers false when nothing else needs to be tried now. */
   async function process(batch: readonly E[]): Promise<boolean> {
     const startedAt = Date.now();
+    let refused: Refusals | undefined;
     try {
-      await options.upload(batch);
+      refused = await options.upload(batch);
     } catch (error) {
       const isCutOff = isConnectionLost(error);
       // A sign-in that ended meanwhile has everything refused, and says nothing about the entries.
@@ -145,7 +151,9 @@ export function createUploader<E extends WaitingUpload>(
       else if (failures === MAX_FAILURES) carried = 1;
       return !isCutOff && failures < MAX_FAILURES;
     }
-    await queue.settle(batch, () => null);
+    await queue.settle(batch, (entry) =>
+      refused?.has(entry.id) ? failed(entry, refused.get(entry.id)) : null,
+    );
     if (batch.length >= carried && Date.now() - startedAt < QUICK_MS)
       carried = Math.min(batchSize, carried * 2);
     return true;
