@@ -1,3 +1,5 @@
+import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+
 export type AuditPriority = 'critical' | 'important' | 'routine';
 
 export interface AuditActor {
@@ -8,15 +10,13 @@ export interface AuditActor {
 }
 
 /** One change of consequence: who did what to which record, and how it ended. */
-export interface AuditEvent {
-  id: string;
+export interface AuditEvent extends BusinessRecord {
   /** "<area>.<what happened>", as in "sale.voided". */
   eventType: string;
   /** The area as people know it: "POS", "Inventory". */
   module: string;
   action: string;
   summary: string;
-  businessId: string;
   branchId: string;
   entityType: string;
   entityId: string;
@@ -37,5 +37,8 @@ export interface AuditEvent {
 }
 
 /** What a writer tells; the trail fills in the rest. */
-export type AuditEntry = Omit<AuditEvent, 'id' | 'priority' | 'createdAt' | 'syncStatus' | 'outcome'> &
+export type AuditEntry = Omit<
+  AuditEvent,
+  'id' | 'priority' | 'createdAt' | 'updatedAt' | 'syncStatus' | 'outcome'
+> &
   Partial<Pick<AuditEvent, 'id' | 'priority' | 'createdAt' | 'syncStatus' | 'outcome'>>;

@@ -1,8 +1,6 @@
 import type { AuditActor, AuditEvent } from '@/apps/korvel/offline/audit/records';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { hasMatchingSupabaseKorvelSession } from '@/apps/korvel/services/sync/cloudSession';
 import { openCloud } from '@/platform/openCloud';
 
 const TABLE = 'korvel_monitoring_events';
@@ -54,6 +52,7 @@ interface EventRow {
 
 function toEvent(row: EventRow, businessId: string, branchId: string): AuditEvent {
   const { source, before, after, changedFields, failureReason, relatedIds } = row.payload ?? {};
+  const createdAt = new Date(row.created_at).toISOString();
   return {
     id: row.event_key,
     eventType: row.event_type,
@@ -75,7 +74,8 @@ function toEvent(row: EventRow, businessId: string, branchId: string): AuditEven
     after,
     changedFields,
     failureReason,
-    createdAt: new Date(row.created_at).toISOString(),
+    createdAt,
+    updatedAt: createdAt,
     syncStatus: 'synced',
   };
 }
@@ -88,16 +88,6 @@ export async function sendAuditEvents(events: readonly AuditEvent[]): Promise<vo
     .from(TABLE)
     .upsert(events.map(toRow), { onConflict: 'business_id,branch_id,event_key' });
   if (error) throw refusalOf(error, status);
-}
-
-/** Answers whether the cloud has taken the event. An owner's monitoring phone records nothing there. */
-export async function uploadAuditEvent(event: AuditEvent): Promise<boolean> {
-  if (!isCloudWorkspaceScope(event.businessId, event.branchId)) return false;
-  const session = await getKorvelSession();
-  if (!session || session.role === 'owner_monitor') return false;
-  if (!(await hasMatchingSupabaseKorvelSession(session))) return false;
-  await sendAuditEvents([event]);
-  return true;
 }
 
 /** The branch's newest events in the cloud; without it, those that were last seen there. */

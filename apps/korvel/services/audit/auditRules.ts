@@ -62,6 +62,7 @@ export function toAuditEvent(entry: AuditEntry): AuditEvent {
     ...entry,
     id: entry.id ?? stableAuditId({ ...entry, createdAt }),
     createdAt,
+    updatedAt: createdAt,
     outcome: entry.outcome ?? 'success',
     priority: classifyAuditEvent(entry),
     syncStatus: entry.syncStatus ?? 'pending',

@@ -1,5 +1,6 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { asPlainText } from '@/apps/korvel/services/printing/csvText';
 import { newestOf, shortId } from './auditLog';
 
 export type LoginStatus = 'success' | 'failed' | 'logout';
@@ -68,10 +69,7 @@ export const loginActivityCells = (entry: LoginActivityEntry): string[] => [
   entry.message ?? '',
 ];
 
-/** Whoever stands at the login page can enter a formula for an address; the owner's spreadsheet must not run it. */
-const asText = (text: string) => (/^[=+\-@\t\r]/.test(text) ? `'${text}` : text);
-
-const cell = (text: string) => `"${asText(text).replaceAll('"', '""')}"`;
+const cell = (text: string) => `"${asPlainText(text).replaceAll('"', '""')}"`;
 
 /** Who signed in and out on this device, and whose access changed. */
 export const loginActivityService = {

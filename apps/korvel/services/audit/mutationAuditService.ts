@@ -1,45 +1,51 @@
-import { auditLedger } from '@/apps/korvel/offline/audit/auditLedger';
-import { auditTrail } from '@/apps/korvel/offline/audit/auditTrail';
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
 import type { AuditEntry, AuditEvent } from '@/apps/korvel/offline/audit/records';
-import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { deleteCloudAuditEvents, readCloudAuditEvents, uploadAuditEvent } from './auditCloud';
+import { deleteCloudAuditEvents, readCloudAuditEvents } from './auditCloud';
+import { auditOutbox } from './auditOutbox';
 import { classifyAuditEvent, toAuditEvent } from './auditRules';
 
-const EVENTS_OF_A_BATCH = 25;
+/** What the device could not store, being full, say: it goes with the next event. */
+let unstored: AuditEvent[] = [];
 
-const listeners = new Set<() => void>();
+const isForCloud = ({ businessId, branchId }: AuditEvent) => isCloudWorkspaceScope(businessId, branchId);
 
-function announce() {
-  for (const listener of [...listeners]) {
-    try {
-      listener();
-    } catch (error) {
-      console.error('A listener to the audit trail failed.', error);
-    }
-  }
-  cacheAsideService.publish(['timeline', 'notifications', 'reports']);
+async function store(events: readonly AuditEvent[], together: Together): Promise<void> {
+  await auditEvents.save(events, together);
+  const waiting = events
+    .filter(isForCloud)
+    .map(({ id, businessId, branchId }) => ({ id, businessId, branchId }));
+  await auditOutbox.enqueue(waiting, together);
 }
 
-export const waitsForUpload = (event: AuditEvent) =>
-  event.syncStatus !== 'synced' && isCloudWorkspaceScope(event.businessId, event.branchId);
-
-async function uploadNow(event: AuditEvent) {
-  if (await uploadAuditEvent(event)) await mutationAuditService.markSynced([event.id]);
+interface LocalQuery {
+  businessId: string;
+  branchId: string;
+  limit?: number;
+  after?: string | null;
+  syncStatus?: AuditEvent['syncStatus'];
+  entityId?: string;
 }
 
 /** The one trail of who changed what: the timeline, the notifications and the owner's monitoring read it. */
 export const mutationAuditService = {
-  /** Stores the event on this device, then sends it up where that is possible. Never fails. */
+  /** Stores the event on this device; it goes up by itself. Never fails. An event that is there already stays as it is. */
   async record(entry: AuditEntry): Promise<AuditEvent> {
     const event = toAuditEvent(entry);
-    const stored = await auditTrail.add(event);
-    if (stored !== event) return stored;
-    announce();
-    await auditLedger.write([event]);
-    // What does not get through now goes up later, with the device's other work.
-    uploadNow(event).catch(() => {});
-    return event;
+    const late = unstored;
+    unstored = [];
+    try {
+      return await writeTogether(async (together) => {
+        const known = await auditEvents.get(event, event.id, together);
+        await store(known ? late : [...late, event], together);
+        return known ?? event;
+      });
+    } catch {
+      unstored = [...late, ...unstored, event];
+      return event;
+    }
   },
 
   recordFailure: (entry: Omit<AuditEntry, 'outcome' | 'priority'>): Promise<AuditEvent> =>
@@ -61,50 +67,42 @@ export const mutationAuditService = {
   },
 
   /** One page of what this device has recorded, as far back as it goes. */
-  pageLocal: auditLedger.page,
-
-  /** What the next sales batch should take along, oldest first. */
-  async listPending(limit = EVENTS_OF_A_BATCH): Promise<AuditEvent[]> {
-    const events = (await auditTrail.read()).filter(waitsForUpload);
-    return events.reverse().slice(0, Math.min(Math.max(limit, 1), EVENTS_OF_A_BATCH));
-  },
-
-  getPendingCount: async (): Promise<number> => (await auditTrail.read()).filter(waitsForUpload).length,
-
-  async markSynced(ids: readonly string[]): Promise<void> {
-    const accepted = new Set(ids);
-    const changed = (await auditTrail.read())
-      .filter(({ id, syncStatus }) => accepted.has(id) && syncStatus !== 'synced')
-      .map((event): AuditEvent => ({ ...event, syncStatus: 'synced' }));
-    if (changed.length === 0) return;
-    await auditTrail.update((events) =>
-      events.map((event) => (accepted.has(event.id) ? { ...event, syncStatus: 'synced' } : event)),
+  async pageLocal({ businessId, branchId, syncStatus, entityId, ...page }: LocalQuery) {
+    const filters = Object.entries({ sync_status: syncStatus, entity_id: entityId }).filter(
+      ([, value]) => value,
     );
-    announce();
-    await auditLedger.write(changed);
+    const { records, next } = await auditEvents.page(
+      { businessId, branchId },
+      {
+        ...page,
+        by: 'created_at',
+        descending: true,
+        where: filters.map(([column]) => `${column} = ?`).join(' AND '),
+        params: filters.map(([, value]) => value ?? null),
+      },
+    );
+    return { rows: records, nextCursor: next };
   },
+
+  /** How many events the cloud has yet to hear of. */
+  getPendingCount: async (): Promise<number> => (await auditOutbox.health()).pendingCount,
 
   /** Takes back events that were only an example. Answers how many this device had. */
   async removeByIdPrefix(businessId: string, branchId: string, prefix: string): Promise<number> {
     // As everywhere, an empty prefix removes nothing.
     if (!prefix) return 0;
-    const isMeant = (event: AuditEvent) =>
-      event.businessId === businessId && event.branchId === branchId && event.id.startsWith(prefix);
-    const removed = (await auditTrail.read()).filter(isMeant);
-    if (removed.length > 0) {
-      await auditTrail.update((events) => events.filter((event) => !isMeant(event)));
-      announce();
-    }
-    await auditLedger.removeByIdPrefix(businessId, branchId, prefix).catch(() => {});
+    const removed = await writeTogether(async (together) => {
+      const found = await auditEvents.find(
+        { businessId, branchId },
+        { where: 'id >= ? AND id < ?', params: [prefix, `${prefix}\uffff`] },
+        together,
+      );
+      const ids = found.map(({ id }) => id);
+      await auditEvents.remove({ businessId }, ids, together);
+      await removeWaiting(auditOutbox.key, found, together);
+      return ids.length;
+    });
     await deleteCloudAuditEvents(businessId, branchId, prefix).catch(() => {});
-    return removed.length;
-  },
-
-  /** Called without arguments after every change of this device's events. */
-  subscribe(listener: () => void): () => void {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
+    return removed;
   },
 };

@@ -1,5 +1,6 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { auditOutbox } from '@/apps/korvel/services/audit/auditOutbox';
+// The queue of the audit trail enters itself.
+import '@/apps/korvel/services/audit/auditOutbox';
 import { issueReportOutbox } from '@/apps/korvel/services/support/issueReports';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { supabase } from '@/platform/supabase';
@@ -34,7 +35,6 @@ function registerOwnParts() {
   registerProjectionAdapters();
   registerOwnFeatures();
   registerOperationalOutbox(verticalOutbox);
-  registerOperationalOutbox(auditOutbox);
   registerOperationalOutbox(monitoringOutbox);
   registerOperationalOutbox(issueReportOutbox);
 }

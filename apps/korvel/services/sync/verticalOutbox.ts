@@ -28,7 +28,7 @@ const toRow = (entry: VerticalSyncMutation) => ({
   client_updated_at: entry.createdAt,
 });
 
-async function upload(entries: readonly VerticalSyncMutation[]): Promise<void> {
+async function upload(entries: readonly VerticalSyncMutation[]): Promise<undefined> {
   if (!supabase) return;
   const { error, status } = await supabase
     .from(VERTICAL_MUTATIONS_TABLE)
