@@ -10,7 +10,7 @@ interface Change extends OutboxEntry {
 }
 
 const KEY = 'test.outbox';
-const upload = jest.fn(async (_batch: readonly Change[]) => {});
+const upload = jest.fn(async (_batch: readonly Change[]): Promise<undefined> => undefined);
 let isReady = true;
 const options: OutboxOptions<Change> = {
   key: KEY,

@@ -46,6 +46,9 @@ export interface RecordPage<R> {
 
 export type CloudRow = Record<string, unknown>;
 
+/** After which reset of each branch the records were made: the cloud refuses what is from before a later one. */
+export type BranchEpochs = Readonly<Record<string, number>>;
+
 export interface CloudTable<R> {
   table: string;
   dataset: string;
@@ -55,8 +58,10 @@ export interface CloudTable<R> {
   /** The place in a pass of the sync, low first: what others refer to goes before them. */
   order?: number;
   /** For records that a procedure of their own takes in. Answers which of them it refused, by id, and why. */
-  upload?(records: readonly R[], businessId: string): Promise<Refusals | undefined>;
+  upload?(records: readonly R[], epochs: BranchEpochs): Promise<Refusals | undefined>;
   batchSize?: number;
+  /** Which copy holds, or what becomes of both. Absent: they are merged field by field. */
+  resolve?(mine: R, theirs: R, isWaiting: boolean): R;
 }
 
 export interface KindOptions<R> {

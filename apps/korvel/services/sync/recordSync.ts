@@ -16,7 +16,8 @@ import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { placeKey, queuedTimes, removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
 import { mergeFields } from '@/apps/korvel/offline/sync/mergeFields';
 import { openCloud } from '@/platform/openCloud';
-import type { ModuleSyncBatch, ModuleSyncChange } from './moduleSyncRecords';
+import { epochsOf } from './branchEpochs';
+import type { ModuleSyncBatch } from './moduleSyncRecords';
 import { registerModuleSyncAdapter } from './syncRegistry';
 
 type Kind = RecordTable<BusinessRecord>;
@@ -51,6 +52,10 @@ function connectOutbox(kind: SyncedKind) {
     const client = await openCloud();
     const businessId = batch[0]?.businessId;
     if (!client || !businessId) throw new Error('Network request failed');
+    const epochs = await epochsOf(
+      businessId,
+      batch.map(({ branchId }) => branchId),
+    );
     const found = await kind.sync.copies(
       businessId,
       batch.map(({ id }) => id),
@@ -60,7 +65,7 @@ function connectOutbox(kind: SyncedKind) {
       for (const entry of batch) sent.set(entry, copies.get(entry.id)?.value ?? '');
       return cloud.upload(
         found.map(({ value }) => JSON.parse(value)),
-        businessId,
+        epochs,
       );
     }
     const records = batch.flatMap((entry): WrittenRecord[] => {
@@ -105,41 +110,48 @@ type Row = Parameters<Kind['sync']['write']>[0][number];
 
 /** The record as it is from now on, when the cloud tells of its row; null leaves the device's copy as it is. */
 function merged(
-  kind: SyncedKind,
-  change: ModuleSyncChange,
+  { resolve }: CloudTable<BusinessRecord>,
+  row: BusinessRecord,
   copy: StoredCopy | undefined,
   isWaiting: boolean,
-) {
+): Row | null {
   const mine: BusinessRecord | undefined = copy && JSON.parse(copy.value);
   // Removed here, which the cloud has yet to hear.
   if (isWaiting && !mine) return null;
   // What the cloud doesn't keep of a record stays as the device has it.
-  const theirs = { ...mine, ...kind.options.cloud.fromRow(change.record ?? {}) };
-  if (!isWaiting || !mine) return { record: theirs, base: null } satisfies Row;
+  const theirs = { ...mine, ...row };
+  if (mine && resolve) {
+    const record = resolve(mine, theirs, isWaiting);
+    return record === mine ? null : { record, base: null };
+  }
+  if (!isWaiting || !mine) return { record: theirs, base: null };
   if (copy?.base === null || copy?.base === undefined) return null;
   const base: BusinessRecord | undefined = copy.base ? JSON.parse(copy.base) : undefined;
-  return { record: mergeFields(base, mine, theirs), base: JSON.stringify(theirs) } satisfies Row;
+  return { record: mergeFields(base, mine, theirs), base: JSON.stringify(theirs) };
 }
 
 async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, together: Together) {
-  const places = changes.map(({ entityId }) => ({ businessId, id: entityId }));
-  const ids = places.map(({ id }) => id);
+  const { cloud } = kind.options;
+  const rows = changes.flatMap(({ operation, record }) =>
+    operation !== 'DELETE' && record ? [cloud.fromRow(record)] : [],
+  );
+  const gone = changes
+    .filter(({ operation }) => operation === 'DELETE')
+    .map(({ localId, entityId }) => ({ businessId, id: localId ?? entityId }));
+  const ids = rows.map(({ id }) => id);
   const copies = new Map((await kind.sync.copies(businessId, ids, together)).map((copy) => [copy.id, copy]));
-  const waiting = await queuedTimes(kind.name, places, together);
-  const gone = changes.filter(({ operation }) => operation === 'DELETE').map(({ entityId }) => entityId);
-  const rows = changes.flatMap((change) => {
-    if (change.operation === 'DELETE' || !change.record) return [];
-    const place = placeKey({ businessId, id: change.entityId });
-    return merged(kind, change, copies.get(change.entityId), waiting.has(place)) ?? [];
-  });
-  await kind.sync.deleteRows(businessId, gone, together);
-  await removeWaiting(
-    kind.name,
-    gone.map((id) => ({ businessId, id })),
+  const waiting = await queuedTimes(kind.name, rows, together);
+  const taken = rows.flatMap(
+    (row) => merged(cloud, row, copies.get(row.id), waiting.has(placeKey(row))) ?? [],
+  );
+  await kind.sync.deleteRows(
+    businessId,
+    gone.map(({ id }) => id),
     together,
   );
-  await kind.sync.write(rows, together);
-  if (rows.length + gone.length > 0) kind.sync.announce(together);
+  await removeWaiting(kind.name, gone, together);
+  await kind.sync.write(taken, together);
+  if (taken.length + gone.length > 0) kind.sync.announce(together);
 }
 
 function connectPull(kind: SyncedKind) {

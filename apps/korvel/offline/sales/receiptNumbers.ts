@@ -1,0 +1,59 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import { fnv1a } from '@/platform/fnv1a';
+import { salesLedger } from './salesLedger';
+
+interface ReceiptCounter extends BusinessRecord {
+  last: number;
+}
+
+/** The last number of each day, by day and device code. Its owner is the device: its businesses share the numbers. */
+const counters = declareRecords<ReceiptCounter>({
+  name: 'receipt_counters',
+  domains: [],
+  survivesReset: true,
+});
+const device = { businessId: 'device' };
+
+/** Six letters and digits that are the same as long as the installation lasts. */
+export const deviceCodeOf = (deviceId: string): string =>
+  fnv1a(deviceId).toString(36).toUpperCase().padStart(6, '0').slice(-6);
+
+/** By the calendar on the counter's wall. */
+function localDay(now = new Date()): string {
+  const [year, month, day] = [now.getFullYear(), now.getMonth() + 1, now.getDate()];
+  return `${year}${String(month).padStart(2, '0')}${String(day).padStart(2, '0')}`;
+}
+
+const normalizePrefix = (prefix: string | undefined): string =>
+  (prefix ?? '')
+    .toUpperCase()
+    .replace(/[^A-Z0-9]/g, '')
+    .slice(0, 12) || 'RCP';
+
+export interface SaleNumbers {
+  transactionNumber: string;
+  receiptNumber: string;
+}
+
+/** The next numbers of this device today, stored with whatever the transaction stores: none is given twice. */
+export async function takeSaleNumbers(
+  prefix: string | undefined,
+  businessId: string,
+  together: Together,
+): Promise<SaleNumbers> {
+  const series = `${localDay()}-${deviceCodeOf(await getOrCreateDeviceId())}`;
+  const counter = await counters.get(device, series, together);
+  // A restored device may remember less than what stands on its sales.
+  const [sold] = await salesLedger.select<{ last: number | null }>(
+    'max(place) AS last',
+    { businessId },
+    { where: 'series = ?', params: [series] },
+    together,
+  );
+  const last = Math.max(counter?.last ?? 0, sold?.last ?? 0) + 1;
+  await counters.save([{ ...device, id: series, updatedAt: '', last }], together);
+  const number = `${series}-${String(last).padStart(4, '0')}`;
+  return { transactionNumber: `TX-${number}`, receiptNumber: `${normalizePrefix(prefix)}-${number}` };
+}

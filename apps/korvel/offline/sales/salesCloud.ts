@@ -1,0 +1,107 @@
+import type { BranchEpochs, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
+import type { Refusals } from '@/apps/korvel/offline/store/uploader';
+import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import { roundMoney } from '@/platform/money';
+import { openCloud } from '@/platform/openCloud';
+import type { PaymentIntent, SaleTransaction, TransactionPayment, TransactionRefund } from './records';
+
+interface Sent {
+  sales?: readonly SaleTransaction[];
+  refunds?: readonly TransactionRefund[];
+  intents?: readonly PaymentIntent[];
+}
+
+interface Answer {
+  failures?: ReadonlyArray<{ kind: string; id: string; error: string; code?: string }>;
+}
+
+const LONGEST_WAIT_MS = 20_000;
+
+/** Sends what belongs to sales. The cloud takes in each record that adds up, and names the others. */
+export async function sendSales(
+  { sales = [], refunds = [], intents = [] }: Sent,
+  epochs: BranchEpochs,
+): Promise<Refusals | undefined> {
+  const client = await openCloud();
+  if (!client) throw new Error('Network request failed');
+  const { data, error, status } = await client
+    .rpc('korvel_sync_pos_batch', {
+      p_transactions: sales.map((sale) => ({
+        ...sale,
+        idempotencyKey: sale.idempotencyKey ?? `transaction:${sale.id}`,
+      })),
+      p_refunds: refunds,
+      // The trail sends its events itself.
+      p_events: [],
+      p_payment_intents: intents,
+      p_epochs: epochs,
+    })
+    .abortSignal(AbortSignal.timeout(LONGEST_WAIT_MS));
+  if (error) throw refusalOf(error, status);
+  const { failures = [] } = (data ?? {}) as Answer;
+  return new Map(failures.map(({ id, error: message, code = 'P0001' }) => [id, { message, code }]));
+}
+
+const numberOf = (...values: unknown[]): number => {
+  const found = values.find((value) => value !== null && value !== undefined);
+  const number = Number(found ?? 0);
+  return Number.isFinite(number) ? number : 0;
+};
+const textOf = (...values: unknown[]): string | undefined => {
+  const found = values.find((value) => value !== null && value !== undefined && value !== '');
+  return found === undefined ? undefined : String(found);
+};
+const objectsIn = (value: unknown): CloudRow[] =>
+  (Array.isArray(value) ? value : [value]).filter((entry) => typeof entry === 'object' && entry !== null);
+
+function paymentsOf(row: CloudRow, payload: CloudRow): TransactionPayment[] {
+  const total = roundMoney(numberOf(row.total, payload.total));
+  const source = row.payment_details ?? payload.payments ?? [];
+  const payments = objectsIn(source).flatMap((entry, index) => {
+    const method = textOf(entry.method, entry.payment_method)?.trim().toLowerCase();
+    if (!method) return [];
+    return {
+      ...entry,
+      method,
+      amount: roundMoney(numberOf(entry.amount, entry.value, total)),
+      idempotencyKey: textOf(entry.idempotencyKey, entry.idempotency_key) ?? `remote:${row.id}:${index}`,
+      referenceNumber: textOf(entry.referenceNumber, entry.reference_number),
+    } as TransactionPayment;
+  });
+  const method = textOf(row.payment_method)?.trim().toLowerCase();
+  if (payments.length > 0 || !method) return payments;
+  return [{ method, amount: total, idempotencyKey: `remote:${row.id}:fallback` } as TransactionPayment];
+}
+
+/** A sale of the cloud, wherever it was made. */
+export function toSale(row: CloudRow): SaleTransaction {
+  const payload = (row.record_payload ?? {}) as CloudRow;
+  const createdAt = textOf(row.completed_at, row.created_at) ?? new Date().toISOString();
+  const sale: Record<keyof SaleTransaction, unknown> | CloudRow = {
+    ...payload,
+    id: textOf(row.local_id, row.id),
+    transactionNumber: textOf(payload.transactionNumber, row.local_id, row.receipt_number),
+    receiptNumber: row.receipt_number,
+    businessId: row.business_id,
+    branchId: row.branch_id,
+    userId: textOf(payload.userId, row.created_by),
+    deviceId: row.device_id,
+    posUnitId: textOf(row.pos_unit_id, payload.posUnitId),
+    shiftId: textOf(row.shift_id, payload.shiftId),
+    customerId: textOf(row.customer_id, payload.customerId),
+    items: Array.isArray(row.items) ? row.items : [],
+    payments: paymentsOf(row, payload),
+    subtotal: numberOf(row.subtotal),
+    discountTotal: numberOf(row.discount_total),
+    taxTotal: numberOf(row.tax_total),
+    total: numberOf(row.total),
+    serviceChargeTotal: numberOf(payload.serviceChargeTotal),
+    status: row.status === 'held' || row.status === 'draft' ? 'completed' : row.status,
+    syncStatus: 'synced',
+    createdAt: new Date(createdAt).toISOString(),
+    updatedAt: new Date(textOf(row.updated_at) ?? createdAt).toISOString(),
+    operationalOrderId: textOf(row.operational_order_id),
+    idempotencyKey: textOf(row.idempotency_key),
+  };
+  return sale as unknown as SaleTransaction;
+}

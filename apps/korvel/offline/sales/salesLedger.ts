@@ -1,0 +1,135 @@
+import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
+import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import type { PaymentIntent, SaleTransaction, TransactionRefund } from './records';
+import { sendSales, toSale } from './salesCloud';
+
+/** A number as people type it: "rcp 12 a" finds RCP-12-A. */
+export const normalizeReference = (reference: unknown): string =>
+  String(reference ?? '')
+    .toLowerCase()
+    .replace(/[^a-z0-9]/g, '');
+
+const SERIES = /^TX-(\d{8}-[0-9A-Z]{6})-(\d+)$/;
+
+/** The day and device that numbered the sale, and its place among that day's. */
+function placeInSeries({ transactionNumber }: SaleTransaction) {
+  const [, series, place] = SERIES.exec(transactionNumber) ?? [];
+  return { series, place: place === undefined ? undefined : Number(place) };
+}
+
+const isReward = ({ transactionKind }: SaleTransaction) => transactionKind === 'reward_claim';
+
+/** Every sale that this device knows: its own, and those of the branch's other devices. */
+export const salesLedger = declareRecords<SaleTransaction>({
+  name: 'sales',
+  columns: {
+    created_at: (sale) => sale.createdAt,
+    day: (sale) => philippineBusinessDate(sale.createdAt),
+    status: (sale) => sale.status,
+    // Handed-out rewards and voided sales are in no sum.
+    counts: (sale) => sale.status !== 'voided' && !isReward(sale),
+    total: (sale) => sale.total,
+    service_charge: (sale) => sale.serviceChargeTotal,
+    receipt: (sale) => normalizeReference(sale.receiptNumber),
+    number: (sale) => normalizeReference(sale.transactionNumber),
+    series: (sale) => placeInSeries(sale).series,
+    place: (sale) => placeInSeries(sale).place,
+    settlement: (sale) => sale.idempotencyKey,
+    customer: (sale) => sale.customerId,
+    shift: (sale) => sale.shiftId,
+    unit: (sale) => sale.posUnitId,
+    has_check: (sale) => sale.payments.some(({ check }) => check),
+  },
+  indexes: [
+    'branch_id, created_at',
+    'branch_id, day, counts, total, service_charge',
+    'branch_id, receipt',
+    'branch_id, number',
+    'branch_id, status, created_at',
+    'branch_id, has_check, created_at',
+    'customer, created_at',
+    'series, place',
+  ],
+  domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
+  isWritten: 'once',
+  cloud: {
+    table: 'korvel_transactions',
+    dataset: 'sales',
+    order: 20,
+    batchSize: 100,
+    toRow: () => ({}),
+    fromRow: toSale,
+    upload: (sales, epochs) => sendSales({ sales }, epochs),
+    // A void made anywhere holds; apart from that, what still waits here is newer.
+    resolve: (mine, theirs, isWaiting) => {
+      if (theirs.status === 'voided' && mine.status !== 'voided') return { ...mine, ...theirs };
+      return isWaiting || (mine.status === 'voided' && theirs.status !== 'voided') ? mine : theirs;
+    },
+  },
+});
+
+declareTable({
+  name: 'sales_by_settlement',
+  prepare: async (sql) => {
+    await sql.run('CREATE INDEX IF NOT EXISTS sales_by_settlement ON sales (settlement)');
+  },
+});
+
+/** Which of these settlement keys have their sale on this device, whatever business the cart belongs to. */
+export async function settledKeysAmong(keys: readonly string[]): Promise<ReadonlySet<string>> {
+  const settled = new Set<string>();
+  for (const slice of inSlices(keys, 400)) {
+    const found = await readRows<{ settlement: string }>(
+      `SELECT settlement FROM sales WHERE settlement IN (${placeholders(slice.length)})`,
+      slice,
+    );
+    for (const { settlement } of found) settled.add(settlement);
+  }
+  return settled;
+}
+
+export const refundsLedger = declareRecords<TransactionRefund>({
+  name: 'sale_refunds',
+  columns: {
+    created_at: (refund) => refund.createdAt,
+    day: (refund) => philippineBusinessDate(refund.createdAt),
+    sale: (refund) => refund.transactionId,
+    refund_key: (refund) => refund.idempotencyKey,
+  },
+  indexes: ['branch_id, created_at', 'branch_id, day', 'sale', 'refund_key'],
+  domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
+  isWritten: 'once',
+  cloud: {
+    table: 'korvel_sale_refunds',
+    dataset: 'sales',
+    // After their sales.
+    order: 21,
+    batchSize: 100,
+    toRow: () => ({}),
+    fromRow: ({ record_payload }: CloudRow) => record_payload as TransactionRefund,
+    upload: (refunds, epochs) => sendSales({ refunds }, epochs),
+  },
+});
+
+/** How the confirmation of each tender went, beside the sale that it paid. */
+export const paymentIntents = declareRecords<PaymentIntent>({
+  name: 'payment_intents',
+  columns: {
+    payment_key: (intent) => intent.idempotencyKey,
+    updated: (intent) => intent.updatedAt,
+  },
+  indexes: ['payment_key', 'branch_id, updated'],
+  domains: ['transactions'],
+  isWritten: 'once',
+  cloud: {
+    table: 'korvel_payment_intents',
+    dataset: 'sales',
+    order: 22,
+    batchSize: 200,
+    toRow: () => ({}),
+    fromRow: ({ record_payload }: CloudRow) => record_payload as PaymentIntent,
+    upload: (intents, epochs) => sendSales({ intents }, epochs),
+  },
+});

@@ -1,0 +1,148 @@
+import type {
+  RefundLineAllocation,
+  RefundTenderAllocation,
+  SaleTransaction,
+  TransactionItem,
+  TransactionRefund,
+} from '@/apps/korvel/offline/sales/records';
+import { isSameMoney, MONEY_TOLERANCE, roundMoney } from '@/platform/money';
+
+export interface RefundLine {
+  transactionItemId: string;
+  /** In the line's sale unit. */
+  quantity: number;
+  restock: boolean;
+  returnCondition?: string;
+}
+
+export interface RefundRequest {
+  transactionId: string;
+  /** One key refunds once. */
+  idempotencyKey: string;
+  reason: string;
+  lines: readonly RefundLine[];
+  /** Absent: back through the sale's own tenders. */
+  tenderAllocations?: readonly RefundTenderAllocation[];
+  authorizedBy?: string;
+  createdBy: string;
+  deviceId?: string;
+}
+
+/** Weighed goods have three decimals. */
+const QUANTITY_TOLERANCE = 0.000_001;
+const roundQuantity = (quantity: number) => Math.round(quantity * 1_000_000) / 1_000_000;
+
+/** What is left of a line after the refunds so far. */
+export function remainingQuantity(item: TransactionItem, refunds: readonly TransactionRefund[]): number {
+  const refunded = refunds
+    .flatMap(({ lineAllocations }) => lineAllocations)
+    .reduce((sum, line) => (line.transactionItemId === item.id ? sum + line.quantity : sum), 0);
+  return Math.max(0, roundQuantity(item.qty - refunded));
+}
+
+const sumOf = (list: ReadonlyArray<{ amount: number }>) =>
+  roundMoney(list.reduce((sum, { amount }) => sum + amount, 0));
+
+function allocateLines(
+  sale: SaleTransaction,
+  refunds: readonly TransactionRefund[],
+  lines: readonly RefundLine[],
+): RefundLineAllocation[] {
+  if (lines.some(({ quantity }) => !(Number.isFinite(quantity) && quantity > 0))) {
+    throw new Error('Refund quantities must be greater than zero.');
+  }
+  if (new Set(lines.map(({ transactionItemId }) => transactionItemId)).size < lines.length) {
+    throw new Error('A refund line was selected more than once.');
+  }
+  // The discount, the service charge and the tax are spread over the lines.
+  const linesTotal = sale.items.reduce((sum, { lineTotal }) => sum + lineTotal, 0);
+  const ratio = linesTotal > 0 ? sale.total / linesTotal : 1;
+  return lines.map(({ transactionItemId, quantity, restock, returnCondition }) => {
+    const item = sale.items.find(({ id }) => id === transactionItemId);
+    if (!item) throw new Error('A selected refund item does not belong to this transaction.');
+    const remaining = remainingQuantity(item, refunds);
+    if (quantity > remaining + QUANTITY_TOLERANCE) {
+      throw new Error(`${item.name} only has ${remaining} refundable quantity remaining.`);
+    }
+    const unitAmount = item.qty > 0 ? item.lineTotal / item.qty : 0;
+    return {
+      transactionItemId,
+      productId: item.productId,
+      variantId: item.variantId,
+      name: item.name,
+      quantity,
+      amount: roundMoney(unitAmount * quantity * ratio),
+      restock,
+      returnCondition: returnCondition ?? (restock ? 'resellable' : 'not_returned'),
+    };
+  });
+}
+
+/** Through the tenders of the sale, in their order, each up to what it has paid. */
+function allocateTenders(
+  sale: SaleTransaction,
+  refunds: readonly TransactionRefund[],
+  amount: number,
+): RefundTenderAllocation[] {
+  const paidBack = refunds.flatMap(({ tenderAllocations }) => tenderAllocations);
+  let left = amount;
+  const allocations = sale.payments.flatMap((payment) => {
+    const before = paidBack.filter(({ originalIntentId, method }) =>
+      originalIntentId ? originalIntentId === payment.intentId : method === payment.method,
+    );
+    const available = roundMoney(Math.max(0, payment.amount - sumOf(before)));
+    const take = roundMoney(Math.min(left, available));
+    if (take <= 0) return [];
+    left = roundMoney(left - take);
+    const { method, intentId, referenceNumber } = payment;
+    return [{ method, amount: take, originalIntentId: intentId, referenceNumber }];
+  });
+  if (left > MONEY_TOLERANCE) {
+    throw new Error('The original tenders do not have enough refundable balance.');
+  }
+  return allocations;
+}
+
+export interface PlannedRefund {
+  amount: number;
+  refundedTotal: number;
+  isFull: boolean;
+  lineAllocations: RefundLineAllocation[];
+  tenderAllocations: RefundTenderAllocation[];
+}
+
+/** What a refund pays back and how, or why it can't be made. `refunds` are the sale's own so far. */
+export function planRefund(
+  sale: SaleTransaction,
+  refunds: readonly TransactionRefund[],
+  request: Pick<RefundRequest, 'lines' | 'tenderAllocations'>,
+): PlannedRefund {
+  if (sale.status === 'voided') throw new Error('A voided transaction cannot be refunded.');
+  if (sale.status === 'refunded') throw new Error('This transaction is already fully refunded.');
+  const lineAllocations = allocateLines(sale, refunds, request.lines);
+  const alreadyRefunded = sumOf(refunds);
+  const remainingAmount = roundMoney(Math.max(0, sale.total - alreadyRefunded));
+  const takesAll = sale.items.every((item) => {
+    const taken =
+      lineAllocations.find(({ transactionItemId }) => transactionItemId === item.id)?.quantity ?? 0;
+    return Math.abs(remainingQuantity(item, refunds) - taken) <= QUANTITY_TOLERANCE;
+  });
+  // The last refund absorbs whatever rounding has left.
+  const amount = takesAll ? remainingAmount : sumOf(lineAllocations);
+  if (amount <= 0 || amount > remainingAmount + MONEY_TOLERANCE) {
+    throw new Error('Refund amount exceeds the remaining refundable transaction amount.');
+  }
+  const tenderAllocations = request.tenderAllocations?.length
+    ? request.tenderAllocations.map((tender) => ({ ...tender, amount: roundMoney(tender.amount) }))
+    : allocateTenders(sale, refunds, amount);
+  if (tenderAllocations.some((tender) => !(Number.isFinite(tender.amount) && tender.amount > 0))) {
+    throw new Error('Refund tender amounts must be greater than zero.');
+  }
+  const tendered = sumOf(tenderAllocations);
+  if (!isSameMoney(tendered, amount)) {
+    throw new Error(`Refund tenders ${tendered.toFixed(2)} do not match refund amount ${amount.toFixed(2)}.`);
+  }
+  const refundedTotal = roundMoney(alreadyRefunded + amount);
+  const isFull = refundedTotal >= roundMoney(sale.total - MONEY_TOLERANCE);
+  return { amount, refundedTotal, isFull, lineAllocations, tenderAllocations };
+}

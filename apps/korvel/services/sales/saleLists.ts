@@ -1,0 +1,192 @@
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type {
+  PaymentIntent,
+  SaleTransaction,
+  TransactionRefund,
+  TransactionStatus,
+} from '@/apps/korvel/offline/sales/records';
+import {
+  normalizeReference,
+  paymentIntents,
+  refundsLedger,
+  salesLedger,
+} from '@/apps/korvel/offline/sales/salesLedger';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { placeKey, queuedTimes, waitingHealth } from '@/apps/korvel/offline/store/waitingRows';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { roundMoney } from '@/platform/money';
+import { collectedPaymentAmount } from './rules/datedChecks';
+
+interface Branch {
+  businessId: string;
+  branchId: string;
+}
+
+export interface SalesSummary {
+  totalRevenue: number;
+  transactionCount: number;
+  byPaymentMethod: Partial<Record<PaymentMethodKey, number>>;
+  serviceChargeTotal: number;
+}
+
+export interface SaleFilters {
+  status?: TransactionStatus;
+  customerId?: string;
+  paymentMethod?: PaymentMethodKey;
+  /** "YYYY-MM-DD" of this device, or a time. */
+  dateFrom?: string;
+  dateTo?: string;
+}
+
+/** What still waits for upload is told by the queue, not by the record. */
+async function withSyncStatus<R extends SaleTransaction | TransactionRefund>(
+  queue: string,
+  records: readonly R[],
+): Promise<R[]> {
+  const waiting = await queuedTimes(queue, records);
+  return records.map((record) => ({
+    ...record,
+    syncStatus: waiting.has(placeKey(record)) ? 'pending' : 'synced',
+  }));
+}
+
+const CALENDAR_DATE = /^\d{4}-\d{2}-\d{2}$/;
+const timeOf = (date: string, time: string) =>
+  CALENDAR_DATE.test(date) ? new Date(`${date}T${time}`).toISOString() : date;
+
+/** One page of a branch's sales, newest first. It costs the same however many there are. */
+export async function pageSales(
+  branch: Branch,
+  filters: SaleFilters = {},
+  { after, limit = 50 }: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<SaleTransaction>> {
+  const { status, customerId, paymentMethod, dateFrom, dateTo } = filters;
+  const conditions: Array<[condition: string, value: string | undefined]> = [
+    ['status = ?', status],
+    ['customer = ?', customerId],
+    ['created_at >= ?', dateFrom && timeOf(dateFrom, '00:00:00.000')],
+    ['created_at <= ?', dateTo && timeOf(dateTo, '23:59:59.999')],
+    // The tenders stand in the record itself.
+    ['instr(value, ?) > 0', paymentMethod && `"method":"${paymentMethod}"`],
+  ];
+  const given = conditions.filter(([, value]) => value);
+  const page = await salesLedger.page(branch, {
+    by: 'created_at',
+    descending: true,
+    where: given.map(([condition]) => condition).join(' AND '),
+    params: given.map(([, value]) => value ?? null),
+    after,
+    limit,
+  });
+  return { ...page, records: await withSyncStatus(salesLedger.name, page.records) };
+}
+
+/** The sale with this receipt or transaction number, however it is typed. */
+export async function findSaleByReference(
+  branch: Branch,
+  reference: string,
+): Promise<SaleTransaction | undefined> {
+  const typed = normalizeReference(reference);
+  if (!typed) return undefined;
+  for (const column of ['receipt', 'number']) {
+    const [sale] = await salesLedger.find(branch, { where: `${column} = ?`, params: [typed], limit: 1 });
+    if (sale) return (await withSyncStatus(salesLedger.name, [sale]))[0];
+  }
+  return undefined;
+}
+
+export const listPaymentIntents = (branch: Branch, limit = 200): Promise<PaymentIntent[]> =>
+  paymentIntents.find(branch, { order: 'updated DESC', limit });
+
+export const pageRefunds = async (
+  branch: Branch,
+  { after, limit = 50 }: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<TransactionRefund>> => {
+  const page = await refundsLedger.page(branch, { by: 'created_at', descending: true, after, limit });
+  return { ...page, records: await withSyncStatus(refundsLedger.name, page.records) };
+};
+
+export const refundsOfSale = (businessId: string, saleId: string): Promise<TransactionRefund[]> =>
+  refundsLedger.find({ businessId }, { where: 'sale = ?', params: [saleId], order: 'created_at' });
+
+/** Sales that are counted, and refunds made meanwhile, whatever day their sale was made. */
+export function summarize(
+  sales: readonly SaleTransaction[],
+  refunds: ReadonlyArray<{ refund: TransactionRefund; sale?: SaleTransaction }>,
+): SalesSummary {
+  const byPaymentMethod: SalesSummary['byPaymentMethod'] = {};
+  const add = (method: PaymentMethodKey, amount: number) => {
+    byPaymentMethod[method] = roundMoney((byPaymentMethod[method] ?? 0) + amount);
+  };
+  for (const payment of sales.flatMap(({ payments }) => payments)) {
+    const collected = collectedPaymentAmount(payment);
+    if (collected !== 0) add(payment.method, collected);
+  }
+  for (const { refund } of refunds) {
+    for (const { method, amount } of refund.tenderAllocations) add(method, -amount);
+  }
+  const refundedCharge = refunds.reduce((sum, { refund, sale }) => {
+    return sale && sale.total > 0 ? sum + (sale.serviceChargeTotal * refund.amount) / sale.total : sum;
+  }, 0);
+  const total = (amounts: readonly number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
+  return {
+    totalRevenue: roundMoney(
+      total(sales.map((sale) => sale.total)) - total(refunds.map(({ refund }) => refund.amount)),
+    ),
+    transactionCount: sales.length,
+    byPaymentMethod,
+    serviceChargeTotal: roundMoney(total(sales.map((sale) => sale.serviceChargeTotal)) - refundedCharge),
+  };
+}
+
+async function withSales(branch: Branch, refunds: readonly TransactionRefund[]) {
+  const ids = refunds.map(({ transactionId }) => transactionId);
+  const sales = new Map((await salesLedger.getMany(branch, ids)).map((sale) => [sale.id, sale]));
+  return refunds.map((refund) => ({ refund, sale: sales.get(refund.transactionId) }));
+}
+
+/** Of one business day: today, or any other. */
+export async function summaryOfDay(
+  branch: Branch,
+  day: string = philippineBusinessDate(),
+): Promise<SalesSummary> {
+  const [sales, refunds] = await Promise.all([
+    salesLedger.find(branch, { where: 'day = ? AND counts = 1', params: [day] }),
+    refundsLedger.find(branch, { where: 'day = ?', params: [day] }),
+  ]);
+  return summarize(sales, await withSales(branch, refunds));
+}
+
+export interface Shift {
+  openedAt: string;
+  posUnitId?: string;
+  shiftId?: string;
+}
+
+export async function getShiftSummary(
+  branch: Branch,
+  { openedAt, posUnitId, shiftId }: Shift,
+): Promise<SalesSummary> {
+  const sales = await salesLedger.find(branch, {
+    where: 'created_at >= ? AND counts = 1 AND (? IS NULL OR unit IS NULL OR unit = ?)',
+    params: [openedAt, posUnitId ?? null, posUnitId ?? null],
+  });
+  const ofShift = sales.filter((sale) => !shiftId || !sale.shiftId || sale.shiftId === shiftId);
+  const refunds = await refundsLedger.find(branch, { where: 'created_at >= ?', params: [openedAt] });
+  const known = new Map(ofShift.map((sale) => [sale.id, sale]));
+  return summarize(
+    ofShift,
+    refunds.flatMap((refund) => {
+      const sale = known.get(refund.transactionId);
+      return sale ? [{ refund, sale }] : [];
+    }),
+  );
+}
+
+/** Everything about sales that the cloud has yet to hear. */
+export async function countWaitingSales(): Promise<number> {
+  const waiting = await Promise.all([waitingHealth(salesLedger.name), waitingHealth(refundsLedger.name)]);
+  const events = await mutationAuditService.getPendingCount().catch(() => 0);
+  return waiting.reduce((sum, { pendingCount }) => sum + pendingCount, events);
+}

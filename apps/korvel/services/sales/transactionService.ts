@@ -1,0 +1,33 @@
+import { createPaymentIntent, updatePaymentIntent } from './paymentIntents';
+import { issueRefund, refundTransaction, updateCheckStatus, voidTransaction } from './saleChanges';
+import {
+  countWaitingSales,
+  findSaleByReference,
+  getShiftSummary,
+  listPaymentIntents,
+  pageRefunds,
+  pageSales,
+  refundsOfSale,
+  summaryOfDay,
+} from './saleLists';
+import { reserveIdentity, settleLocal } from './settlement';
+
+/** Everything that is done with sales, wherever money is taken. */
+export const transactionService = {
+  settleLocal,
+  reserveIdentity,
+  createPaymentIntent,
+  updatePaymentIntent,
+  voidTransaction,
+  issueRefund,
+  refundTransaction,
+  updateCheckStatus,
+  pageLocal: pageSales,
+  findLocalReference: findSaleByReference,
+  listPaymentIntents,
+  listRefunds: pageRefunds,
+  refundsOfSale,
+  getTodaySummary: summaryOfDay,
+  getShiftSummary,
+  getPendingCount: countWaitingSales,
+};

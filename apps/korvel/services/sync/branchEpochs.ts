@@ -1,0 +1,17 @@
+import { keyValueStore } from '@/platform/keyValueStore';
+import { branchResetEpochKey } from './localOperationalResetService';
+
+/**
+ * After which reset of each branch this device's records were made. Asked for before the records are read: a reset in
+ * between then leaves nothing to send, or is noticed by the cloud.
+ */
+export async function epochsOf(
+  businessId: string,
+  branchIds: Iterable<string | undefined>,
+): Promise<Record<string, number>> {
+  const branches = [...new Set(branchIds)].flatMap((branchId) => branchId ?? []);
+  const found = await keyValueStore.multiGet(
+    branches.map((branch) => branchResetEpochKey(businessId, branch)),
+  );
+  return Object.fromEntries(branches.map((branch, index) => [branch, Number(found[index]?.[1] ?? 0) || 0]));
+}
