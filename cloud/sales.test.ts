@@ -1,0 +1,110 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { hire, openShop, type Shop } from './testing/openShop';
+import { TestCloud } from './testing/testCloud';
+
+let cloud: TestCloud;
+let shop: Shop;
+let till: Shop;
+
+beforeAll(async () => {
+  cloud = await TestCloud.start();
+  shop = await openShop(cloud);
+  till = await hire(cloud, shop, 'cashier');
+});
+afterAll(() => cloud?.stop());
+
+const sale = (id: string, change: Record<string, unknown> = {}) => ({
+  id,
+  businessId: shop.business,
+  branchId: shop.branch,
+  transactionNumber: `TX-${id}`,
+  receiptNumber: `RCP-${id}`,
+  items: [
+    { id: 'a', price: 33.33, qty: 3, lineTotal: 99.99 },
+    { id: 'b', price: 20.01, qty: 1, lineTotal: 20.01 },
+  ],
+  payments: [{ method: 'cash', amount: 110 }],
+  subtotal: 120,
+  discountTotal: 10,
+  taxTotal: 11.79,
+  taxInclusive: true,
+  total: 110,
+  status: 'completed',
+  createdAt: '2026-03-02T08:00:00.000Z',
+  updatedAt: '2026-03-02T08:00:00.000Z',
+  idempotencyKey: `settle:${id}`,
+  ...change,
+});
+
+const send = async (given: Record<string, unknown[]>, { device } = till) => {
+  const { data } = await device.rpc('korvel_sync_pos_batch', given).throwOnError();
+  return data as { failures: Array<{ id: string; error: string }>; acceptedTransactionIds: string[] };
+};
+const stored = (id: string) =>
+  cloud.sql<{ status: string; total: string; created_at: string }>(
+    `select status, total, created_at from korvel_transactions where local_id = '${id}'`,
+  );
+
+test('a sale stands there once, with the amounts that its till took', async () => {
+  for (let time = 0; time < 2; time += 1) await send({ p_transactions: [sale('once')] });
+  expect(await stored('once')).toMatchObject([{ status: 'completed' }]);
+  const later = { updatedAt: '2026-03-03T08:00:00.000Z' };
+  await send({ p_transactions: [sale('once', { ...later, status: 'voided' })] });
+  await send({ p_transactions: [sale('once', { updatedAt: '2026-03-04T08:00:00.000Z' })] });
+  expect(await stored('once')).toMatchObject([{ status: 'voided' }]);
+});
+
+test('each sale that cannot be right is named, and holds up none of the others', async () => {
+  const stranger = await openShop(cloud, 'Elsewhere');
+  const { failures, acceptedTransactionIds } = await send({
+    p_transactions: [
+      sale('good'),
+      sale('lines', { subtotal: 130, total: 120, payments: [{ method: 'cash', amount: 120 }] }),
+      sale('total', { total: 100, payments: [{ method: 'cash', amount: 100 }] }),
+      sale('paid', { payments: [{ method: 'cash', amount: 10 }] }),
+      sale('again', { idempotencyKey: 'settle:good' }),
+      sale('theirs', { businessId: stranger.business, branchId: stranger.branch }),
+      sale('mixed', { branchId: stranger.branch }),
+      sale('tomorrow', { createdAt: '2099-01-01T00:00:00Z' }),
+    ],
+  });
+  expect(acceptedTransactionIds).toEqual(['good', 'tomorrow']);
+  expect(Object.fromEntries(failures.map(({ id, error }) => [id, error]))).toEqual({
+    lines: 'The lines of this sale do not add up to its subtotal.',
+    total: 'The amounts of this sale do not add up to its total.',
+    paid: 'The payments of this sale do not add up to its total.',
+    again: 'This payment was settled already.',
+    theirs: 'You may not sell for this branch.',
+    mixed: 'You may not sell for this branch.',
+  });
+  const [late] = await stored('tomorrow');
+  expect(Date.parse(late?.created_at ?? '')).toBeLessThanOrEqual(Date.now());
+  const { data } = await stranger.device.from('korvel_transactions').select('id');
+  expect(data).toEqual([]);
+});
+
+test('no more is paid back than was paid', async () => {
+  await send({ p_transactions: [sale('returned')] });
+  const refund = (id: string, amount: number) => ({
+    id,
+    idempotencyKey: id,
+    transactionId: 'returned',
+    businessId: shop.business,
+    branchId: shop.branch,
+    amount,
+    tenderAllocations: [{ method: 'cash', amount }],
+    createdAt: '2026-03-02T09:00:00.000Z',
+  });
+  for (let time = 0; time < 2; time += 1) {
+    expect((await send({ p_refunds: [refund('first', 60)] })).failures).toEqual([]);
+  }
+  const { failures } = await send({ p_refunds: [refund('second', 30), refund('third', 30)] });
+  expect(failures).toMatchObject([{ id: 'third', error: 'More would be paid back than was paid.' }]);
+});
+
+test('what was sold before a reset of the branch is refused', async () => {
+  await cloud.sql(`insert into korvel.branch_reset_epochs values ('${shop.business}', '${shop.branch}', 2)`);
+  const given = { p_transactions: [sale('old')], p_epochs: { [shop.branch]: 1 } };
+  const { error } = await till.device.rpc('korvel_sync_pos_batch', given);
+  expect(error?.code).toBe('KE001');
+});
