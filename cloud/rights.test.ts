@@ -328,7 +328,7 @@ function attempts(procedure: Procedure): Array<Record<string, unknown>> {
       user_id: b.user,
       name: 'x',
     },
-    ...{ featureKey: 'pos', payload: {}, eventId: 'x' },
+    ...{ featureKey: 'pos', payload: {}, eventId: 'x', changes: { payload: {} } },
   };
   return [
     { text: 'cash', id: b.record, json: [scope] },
@@ -339,6 +339,7 @@ function attempts(procedure: Procedure): Array<Record<string, unknown>> {
     Object.fromEntries(
       procedure.arguments.map(({ name, type }) => {
         if (name === 'p_business_id') return [name, b.business];
+        if (name === 'p_table') return [name, 'korvel_vertical_sync_mutations'];
         if (name.endsWith('branch_id')) return [name, b.branch];
         if (name.endsWith('user_id')) return [name, b.user];
         if (type === 'uuid') return [name, id];

@@ -122,4 +122,18 @@ onPostgres(`a stock PostgreSQL 15${isInstalled ? '' : ', which is not installed 
     );
     expect(await psql('-c', "select deadlocks from pg_stat_database where datname = 'postgres'")).toBe('0');
   });
+
+  test('devices that send the same records at once, in any order, all succeed', async () => {
+    await psql('-c', "select korvel.sync_table('korvel_bills', '{payables}')");
+    const ids = Array.from({ length: 40 }, (_, place) => `00000000-0000-4000-8000-${100000000000 + place}`);
+    const send = (order: string[], amount: number) => {
+      const records = order.map((id) => ({ id, changes: { branch_id: branch, name: 'Rent', amount } }));
+      return asOwner(
+        `select korvel_write_records('${business}', 'korvel_bills', '${JSON.stringify(records)}')`,
+      );
+    };
+    const mixed = [...ids].sort((one, other) => Number(one.slice(-1)) - Number(other.slice(-1)));
+    await Promise.all([ids, mixed, ids.toReversed(), mixed.toReversed()].map(send));
+    expect(await psql('-c', 'select count(*), count(distinct amount) from korvel_bills')).toBe('40|1');
+  });
 });
