@@ -1,5 +1,6 @@
 // Whoever syncs, backs up or resets the business's records loads their declarations first: one that is not loaded
 // would be forgotten. They are small, and load nothing else.
 import './audit/auditEvents';
+import './catalog/catalogItems';
 import './sales/receiptNumbers';
 import './sales/salesLedger';

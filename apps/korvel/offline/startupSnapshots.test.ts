@@ -1,30 +1,40 @@
-import { productCatalogRepository } from '@/apps/korvel/offline/catalog/productCatalogRepository';
 import { keyValueStore } from '@/platform/keyValueStore';
+import { categories, products } from './catalog/catalogKinds';
 import { type PosCatalogItem, posCatalogSnapshotService as pos } from './catalog/posCatalogSnapshotService';
-import type { CatalogItem } from './catalog/records';
+import type { CatalogProduct } from './catalog/records';
 import { inventoryRepository } from './inventory/inventoryRepository';
 import { inventoryStartupSnapshotService as stock } from './inventory/inventoryStartupSnapshotService';
 import type { InventoryRow } from './inventory/records';
 
-const item = (id: string, more: Partial<CatalogItem> = {}): CatalogItem => ({
+const product = (id: string, more: Partial<CatalogProduct> = {}): CatalogProduct => ({
   id,
-  productId: id,
+  businessId: 'b/1',
+  branchId: 'main',
   name: id,
   sellingPrice: 12.5,
-  categoryName: 'Canned goods',
+  categoryId: 'cans',
   unit: 'pcs',
+  itemKind: 'stock_item',
+  inventoryPolicy: 'direct',
+  status: 'active',
+  availability: 'available',
+  updatedAt: '',
   ...more,
 });
-const search = jest.spyOn(productCatalogRepository, 'searchLocalProducts');
 const page = jest.spyOn(inventoryRepository, 'listInventoryCursorPage');
 
 test('the sale screen’s first tiles carry price, stock and unit of sale', async () => {
-  search.mockResolvedValueOnce([
-    item('sardines'),
-    item('adobo', { inventoryPolicy: 'recipe' }),
-    item('rice', { categoryName: '  KG Products ' }),
-    item('sugar', { unit: 'Kilograms' }),
-    item('nails', { categoryName: 'Kg' }),
+  const category = { businessId: 'b/1', sortOrder: 0, status: 'active', updatedAt: '' } as const;
+  await categories.save([
+    { ...category, id: 'weighed', name: '  KG Products ' },
+    { ...category, id: 'kg', name: 'Kg' },
+  ]);
+  await products.save([
+    product('adobo', { inventoryPolicy: 'recipe' }),
+    product('nails', { categoryId: 'kg' }),
+    product('rice', { categoryId: 'weighed' }),
+    product('sardines'),
+    product('sugar', { unit: 'Kilograms' }),
   ]);
   jest
     .spyOn(inventoryRepository, 'getInventoryStockByCatalogId')
@@ -32,15 +42,14 @@ test('the sale screen’s first tiles carry price, stock and unit of sale', asyn
   const snapshot = await pos.loadOrBuild('b/1', 'main');
   const tiles = snapshot?.items.map((tile) => [tile.id, tile.availableStock, tile.status, tile.sellByKg]);
   expect(tiles).toEqual([
-    ['sardines', 0, 'out_of_stock', false],
     ['adobo', 999999, 'available', false],
-    ['rice', 40, 'available', true],
-    ['sugar', 0, 'out_of_stock', true],
     ['nails', 0, 'out_of_stock', false],
+    ['rice', 40, 'available', true],
+    ['sardines', 0, 'out_of_stock', false],
+    ['sugar', 0, 'out_of_stock', true],
   ]);
   expect(await keyValueStore.keys('korvel.pos')).toEqual(['korvel.pos.catalog-snapshot.v1.b_1.main']);
   expect(await pos.loadOrBuild('b/1', 'main')).toBe(pos.peek('b/1', 'main'));
-  expect(search).toHaveBeenCalledTimes(1);
 });
 
 test('a stored snapshot is cut to what a screen shows; one without items is built again', async () => {
@@ -55,7 +64,6 @@ test('a stored snapshot is cut to what a screen shows; one without items is buil
   await store('broken', 'x');
   expect((await pos.load('b1', 'full'))?.items).toHaveLength(80);
   expect(await pos.load('b1', 'broken')).toBeNull();
-  search.mockResolvedValue([]);
   expect(await pos.loadOrBuild('b1', 'empty')).toBeNull();
 });
 

@@ -1,11 +1,11 @@
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { createSnapshotStore } from '@/apps/korvel/offline/store/snapshotStore';
-import { productCatalogRepository } from './productCatalogRepository';
+import { searchLocalProducts } from './catalogSearch';
 import type { CatalogItem } from './records';
 
 /** One tile of the sale screen. */
 export interface PosCatalogItem
-  extends Omit<CatalogItem, 'sellingPrice' | 'categoryName' | 'thumbnailUri' | 'imageUri'> {
+  extends Omit<CatalogItem, 'sellingPrice' | 'categoryName' | 'thumbnailUri' | 'imageUri' | 'status'> {
   price: number;
   retailPrice: number;
   category: string;
@@ -42,7 +42,7 @@ const snapshots = createSnapshotStore<PosCatalogSnapshot>({
 
 function toPosItem(item: CatalogItem, stock: number | undefined): PosCatalogItem {
   const { sellingPrice, categoryName, thumbnailUri, photoUri, imageUri, ...same } = item;
-  const isTracked = (item.inventoryPolicy ?? 'direct') === 'direct';
+  const isTracked = item.inventoryPolicy === 'direct';
   const availableStock = isTracked ? (stock ?? 0) : UNTRACKED_STOCK;
   return {
     ...same,
@@ -72,13 +72,7 @@ export const posCatalogSnapshotService = {
   async loadOrBuild(businessId: string, branchId: string): Promise<PosCatalogSnapshot | null> {
     const known = await snapshots.load(businessId, branchId);
     if (known && known.items.length > 0) return known;
-    const found = await productCatalogRepository.searchLocalProducts({
-      businessId,
-      branchId,
-      status: 'active',
-      limit: MAX_ITEMS,
-    });
-    const items = found.slice(0, MAX_ITEMS);
+    const items = await searchLocalProducts({ businessId, branchId, limit: MAX_ITEMS });
     if (items.length === 0) return null;
     const stock = await inventoryRepository.getInventoryStockByCatalogId(businessId, branchId, items);
     return posCatalogSnapshotService.save(

@@ -1,8 +1,18 @@
-// Stand-in: the fields of a sellable item that the first paint of the sale screen needs. The catalogue adds the rest.
+import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 
 /** How a sale moves the stock of an item. */
 export type InventoryPolicy = 'direct' | 'recipe' | 'none' | 'optional_consumables';
 export type ItemKind = 'stock_item' | 'menu_item' | 'service' | 'package' | 'membership_plan';
+
+/** What is archived keeps its codes and its past, and is offered nowhere. */
+export type CatalogStatus = 'active' | 'archived';
+export type Availability = 'available' | 'out_of_stock';
+
+/** A branch of a business; a session is one, too. */
+export interface CatalogScope {
+  businessId: string;
+  branchId: string;
+}
 
 /** From this quantity on, a sale unit costs less. */
 export interface WholesaleTier {
@@ -12,27 +22,143 @@ export interface WholesaleTier {
   baseUnitQuantity?: number;
 }
 
+export interface CatalogCategory extends BusinessRecord {
+  name: string;
+  description?: string;
+  icon?: string;
+  color?: string;
+  /** Low ones stand first. */
+  sortOrder: number;
+  status: CatalogStatus;
+}
+
+/** What a product and each of its variants have of their own. */
+export interface PricedGoods {
+  name: string;
+  /** Of one base unit, like every price and cost here. */
+  sellingPrice: number;
+  /** The first of the tiers, or a single wholesale price. */
+  wholesalePrice?: number;
+  wholesaleMinQuantity?: number;
+  /** By minimum, lowest first; absent when there is none. */
+  wholesaleTiers?: WholesaleTier[];
+  dealerPrice?: number;
+  /** Sold in pieces that also have a length. */
+  tracksMeters?: boolean;
+  metersPerUnit?: number;
+  costPrice?: number;
+  purchasePackName?: string;
+  purchasePackQuantity?: number;
+  purchasePackCost?: number;
+  purchaseUnitCost?: number;
+  color?: string;
+  barcode?: string;
+  sku?: string;
+}
+
+export type ProductPhotoStatus = 'approved' | 'pending_review' | 'low_quality' | 'skipped';
+
+/** Where a product's picture is, and who chose it. */
+export interface ProductPhotoMetadata {
+  fileId?: string;
+  folderKey: string;
+  path: string;
+  originalFileName?: string;
+  mimeType?: string;
+  fileSize?: number;
+  localUri?: string;
+  thumbnailUri?: string;
+  driveFileId?: string;
+  source: string;
+  status: ProductPhotoStatus;
+  approvedBy?: string;
+  approvedAt?: string;
+  skippedAt?: string;
+  skipReason?: string;
+  originalQuery?: string;
+  candidateSource?: string;
+  syncStatus: 'pending_upload' | 'local_only' | 'synced';
+  updatedAt: string;
+}
+
+export interface ProductPhoto {
+  photoMetadata?: ProductPhotoMetadata;
+  photoFileId?: string;
+  photoUri?: string;
+  imageUri?: string;
+  thumbnailUri?: string;
+  photoStatus?: ProductPhotoStatus;
+  photoSource?: string;
+  photoUpdatedAt?: string;
+}
+
+export interface CatalogProduct extends BusinessRecord, PricedGoods, ProductPhoto {
+  branchId: string;
+  categoryId: string;
+  size?: string;
+  /** In which stock is counted and the price holds. */
+  unit: string;
+  supplierId?: string;
+  brand?: string;
+  description?: string;
+  itemKind: ItemKind;
+  inventoryPolicy: InventoryPolicy;
+  status: CatalogStatus;
+  availability: Availability;
+}
+
+/** A size or kind of a product, sold as an item of its own. What it leaves open is as with the product. */
+export interface CatalogVariant extends BusinessRecord, PricedGoods {
+  branchId: string;
+  productId: string;
+  status: CatalogStatus;
+  availability: Availability;
+}
+
 /** A product or one of its variants, as it is sold in one branch. */
-export interface CatalogItem {
+export interface CatalogItem extends PricedGoods, Omit<ProductPhoto, 'photoFileId'> {
+  businessId: string;
+  branchId: string;
+  /** Of the variant, else of the product. */
   id: string;
   productId: string;
   variantId?: string;
-  name: string;
-  sellingPrice: number;
-  dealerPrice?: number;
-  costPrice?: number;
-  wholesalePrice?: number;
-  wholesaleMinQuantity?: number;
-  wholesaleTiers?: WholesaleTier[];
-  tracksMeters?: boolean;
-  metersPerUnit?: number;
+  categoryId: string;
   categoryName: string;
+  size?: string;
   unit: string;
-  barcode?: string;
-  sku?: string;
-  thumbnailUri?: string;
-  photoUri?: string;
-  imageUri?: string;
-  itemKind?: ItemKind;
-  inventoryPolicy?: InventoryPolicy;
+  brand?: string;
+  description?: string;
+  itemKind: ItemKind;
+  inventoryPolicy: InventoryPolicy;
+  status: CatalogStatus;
+  availability: Availability;
+}
+
+export type CatalogAction =
+  | 'category_created'
+  | 'category_updated'
+  | 'category_default_applied'
+  | 'product_created'
+  | 'product_updated'
+  | 'product_archived'
+  | 'variant_created'
+  | 'variant_updated'
+  | 'variant_archived'
+  | 'catalog_deleted';
+
+/** One change of the catalogue, for the timeline and the notifications. */
+export interface CatalogAuditRecord extends BusinessRecord {
+  branchId: string;
+  action: CatalogAction;
+  /** "catalog": many records at once. */
+  entityType: 'product' | 'variant' | 'category' | 'catalog';
+  entityId: string;
+  entityName: string;
+  previousValue?: string;
+  newValue?: string;
+  changedFields: string[];
+  createdBy?: string;
+  source: string;
+  createdAt: string;
 }

@@ -1,0 +1,120 @@
+import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import { normalizeProductCode } from './productCodes';
+import type { CatalogAuditRecord, CatalogCategory, CatalogProduct, CatalogVariant } from './records';
+import { searchForm } from './searchForm';
+
+/** Whatever shows a product shows its name and price, so that one change concerns them all. */
+const domains = ['products', 'inventory', 'reports', 'notifications', 'timeline'] as const;
+
+const code = (text: string | undefined) => normalizeProductCode(text) || undefined;
+
+/** The cloud calls the cost by another name, and knows what is offered from what is not. */
+function cloudForm<R extends CatalogCategory | CatalogProduct | CatalogVariant>(columns: readonly string[]) {
+  const same = sameFields<R>(['name', 'color', ...columns]);
+  return {
+    toRow: (record: R): CloudRow => ({
+      ...same.toRow(record),
+      status: record.status === 'active' ? 'active' : 'inactive',
+      ...('sellingPrice' in record && { cost: record.costPrice ?? null }),
+    }),
+    fromRow: (row: CloudRow): R => ({
+      ...same.fromRow(row),
+      status: row.status === 'active' ? 'active' : 'archived',
+      ...('selling_price' in row && { costPrice: row.cost ?? undefined }),
+    }),
+  };
+}
+
+const priceColumns = [
+  'selling_price',
+  'wholesale_price',
+  'wholesale_min_quantity',
+  'wholesale_tiers',
+  'dealer_price',
+  'tracks_meters',
+  'meters_per_unit',
+  'purchase_pack_name',
+  'purchase_pack_quantity',
+  'purchase_pack_cost',
+  'purchase_unit_cost',
+  'barcode',
+  'sku',
+  'availability',
+];
+
+export const categories = declareRecords<CatalogCategory>({
+  name: 'categories',
+  columns: {
+    name: ({ name }) => name,
+    name_form: ({ name }) => searchForm(name),
+    status: ({ status }) => status,
+    sort_order: ({ sortOrder }) => sortOrder,
+  },
+  domains,
+  cloud: {
+    table: 'korvel_categories',
+    dataset: 'catalog',
+    order: 10,
+    ...cloudForm(['description', 'icon', 'sort_order']),
+  },
+});
+
+export const products = declareRecords<CatalogProduct>({
+  name: 'products',
+  columns: {
+    name_form: ({ name }) => searchForm(name),
+    search_text: ({ name, brand, size, sku, barcode }) => searchForm(name, brand, size, code(sku), barcode),
+    category_id: ({ categoryId }) => categoryId,
+    sku: ({ sku }) => code(sku),
+    barcode: ({ barcode }) => code(barcode),
+    status: ({ status }) => status,
+    item_kind: ({ itemKind }) => itemKind,
+    inventory_policy: ({ inventoryPolicy }) => inventoryPolicy,
+  },
+  indexes: ['branch_id, sku', 'branch_id, barcode', 'branch_id, category_id'],
+  domains,
+  cloud: {
+    table: 'korvel_products',
+    dataset: 'catalog',
+    order: 11,
+    ...cloudForm([
+      ...priceColumns,
+      'category_id',
+      'size',
+      'unit',
+      'supplier_id',
+      'brand',
+      'description',
+      'item_kind',
+      'inventory_policy',
+    ]),
+  },
+});
+
+export const variants = declareRecords<CatalogVariant>({
+  name: 'variants',
+  columns: {
+    product_id: ({ productId }) => productId,
+    name_form: ({ name }) => searchForm(name),
+    search_text: ({ name, sku, barcode }) => searchForm(name, code(sku), barcode),
+    sku: ({ sku }) => code(sku),
+    barcode: ({ barcode }) => code(barcode),
+    status: ({ status }) => status,
+  },
+  indexes: ['product_id', 'branch_id, sku', 'branch_id, barcode'],
+  domains,
+  cloud: {
+    table: 'korvel_variants',
+    dataset: 'catalog',
+    order: 12,
+    ...cloudForm([...priceColumns, 'product_id']),
+  },
+});
+
+/** Who changed what of the catalogue, on this device. */
+export const catalogChanges = declareRecords<CatalogAuditRecord>({
+  name: 'catalog_changes',
+  columns: { created_at: ({ createdAt }) => createdAt },
+  indexes: ['branch_id, created_at'],
+  domains: ['notifications', 'timeline'],
+});

@@ -1,0 +1,197 @@
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { countItems, findItems, type SqlPart } from './catalogItems';
+import { categories, products, variants } from './catalogKinds';
+import { barcodeForms, normalizeProductCode } from './productCodes';
+import type { CatalogCategory, CatalogItem, CatalogScope, CatalogStatus } from './records';
+import { searchForm } from './searchForm';
+
+export interface CatalogFilter extends CatalogScope {
+  /** "active" unless given. */
+  status?: CatalogStatus;
+  categoryId?: string;
+  /** Parts of words, in any order: of the name, the brand, the size, the codes, the category. */
+  query?: string;
+}
+
+/** A category's name counts for everything that is in it. */
+const WORD_IS_FOUND = `(instr(search_text, ?) > 0 OR category_id IN (
+  SELECT id FROM categories WHERE business_id = ? AND instr(name_form, ?) > 0))`;
+
+function conditionOf({ businessId, branchId, status = 'active', categoryId, query }: CatalogFilter): SqlPart {
+  const words = searchForm(query).split(' ').filter(Boolean);
+  return {
+    sql: [
+      'business_id = ? AND branch_id = ? AND status = ?',
+      ...(categoryId ? ['category_id = ?'] : []),
+      ...words.map(() => WORD_IS_FOUND),
+    ].join(' AND '),
+    params: [
+      businessId,
+      branchId,
+      status,
+      ...(categoryId ? [categoryId] : []),
+      ...words.flatMap((word) => [word, businessId, word]),
+    ],
+  };
+}
+
+/** First the one whose code was typed, then names that begin with the search, then those with a word that does. */
+function rankOf(query: string | undefined): SqlPart | undefined {
+  const text = searchForm(query);
+  if (!text) return undefined;
+  const code = normalizeProductCode(query);
+  return {
+    sql: `CASE WHEN sku = ? OR barcode = ? THEN 0 WHEN substr(name_form, 1, ?) = ? THEN 1
+      WHEN instr(' ' || name_form, ?) > 0 THEN 2 ELSE 3 END`,
+    params: [code, code, text.length, text, ` ${text}`],
+  };
+}
+
+export async function searchLocalProducts(
+  { limit, ...filter }: CatalogFilter & { limit?: number },
+  together?: Together,
+): Promise<CatalogItem[]> {
+  const found = await findItems({ where: conditionOf(filter), rank: rankOf(filter.query), limit }, together);
+  return found.map(({ item }) => item);
+}
+
+/** For lists of any length: the items behind a place, or the first ones. */
+export async function pageLocalProducts(
+  filter: CatalogFilter,
+  { after, limit = 50 }: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<CatalogItem>> {
+  const found = await findItems({
+    where: conditionOf(filter),
+    rank: rankOf(filter.query),
+    after: after ? JSON.parse(after) : undefined,
+    limit: limit + 1,
+  });
+  const shown = found.slice(0, limit);
+  const last = found.length > limit ? shown.at(-1) : undefined;
+  return { records: shown.map(({ item }) => item), next: last ? JSON.stringify(last.place) : null };
+}
+
+export const countLocalProducts = (filter: CatalogFilter): Promise<number> => countItems(conditionOf(filter));
+
+/**
+ * What a scanned or typed code stands for; what bears exactly this code comes first, a product before its variants.
+ * A barcode is also found with one leading zero more or less.
+ */
+export async function findLocalProductsByCode(
+  { businessId, branchId }: CatalogScope,
+  scanned: string,
+): Promise<CatalogItem[]> {
+  const forms = barcodeForms(scanned);
+  const code = forms[0];
+  if (code === undefined) return [];
+  const find = (column: string, codes: readonly string[]) =>
+    findItems({
+      where: {
+        sql: `business_id = ? AND branch_id = ? AND status = 'active' AND ${column} IN (${placeholders(codes.length)})`,
+        params: [businessId, branchId, ...codes],
+      },
+      rank: { sql: `(${column} <> ?) * 2 + (variant_id IS NOT NULL)`, params: [code] },
+      limit: 50,
+    });
+  const byBarcode = await find('barcode', forms);
+  const found = byBarcode.length > 0 ? byBarcode : await find('sku', [code]);
+  return found.map(({ item }) => item);
+}
+
+/** Those of the branch among them, with their variants, archived ones too. */
+export async function getLocalProductsByIds(
+  { businessId, branchId }: CatalogScope,
+  productIds: readonly string[],
+  together?: Together,
+): Promise<CatalogItem[]> {
+  const found: CatalogItem[] = [];
+  for (const slice of inSlices([...new Set(productIds)], 400)) {
+    const where = {
+      sql: `business_id = ? AND product_id IN (${placeholders(slice.length)}) AND branch_id = ?`,
+      params: [businessId, ...slice, branchId],
+    };
+    found.push(...(await findItems({ where }, together)).map(({ item }) => item));
+  }
+  return found;
+}
+
+/** What the branch can file its products under: its own categories and those of the whole business. */
+export async function listLocalCategories(
+  { businessId, branchId }: CatalogScope,
+  together?: Together,
+): Promise<CatalogCategory[]> {
+  return categories.find(
+    { businessId },
+    {
+      where: "status = 'active' AND branch_id IN (?, '')",
+      params: [branchId],
+      order: 'sort_order, name_form, id',
+    },
+    together,
+  );
+}
+
+export type CodeKind = 'sku' | 'barcode';
+
+/** Which of these codes somebody in the branch has, archived ones included: the code in its normal form → whose it is. */
+export async function findCodeOwners(
+  scope: CatalogScope,
+  kind: CodeKind,
+  codes: readonly string[],
+  together?: Together,
+): Promise<ReadonlyMap<string, string[]>> {
+  const owners = new Map<string, string[]>();
+  const wanted = [...new Set(codes.map(normalizeProductCode))].filter(Boolean);
+  for (const slice of inSlices(wanted, 400)) {
+    const query = { where: `${kind} IN (${placeholders(slice.length)})`, params: slice };
+    for (const table of [products, variants]) {
+      const rows = await table.select<{ id: string; code: string }>(
+        `id, ${kind} AS code`,
+        scope,
+        query,
+        together,
+      );
+      for (const { id, code } of rows) owners.set(code, [...(owners.get(code) ?? []), id]);
+    }
+  }
+  return owners;
+}
+
+/** The SKUs of the branch that begin like this, archived ones included: what a new one has to differ from. */
+export async function findSkusFrom(
+  scope: CatalogScope,
+  start: string,
+  together?: Together,
+): Promise<string[]> {
+  const query = { where: 'sku >= ? AND sku < ?', params: [start, `${start}~`] };
+  const found = [];
+  for (const table of [products, variants]) {
+    found.push(...(await table.select<{ sku: string }>('sku', scope, query, together)));
+  }
+  return found.map(({ sku }) => sku);
+}
+
+export interface ProductIdentityKey {
+  productId: string;
+  variantId?: string;
+}
+
+/** The active product or variant that has one of these codes itself; a variant goes first. */
+export async function findLocalBranchProductIdentity(
+  { businessId, branchId, sku, barcode }: CatalogScope & { sku?: string; barcode?: string },
+  together?: Together,
+): Promise<ProductIdentityKey | null> {
+  const scope = { businessId, branchId };
+  const query = {
+    where: "status = 'active' AND (sku = ? OR barcode = ?)",
+    params: [normalizeProductCode(sku), normalizeProductCode(barcode)],
+  };
+  for (const variant of await variants.find(scope, query, together)) {
+    const product = await products.get(scope, variant.productId, together);
+    if (product?.status === 'active') return { productId: product.id, variantId: variant.id };
+  }
+  const [product] = await products.find(scope, { ...query, limit: 1 }, together);
+  return product ? { productId: product.id } : null;
+}

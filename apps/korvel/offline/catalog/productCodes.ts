@@ -1,0 +1,117 @@
+// A product has up to two codes: a short readable one for people, and a barcode for scanners.
+
+/** Two codes are the same when their normal forms are; an empty one is no code. */
+export const normalizeProductCode = (code: string | undefined): string =>
+  (code ?? '')
+    .toUpperCase()
+    .replace(/[^A-Z0-9-]+/g, '-')
+    .replace(/-+/g, '-')
+    .replace(/^-|-$/g, '');
+
+export interface ProductIdentity {
+  name?: string;
+  brand?: string;
+  size?: string;
+  unit?: string;
+}
+
+const LONGEST_SKU = 32;
+const LAST_SUFFIX = 999;
+const LONGEST_SUFFIX = '-999'.length;
+
+const wordsThatSayNothing = new Set(
+  'AND THE WITH OF A AN PACK PCS PC PIECE PRODUCT NEW CLASSIC ORIGINAL'.split(' '),
+);
+const QUANTITY = /^\d+(?:G|KG|ML|L|OZ|PCS?)?$/;
+const QUANTITY_IN_NAME = /(\d+(?:\.\d+)?)\s*(KG|G|MG|L|ML|OZ|PCS?|S)\b/;
+
+const toWords = (text = '') =>
+  text
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toUpperCase()
+    .split(/[^A-Z0-9]+/)
+    .filter(Boolean);
+
+function brandPart(words: readonly string[]): string {
+  const [first] = words;
+  if (first === undefined) return 'ITEM';
+  if (words.length === 1) return first.slice(0, 10);
+  return words
+    .map((word) => word.charAt(0))
+    .join('')
+    .slice(0, 6);
+}
+
+function sizePart({ name = '', size, unit = '' }: ProductIdentity): string {
+  const given = (size || unit).toUpperCase().replace(/[^A-Z0-9]/g, '');
+  if (given) return given.slice(0, 10);
+  const [, amount, measure = ''] = QUANTITY_IN_NAME.exec(name.toUpperCase()) ?? [];
+  return amount ? `${amount}${measure === 'PC' ? 'PCS' : measure}`.slice(0, 10) : '';
+}
+
+/** The readable code that a product gets when nobody else has it. */
+export function plainSku(product: ProductIdentity): string {
+  const brand = toWords(product.brand);
+  const known = new Set([...brand, ...toWords(product.size)]);
+  const words = toWords(product.name).filter(
+    (word) => !known.has(word) && !wordsThatSayNothing.has(word) && !QUANTITY.test(word),
+  );
+  const name = (words.slice(0, 3).join('-') || 'ITEM').slice(0, 18);
+  const parts = [brandPart(brand), name, sizePart(product)].filter(Boolean);
+  return normalizeProductCode(parts.join('-')).slice(0, LONGEST_SKU);
+}
+
+const cutTo = (sku: string, length: number) => sku.slice(0, length).replace(/-+$/, '');
+
+/** Every code that `generateReadableSku` may try for the product begins like this. */
+export const startOfSku = (product: ProductIdentity): string =>
+  cutTo(plainSku(product), LONGEST_SKU - LONGEST_SUFFIX);
+
+export function generateReadableSku(product: ProductIdentity, taken: Iterable<string> = []): string {
+  const plain = plainSku(product);
+  const takenCodes = new Set(Array.from(taken, normalizeProductCode));
+  if (!takenCodes.has(normalizeProductCode(plain))) return plain;
+  for (let number = 2; number <= LAST_SUFFIX; number += 1) {
+    const suffix = `-${String(number).padStart(2, '0')}`;
+    const sku = `${cutTo(plain, LONGEST_SKU - suffix.length)}${suffix}`;
+    if (!takenCodes.has(sku)) return sku;
+  }
+  throw new Error('No unique SKU could be generated. Enter a SKU manually.');
+}
+
+function checkDigit(digits: string): number {
+  const sum = Array.from(digits, Number).reduce(
+    (total, digit, index) => total + digit * (index % 2 ? 3 : 1),
+    0,
+  );
+  return (10 - (sum % 10)) % 10;
+}
+
+/** For goods without a maker's barcode, from the numbers that shops give out themselves. One SKU, one barcode. */
+export function generateInternalBarcode(sku: string): string {
+  const code = normalizeProductCode(sku);
+  if (!code) throw new Error('Generate or enter an SKU first.');
+  let first = 2166136261;
+  let second = 2246822519;
+  Array.from(code, (letter) => letter.charCodeAt(0)).forEach((letter, index) => {
+    first = Math.imul(first ^ letter, 16777619);
+    second = Math.imul(second ^ (letter + index), 3266489917);
+  });
+  const fiveDigits = (hash: number) => String((hash >>> 0) % 100000).padStart(5, '0');
+  const body = `29${fiveDigits(first)}${fiveDigits(second)}`;
+  return `${body}${checkDigit(body)}`;
+}
+
+/** True for a SKU that no person would have chosen. */
+export function isGeneratedOrOpaqueSku(sku: string | undefined): boolean {
+  const code = normalizeProductCode(sku);
+  return /^(\d{6,}|(SKU|PROD|PRODUCT|ITEM)-?[A-Z0-9]{5,}|PROD-[A-Z0-9-]+)?$/.test(code);
+}
+
+/** Scanners and makers disagree about one leading zero: what a scanned barcode may be stored as, likeliest first. */
+export function barcodeForms(scanned: string): string[] {
+  const code = normalizeProductCode(scanned);
+  if (!/^\d+$/.test(code)) return code ? [code] : [];
+  return code.startsWith('0') ? [code, code.slice(1), `0${code}`] : [code, `0${code}`];
+}

@@ -1,0 +1,10 @@
+/** How names and searches are compared: "PIÑA  Juice" is found as "pina juice". */
+export const searchForm = (...texts: ReadonlyArray<string | undefined>): string =>
+  texts
+    .filter(Boolean)
+    .join(' ')
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase()
+    .replace(/\s+/g, ' ')
+    .trim();

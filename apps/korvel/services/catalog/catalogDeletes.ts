@@ -1,0 +1,101 @@
+import { categories, products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import type { BusinessRecord, RecordQuery, RecordTable } from '@/apps/korvel/offline/store/recordKinds';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { noteChanges } from './catalogChangeRecords';
+
+async function removeFound<R extends BusinessRecord>(
+  table: RecordTable<R>,
+  { businessId, branchId }: CatalogScope,
+  query: RecordQuery,
+  together: Together,
+): Promise<string[]> {
+  const rows = await table.select<{ id: string }>('id', { businessId, branchId }, query, together);
+  const ids = rows.map(({ id }) => id);
+  await table.remove({ businessId }, ids, together);
+  return ids;
+}
+
+export interface DeletedCatalog {
+  deletedProducts: number;
+  deletedVariants: number;
+  deletedCategories: number;
+  productIds: string[];
+}
+
+/** Everything that the branch sells, for good. The categories of the whole business stay with the other branches. */
+export function permanentlyDeleteBranchCatalog(
+  scope: CatalogScope,
+  together?: Together,
+): Promise<DeletedCatalog> {
+  return within(together, async (all) => {
+    const variantIds = await removeFound(variants, scope, {}, all);
+    const productIds = await removeFound(products, scope, {}, all);
+    const categoryIds = await removeFound(categories, scope, {}, all);
+    await noteChanges(
+      [
+        {
+          businessId: scope.businessId,
+          branchId: scope.branchId,
+          action: 'catalog_deleted',
+          entityType: 'catalog',
+          entityId: scope.branchId,
+          entityName: 'Branch catalog',
+          previousValue: `${productIds.length} products · ${variantIds.length} variants · ${categoryIds.length} categories`,
+          newValue: 'Deleted',
+          changedFields: ['products', 'variants', 'categories'],
+          source: 'system',
+        },
+      ],
+      all,
+    );
+    return {
+      deletedProducts: productIds.length,
+      deletedVariants: variantIds.length,
+      deletedCategories: categoryIds.length,
+      productIds,
+    };
+  });
+}
+
+export interface CatalogSelection extends CatalogScope {
+  productIds: readonly string[];
+  variantIds: readonly string[];
+  deletedBy?: string;
+}
+
+/** For good, the variants of the products included. */
+export function permanentlyDeleteCatalogItems(
+  { productIds, variantIds, deletedBy, ...scope }: CatalogSelection,
+  together?: Together,
+): Promise<Pick<DeletedCatalog, 'deletedProducts' | 'deletedVariants'>> {
+  const oneOf = (column: string, ids: readonly string[]) => ({
+    where: `${column} IN (${placeholders(ids.length)})`,
+    params: ids,
+  });
+  return within(together, async (all) => {
+    const ofProducts = await removeFound(variants, scope, oneOf('product_id', productIds), all);
+    const alone = await removeFound(variants, scope, oneOf('id', variantIds), all);
+    const removed = await removeFound(products, scope, oneOf('id', productIds), all);
+    const deletedVariants = ofProducts.length + alone.length;
+    await noteChanges(
+      [
+        {
+          businessId: scope.businessId,
+          branchId: scope.branchId,
+          action: 'catalog_deleted',
+          entityType: 'catalog',
+          entityId: `selection-${Date.now().toString(36)}`,
+          entityName: 'Selected inventory items',
+          previousValue: `${removed.length} products · ${deletedVariants} variants`,
+          newValue: 'Permanently deleted',
+          changedFields: ['products', 'variants'],
+          createdBy: deletedBy,
+        },
+      ],
+      all,
+    );
+    return { deletedProducts: removed.length, deletedVariants };
+  });
+}
