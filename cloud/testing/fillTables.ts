@@ -77,7 +77,8 @@ export async function fillTables(cloud: TestCloud, filling: Filling): Promise<st
     for (const table of waiting) {
       const names = table.columns.map(({ name }) => `"${name}"`).join(', ');
       const isPrivate = table.columns.some((column) => BRANCH_COLUMN.test(column.name));
-      const text = isPrivate ? branchText(filling.mark) : businessText(filling.mark);
+      // What has to be unique in a branch differs from one table to the next.
+      const text = `${table.name} ${isPrivate ? branchText(filling.mark) : businessText(filling.mark)}`;
       const values = table.columns.map((column) => sampleOf(column, filling, text)).join(', ');
       try {
         await cloud.sql(
