@@ -1,4 +1,10 @@
 export const sessionPhrases: Readonly<Record<string, string>> = {
+  // One's own business, typed a second time
+  '{business} is on this device already. Open it from the login page.':
+    'Nasa device na ito ang {business}. Buksan ito sa login page.',
+  'This email has a business on this device already. Log in with it, then add the new one.':
+    'May negosyo na sa device na ito ang email na ito. Mag-log in muna gamit ito, saka idagdag ang bago.',
+
   // The access gate
   'Role disabled': 'Naka-off ang role',
   'This role is currently inactive for this business. Ask the Owner to enable it in Role Access.':

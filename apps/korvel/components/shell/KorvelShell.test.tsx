@@ -5,12 +5,8 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
-import {
-  clearKorvelSessionMemory,
-  getKorvelSession,
-  primeKorvelSessionMemory,
-} from '@/apps/korvel/services/session/korvelSession';
-import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { commitSelectedBusinessBranch, enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { GuidedWalkthroughProvider } from '@/ui/context/guidedWalkthrough';
@@ -50,8 +46,7 @@ const metrics = {
 async function open(shown: ReactNode, { width = phone, path = '/korvel/inventory', role = owner } = {}) {
   act(() => Dimensions.set({ window: { width, height: 820, scale: 1, fontScale: 1 } }));
   mockPath = path;
-  clearKorvelSessionMemory();
-  await saveVerifiedKorvelSession({ userId: 'u', businessId: 'b', branchId: 'm', role });
+  await enterWorkplace({ userId: 'u', businessId: 'b', branchId: 'm', role });
   show(shown);
   await screen.findByTestId('korvel-screen-root');
 }
@@ -149,9 +144,9 @@ test('an owner who looks at the device as a cashier finds the way back, a cashie
   expect(screen.queryByLabelText('Switch owner workspace view')).toBeNull();
   screen.unmount();
 
-  const session = { userId: 'u', businessId: 'b', branchId: 'm' };
-  await saveVerifiedKorvelSession({ ...session, role: owner });
-  primeKorvelSessionMemory({ ...session, role: cashier });
+  const place = { businessId: 'b', branchId: 'm' };
+  const session = await enterWorkplace({ ...place, userId: 'u', role: owner });
+  await commitSelectedBusinessBranch({ ...place, role: cashier }, session);
   show(till);
   fireEvent.press(await screen.findByLabelText('Switch owner workspace view'));
   expect(mockRouter.push).toHaveBeenCalledWith('/korvel/select-role');

@@ -2,12 +2,9 @@ import { router } from 'expo-router';
 import {
   hasExplicitKorvelLogout,
   loadVerifiedKorvelSession,
-  saveVerifiedKorvelSession,
 } from '@/apps/korvel/services/session/verifiedSession';
-import {
-  getSelectedBusinessBranch,
-  setSelectedBusinessBranch,
-} from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { askToLeaveWorkspace } from './leaveWorkspace';
 
@@ -18,8 +15,7 @@ jest.mock('expo-router', () => ({
 const place = { businessId: 'b1', branchId: 'm1', role: 'cashier' } as const;
 
 async function answer(label: string): Promise<void> {
-  await saveVerifiedKorvelSession({ ...place, userId: 'u1', email: 'ben@kape.example' });
-  await setSelectedBusinessBranch(place);
+  await enterWorkplace({ ...place, userId: 'u1', email: 'ben@kape.example' });
   const asked = askToLeaveWorkspace();
   while (!testDialogs.shown()) await new Promise((resolve) => setTimeout(resolve));
   testDialogs.press(label);

@@ -1,9 +1,8 @@
 import { router } from 'expo-router';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
-import { closeWorkspace } from '@/apps/korvel/services/session/closeWorkspace';
-import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudAuthService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/passwordlessWorkspaces';
+import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { showDialog } from '@/platform/dialogs';
 import { loadRouteCode } from '@/platform/routeCode';
@@ -18,11 +17,10 @@ async function leaveCurrentWorkspace(
   const code = loadRouteCode(route);
   if (code) await withinTime(code, codePatienceMs, 'The connection is slow.').catch(() => undefined);
   const session = await getKorvelSession().catch(() => null);
-  await closeWorkspace();
+  await leaveWorkplace();
   // No screen of the old workspace stays open below the next one.
   if (router.canDismiss()) router.dismissAll();
   router.replace(route);
-  signOutCurrentUser().catch(() => undefined);
   loginActivityService
     .record({
       email: session?.email,

@@ -52,6 +52,7 @@ beforeEach(async () => {
 test('screens have the right business on their first frame, and right after another choice', async () => {
   await saveBusinessProfile({ businessId: 'B', businessName: 'Kape' });
   await setSelectedBusinessBranch({
+    userId: owner.userId,
     businessId: 'B',
     branchId: 'X',
     role: 'owner',
@@ -60,6 +61,7 @@ test('screens have the right business on their first frame, and right after anot
   const { seen, result } = await watch();
   expect(new Set(seen)).toEqual(new Set(['B/X Kape cafe']));
   await setSelectedBusinessBranch({
+    userId: owner.userId,
     businessId: 'B',
     branchId: 'Y',
     role: 'owner',
@@ -76,6 +78,7 @@ test('a café stays one in a browser that once opened the page of another editio
   expect((await watch()).seen.at(-1)).toContain('salon');
   mockAccess.session = owner;
   await setSelectedBusinessBranch({
+    userId: owner.userId,
     businessId: 'B',
     branchId: 'X',
     role: 'owner',

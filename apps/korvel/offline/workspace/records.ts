@@ -159,6 +159,8 @@ export interface BranchRecord {
 
 /** The business, branch and role in which this device works. */
 export interface SelectedBusinessBranch {
+  /** Whose choice it is: it counts for nobody else. Null while nobody was signed in. */
+  userId: string | null;
   businessId: string;
   branchId: string;
   role: KorvelRole;

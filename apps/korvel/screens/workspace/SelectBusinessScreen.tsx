@@ -8,12 +8,9 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BusinessBranchChoice, BusinessBranchOption } from '@/apps/korvel/offline/workspace/records';
-import {
-  clearKorvelSessionMemory,
-  primeKorvelSessionMemory,
-} from '@/apps/korvel/services/session/korvelSession';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/passwordlessWorkspaces';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';
 import {
   classifyUserFacingError,
@@ -24,7 +21,6 @@ import {
   listCachedBusinessBranchOptions,
 } from '@/apps/korvel/services/workspace/businessBranchOptions';
 import { clearBusinessProfileCache } from '@/apps/korvel/services/workspace/businessProfile';
-import { commitSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -93,7 +89,7 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
   async function open(option: BusinessBranchOption, branch: BusinessBranchChoice) {
     try {
       const current = access?.session ?? (await loadVerifiedKorvelSession().catch(() => null));
-      const { selected, session } = await commitSelectedBusinessBranch(
+      const { selected } = await commitSelectedBusinessBranch(
         {
           businessId: option.businessId,
           branchId: branch.branchId,
@@ -105,8 +101,6 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
         },
         current,
       );
-      if (session) primeKorvelSessionMemory(session);
-      else clearKorvelSessionMemory();
       clearBusinessProfileCache();
       await replaceRoute(
         selected.role === 'owner' ? '/korvel/select-role' : getKorvelLandingRoute(selected.role),

@@ -6,13 +6,10 @@ import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/ope
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
-import { primeKorvelSessionMemory } from '@/apps/korvel/services/session/korvelSession';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';
-import {
-  getSelectedBusinessBranch,
-  setSelectedBusinessBranch,
-} from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';
@@ -27,21 +24,14 @@ export function RoleSelectScreen() {
   const { action: opening, act } = useAction<KorvelRole>();
 
   const start = useEffectEvent(async (wasLeft: () => boolean) => {
-    const [verified, selected] = await Promise.all([
+    const [verified, working] = await Promise.all([
       loadVerifiedKorvelSession().catch(() => null),
-      getSelectedBusinessBranch(),
+      getKorvelSession().catch(() => null),
     ]);
     if (wasLeft()) return;
     if (!verified) return replaceRoute('/korvel/login');
-    const businessVertical = selected?.businessVertical ?? verified.businessVertical;
-    if (verified.role === 'owner') {
-      const businessId = selected?.businessId ?? verified.businessId;
-      const branchId = selected?.branchId ?? verified.branchId;
-      return setOwner({ ...verified, businessId, branchId, businessVertical });
-    }
-    const { businessId, branchId, role } = verified;
-    await setSelectedBusinessBranch({ businessId, branchId, role, businessVertical }).catch(() => {});
-    await replaceRoute(getKorvelLandingRoute(role));
+    if (verified.role === 'owner') return setOwner({ ...(working ?? verified), role: 'owner' });
+    await replaceRoute(getKorvelLandingRoute((working ?? verified).role));
   });
 
   useEffect(() => {
@@ -56,8 +46,7 @@ export function RoleSelectScreen() {
   const { businessId, branchId, businessVertical } = owner;
 
   async function enter(role: KorvelRole, route: string) {
-    await setSelectedBusinessBranch({ businessId, branchId, role, businessVertical });
-    primeKorvelSessionMemory({ ...(owner as KorvelSession), role });
+    await commitSelectedBusinessBranch({ businessId, branchId, role, businessVertical }, owner);
     refreshWorkspace();
     access?.refreshAccess();
     await dismissToRoute(route);

@@ -2,14 +2,12 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
-import { clearSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
-import { type AuthUser, signOutCurrentUser } from './cloudAuthService';
-import { clearKorvelSessionMemory } from './korvelSession';
-import { clearLocalOwnerSession } from './localAccounts';
+import type { AuthUser } from './cloudAuthService';
 import { getOpenPasswordlessWorkspace } from './passwordlessWorkspaces';
 import { loadVerifiedKorvelSession } from './verifiedSession';
+import { leaveWorkplace } from './workplace';
 
 /** Whoever is signed in stays. */
 export class SwitchNeedsNetworkError extends Error {
@@ -65,8 +63,7 @@ export async function confirmDeviceSwitchIfNeeded(next: Account): Promise<boolea
   });
   if (!agreed) return false;
 
-  await Promise.allSettled([clearLocalOwnerSession(), clearSelectedBusinessBranch(), signOutCurrentUser()]);
-  clearKorvelSessionMemory();
+  await leaveWorkplace();
   const { email, role, businessId, branchId } = session;
   const replacement = next.email || 'another account';
   await loginActivityService

@@ -12,10 +12,10 @@ import { KORVEL_PRODUCTION_AUTH_CALLBACK } from './authCallbacks';
 import { normalizeAuthError } from './authErrors';
 import { type AuthUser, getCurrentAuthSession } from './cloudAuthService';
 import { forgetKeptOwner, isPasswordlessOwner } from './keptOwnerAccounts';
-import { clearKorvelSessionMemory } from './korvelSession';
 import { saveLocalPasswordVerifier } from './offlinePassword';
 import { requireCloud } from './requireCloud';
-import { loadVerifiedKorvelSession, saveVerifiedKorvelSession } from './verifiedSession';
+import { loadVerifiedKorvelSession } from './verifiedSession';
+import { renameWorker } from './workplace';
 
 const ANSWER_MS = 15_000;
 const NO_ANSWER = 'The connection was lost before the email was saved.';
@@ -71,7 +71,6 @@ export async function addOwnerLogin(input: { email: string; password: string }):
   await saveLocalPasswordVerifier(email, input.password).catch(() => undefined);
   await closeToOthers(user.id, email);
   const session = await loadVerifiedKorvelSession();
-  if (session?.userId === user.id) await saveVerifiedKorvelSession({ ...session, email });
-  clearKorvelSessionMemory();
+  if (session?.userId === user.id) await renameWorker(session, { userId: user.id, email });
   return true;
 }

@@ -16,6 +16,14 @@ export class InvalidLoginError extends UserActionError {
   }
 }
 
+/** This device holds nothing that a password could be compared with: no browser does that came over plain http. */
+export class PasswordNotCheckableError extends UserActionError {
+  override name = 'PasswordNotCheckableError';
+  constructor() {
+    super('This device cannot check a password without the internet.');
+  }
+}
+
 export class EmailVerificationPendingError extends UserActionError {
   override name = 'EmailVerificationPendingError';
   readonly code = 'email_verification_pending';

@@ -1,5 +1,4 @@
-import { loadPendingLocalAccount } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
-import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { requirePendingOwner } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { AuthSessionExpiredError, EmailVerificationPendingError, InvalidLoginError } from './authErrors';
@@ -10,7 +9,7 @@ import {
   signOutCurrentUser,
   signUpWithEmail,
 } from './cloudAuthService';
-import { clearKorvelSessionMemory, getKorvelSession, resolveKorvelRole } from './korvelSession';
+import { getKorvelSession, resolveKorvelRole } from './korvelSession';
 import { assertKorvelAccountAllowed, KorvelAuthBlockedError } from './localAccounts';
 import {
   keepLoginChoices,
@@ -20,7 +19,7 @@ import {
   takeCashierSeat,
 } from './loginAttempt';
 import { openOfflineSession } from './offlineLogin';
-import { loadPendingAccountSecret, saveLocalPasswordVerifier } from './offlinePassword';
+import { saveLocalPasswordVerifier } from './offlinePassword';
 import { getKorvelLandingRoute } from './permissionTable';
 import { routeOfDestination } from './postAuthDestination';
 import {
@@ -29,7 +28,7 @@ import {
   finishWaitingWorkspace,
   resolveArrival,
 } from './signInArrival';
-import { saveVerifiedKorvelSession } from './verifiedSession';
+import { enterWorkplace } from './workplace';
 import { type ExpectedWorkspace, reconnectExpectedWorkspaceAfterAuth } from './workspaceReconnect';
 
 const SIGN_IN_MS = 15_000;
@@ -43,16 +42,16 @@ const isRefusal = (error: unknown) =>
 
 /**
  * An owner who set up a business without a network has a password that the cloud has never heard of. Their first
- * login makes the account.
+ * login makes the account, with that password and no other.
  */
 async function signIn(email: string, password: string): Promise<AuthResult> {
   try {
     return await signInWithEmail(email, password);
   } catch (error) {
-    const pending = error instanceof InvalidLoginError && (await loadPendingLocalAccount());
-    if (!pending || pending.email !== email) throw error;
-    const chosen = await loadPendingAccountSecret();
-    if (chosen?.email === email && chosen.password !== password) throw error;
+    if (!(error instanceof InvalidLoginError)) throw error;
+    const pending = await requirePendingOwner(email, password).catch(() => {
+      throw error;
+    });
     await signUpWithEmail(email, password, pending.ownerName);
     return signInWithEmail(email, password);
   }
@@ -89,11 +88,8 @@ async function enterWorkspace(user: AuthUser, attempt: LoginAttempt): Promise<st
     const firstName =
       session.firstName ?? (textOf(metadata.first_name) ?? textOf(metadata.full_name))?.split(/\s+/)[0];
     const entered = { ...session, email, firstName };
-    const { businessId, branchId, businessVertical } = session;
     await keepLoginChoices(attempt);
-    await setSelectedBusinessBranch({ businessId, branchId, role: session.role, businessVertical });
-    await saveVerifiedKorvelSession(entered).catch(() => undefined);
-    clearKorvelSessionMemory();
+    await enterWorkplace(entered);
     await takeCashierSeat(entered);
   }
   await recordLogin({ ...session, email, role: role ?? undefined }, 'Production login successful.');

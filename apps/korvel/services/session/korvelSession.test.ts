@@ -2,17 +2,16 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import {
   clearSelectedBusinessBranch,
+  forgetSelectedBusinessBranch,
   getSelectedBusinessBranch,
+  KORVEL_SELECTED_CONTEXT_KEY,
   setSelectedBusinessBranch,
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { keyValueStore } from '@/platform/testing/keyValueStore';
-import {
-  clearKorvelSessionMemory,
-  getKorvelSession,
-  primeKorvelSessionMemory,
-  resolveKorvelRole,
-} from './korvelSession';
+import { keyValueStore, testKeyValueStore } from '@/platform/testing/keyValueStore';
+import { getKorvelSession, resolveKorvelRole } from './korvelSession';
+import { clearKorvelSessionMemory } from './sessionMemory';
 import { markExplicitKorvelLogout, saveVerifiedKorvelSession } from './verifiedSession';
+import { commitSelectedBusinessBranch, enterWorkplace } from './workplace';
 
 const mockAuthSession = jest.fn();
 jest.mock('./cloudAuthService', () => ({ getCurrentAuthSession: () => mockAuthSession() }));
@@ -35,12 +34,16 @@ beforeEach(async () => {
   mockAuthSession.mockReset().mockResolvedValue(null);
   await clearSelectedBusinessBranch();
   await setDeviceMode('auto');
-  clearKorvelSessionMemory();
 });
 
 test('an owner works where they have moved to, under the name of that place and no other', async () => {
   await saveVerifiedKorvelSession(owner);
-  await setSelectedBusinessBranch({ businessId: 'store', branchId: 'second', role: 'cashier' });
+  await setSelectedBusinessBranch({
+    userId: 'nena',
+    businessId: 'store',
+    branchId: 'second',
+    role: 'cashier',
+  });
   expect(await getKorvelSession()).toEqual({
     ...owner,
     email: undefined,
@@ -54,31 +57,58 @@ test('an owner works where they have moved to, under the name of that place and 
 
 test('a device paired to one seat stays there, whatever was selected on it', async () => {
   await saveVerifiedKorvelSession(cashier);
-  await setSelectedBusinessBranch({ businessId: 'store', branchId: 'second', role: 'owner' });
+  await setSelectedBusinessBranch({ userId: 'ana', businessId: 'store', branchId: 'second', role: 'owner' });
   await setDeviceMode('kitchen_display');
   expect(await getKorvelSession()).toMatchObject(cashier);
   expect(await getSelectedBusinessBranch()).toMatchObject({ branchId: 'main', role: 'cashier' });
 });
 
-test('a selection that an owner left behind gives nobody else their role', async () => {
+test('a selection that somebody else left behind counts for nothing', async () => {
   await saveVerifiedKorvelSession(cashier);
-  await setSelectedBusinessBranch({ businessId: 'store', branchId: 'main', role: 'owner' });
-  expect(await getKorvelSession()).toMatchObject({ userId: 'ana', role: 'cashier' });
+  await setSelectedBusinessBranch({ userId: 'nena', businessId: 'cafe', branchId: 'x', role: 'owner' });
+  expect(await getKorvelSession()).toMatchObject(cashier);
+});
+
+test('whoever manages one branch and sells in another has in each tab the rights of its branch', async () => {
+  const manager: KorvelSession = { ...cashier, role: 'branch_sales_manager' };
+  await enterWorkplace(manager);
+  const counter = {
+    businessId: 'store',
+    branchId: 'ninth',
+    role: 'cashier',
+    heldRoles: ['cashier'],
+  } as const;
+  await commitSelectedBusinessBranch(counter, manager);
+  expect(await getKorvelSession()).toMatchObject({ branchId: 'ninth', role: 'cashier' });
+
+  // The other tab goes on in the branch that they manage.
+  const { userId, businessId, branchId, role } = manager;
+  const place = { userId, businessId, branchId, role };
+  testKeyValueStore.writeFromAnotherTab({ set: [[KORVEL_SELECTED_CONTEXT_KEY, JSON.stringify(place)]] });
+  await saveVerifiedKorvelSession(manager);
+  expect(await getKorvelSession()).toMatchObject({ branchId: 'ninth', role: 'cashier' });
+  forgetSelectedBusinessBranch();
+  clearKorvelSessionMemory();
+  expect(await getKorvelSession()).toMatchObject({ branchId: 'main', role: 'branch_sales_manager' });
 });
 
 test('an owner who watches is moved by no selection', async () => {
   await saveVerifiedKorvelSession({ ...owner, role: 'owner_monitor' });
-  await setSelectedBusinessBranch({ businessId: 'cafe', branchId: 'x', role: 'owner' });
+  await setSelectedBusinessBranch({ userId: 'nena', businessId: 'cafe', branchId: 'x', role: 'owner' });
   expect(await getKorvelSession()).toMatchObject({ businessId: 'store', role: 'owner_monitor' });
 });
 
 test('a schedule supervisor is one in a clinic only', async () => {
   await saveVerifiedKorvelSession(owner);
-  const context = { businessId: 'store', branchId: 'main', role: 'schedule_supervisor' as const };
-  await setSelectedBusinessBranch({ ...context, businessVertical: 'clinic' });
+  const view = {
+    userId: 'nena',
+    businessId: 'store',
+    branchId: 'main',
+    role: 'schedule_supervisor',
+  } as const;
+  await setSelectedBusinessBranch({ ...view, businessVertical: 'clinic' });
   expect(await getKorvelSession()).toMatchObject({ role: 'schedule_supervisor' });
-  await setSelectedBusinessBranch({ ...context, businessVertical: 'retail' });
-  clearKorvelSessionMemory();
+  await setSelectedBusinessBranch({ ...view, businessVertical: 'retail' });
   expect(await getKorvelSession()).toMatchObject({ role: 'owner' });
 });
 
@@ -98,7 +128,7 @@ test('an unknown role never becomes another one', () => {
   expect(resolveKorvelRole(undefined, undefined)).toBe('owner');
 });
 
-test('the answer is remembered for a minute, a sign-out is noticed within seconds', async () => {
+test('the answer is remembered for a minute, a sign-out in another tab is noticed within seconds', async () => {
   jest.useFakeTimers({ now: 0, doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
   try {
     await saveVerifiedKorvelSession(owner);
@@ -111,7 +141,7 @@ test('the answer is remembered for a minute, a sign-out is noticed within second
     expect(reads).not.toHaveBeenCalled();
     reads.mockRestore();
 
-    await markExplicitKorvelLogout();
+    testKeyValueStore.writeFromAnotherTab({ set: [['korvel.session.explicit_logout.v1', 'now']] });
     jest.setSystemTime(5_001);
     expect(await getKorvelSession()).toBeNull();
   } finally {
@@ -119,7 +149,7 @@ test('the answer is remembered for a minute, a sign-out is noticed within second
   }
 });
 
-test('a resolution that was overtaken by a sign-in does not replace it', async () => {
+test('a sign-in, a move and a sign-out are known at once, also to a question that was on its way', async () => {
   let answer = (_session: null) => {};
   mockAuthSession.mockReturnValue(
     new Promise((resolve) => {
@@ -128,8 +158,13 @@ test('a resolution that was overtaken by a sign-in does not replace it', async (
   );
   const slow = getKorvelSession();
   await new Promise(setImmediate);
-  primeKorvelSessionMemory(owner);
+  await enterWorkplace(owner);
   answer(null);
   await slow;
-  expect(await getKorvelSession()).toBe(owner);
+  expect(await getKorvelSession()).toMatchObject({ userId: 'nena', role: 'owner' });
+  await commitSelectedBusinessBranch({ businessId: 'store', branchId: 'second', role: 'cashier' }, owner);
+  expect(await getKorvelSession()).toMatchObject({ branchId: 'second', role: 'cashier' });
+  await markExplicitKorvelLogout();
+  mockAuthSession.mockResolvedValue(null);
+  expect(await getKorvelSession()).toBeNull();
 });

@@ -12,6 +12,7 @@ import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { markPerf, measurePerf } from '@/platform/perf';
 import { type AuthUser, getCurrentAuthSession } from './cloudAuthService';
 import { enterMembership } from './membership';
+import { clearKorvelSessionMemory, sessionGeneration } from './sessionMemory';
 import { hasExplicitKorvelLogout, loadVerifiedKorvelSession } from './verifiedSession';
 
 export type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
@@ -25,34 +26,22 @@ const demoRoles: readonly KorvelRole[] = ['owner', 'cashier', 'customer_service'
 interface Memo<T> {
   value: T;
   readAt: number;
+  generation: number;
 }
 
 let sessionMemo: Memo<KorvelSession | null> | undefined;
 let logoutMemo: Memo<boolean> | undefined;
-let resolving: Promise<KorvelSession | null> | undefined;
+let resolving: { answer: Promise<KorvelSession | null>; generation: number } | undefined;
 
 /** A clock that was set back makes no memory younger. */
-const isFresh = (memo: Memo<unknown>, forMs: number) => Math.abs(Date.now() - memo.readAt) < forMs;
-
-export function clearKorvelSessionMemory(): void {
-  sessionMemo = undefined;
-  logoutMemo = undefined;
-  resolving = undefined;
-}
-
-/** For a writer that has just established the session: the next minute of calls answers it. */
-export function primeKorvelSessionMemory(session: KorvelSession | null): void {
-  resolving = undefined;
-  logoutMemo = { value: false, readAt: Date.now() };
-  sessionMemo = { value: session, readAt: Date.now() };
-}
+const isFresh = (memo: Memo<unknown>, forMs: number) =>
+  memo.generation === sessionGeneration() && Math.abs(Date.now() - memo.readAt) < forMs;
 
 async function isSignedOut(): Promise<boolean> {
   if (logoutMemo && isFresh(logoutMemo, LOGOUT_MEMO_MS)) return logoutMemo.value;
-  const before = logoutMemo;
+  const generation = sessionGeneration();
   const value = await measurePerf('korvel-session:explicit-logout-check', hasExplicitKorvelLogout);
-  // Whoever signed in or out while the flag was being read knows better.
-  if (logoutMemo === before) logoutMemo = { value, readAt: Date.now() };
+  logoutMemo = { value, readAt: Date.now(), generation };
   return value;
 }
 
@@ -69,9 +58,18 @@ export function resolveKorvelRole(email: string | undefined, requestedRole: unkn
   return demoRoles[demo] ?? 'owner';
 }
 
+const placeOf = ({ userId, businessId, branchId, role, businessVertical }: KorvelSession) => ({
+  userId,
+  businessId,
+  branchId,
+  role,
+  businessVertical,
+});
+
 function worksWhere(session: KorvelSession, selected: SelectedBusinessBranch | null): boolean {
   return (
-    selected?.businessId === session.businessId &&
+    selected?.userId === session.userId &&
+    selected.businessId === session.businessId &&
     selected.branchId === session.branchId &&
     selected.role === session.role &&
     selected.businessVertical === session.businessVertical
@@ -84,33 +82,28 @@ async function staySignedInPlace(
   selected: SelectedBusinessBranch | null,
   installedVertical: BusinessVerticalId | undefined,
 ): Promise<KorvelSession> {
-  const { businessId, branchId, role, businessVertical } = verified;
-  if (!worksWhere(verified, selected)) {
-    await setSelectedBusinessBranch({ businessId, branchId, role, businessVertical });
-  }
+  if (!worksWhere(verified, selected)) await setSelectedBusinessBranch(placeOf(verified));
   return installedVertical ? { ...verified, businessVertical: installedVertical } : verified;
 }
 
-/** On every other device the person may have moved on since the sign-in: the selection decides. */
+/**
+ * On every other device the person may have moved on since the sign-in, or work in two browser tabs at once: their
+ * selection decides, as a whole. Their role in one branch is none in another.
+ */
 function followSelection(verified: KorvelSession, selected: SelectedBusinessBranch | null): KorvelSession {
-  if (!selected) return verified;
+  if (selected?.userId !== verified.userId || verified.role === 'owner_monitor') return verified;
+  const { businessId, branchId, role } = selected;
   const businessVertical = selected.businessVertical ?? verified.businessVertical;
-  const misplaced = selected.role === 'schedule_supervisor' && businessVertical !== 'clinic';
-  if (misplaced) {
-    const { businessId, branchId } = selected;
-    const corrected = { businessId, branchId, role: verified.role, businessVertical };
-    setSelectedBusinessBranch(corrected).catch(() => undefined);
+  if (role === 'schedule_supervisor' && businessVertical !== 'clinic') {
+    setSelectedBusinessBranch(placeOf(verified)).catch(() => undefined);
+    return verified;
   }
-  if (verified.role === 'owner_monitor') return verified;
-  // Whoever selected the place may have been somebody else, in another tab or before.
-  const choosesView = verified.role === 'owner' || verified.role === 'super_admin';
-  const { businessId, branchId } = selected;
   const sameBusiness = businessId === verified.businessId;
   return {
     ...verified,
     businessId,
     branchId,
-    role: choosesView && !misplaced ? selected.role : verified.role,
+    role,
     businessVertical,
     businessName: sameBusiness ? verified.businessName : undefined,
     branchName: sameBusiness && branchId === verified.branchId ? verified.branchName : undefined,
@@ -152,19 +145,19 @@ async function resolveSession(): Promise<KorvelSession | null> {
 
 /** Who works here, and where; null when nobody is signed in. */
 export async function getKorvelSession(): Promise<KorvelSession | null> {
-  if (sessionMemo && isFresh(sessionMemo, SESSION_MEMO_MS)) {
-    const { value } = sessionMemo;
-    if (!(await isSignedOut())) return value;
+  const memo = sessionMemo;
+  if (memo && isFresh(memo, SESSION_MEMO_MS)) {
+    if (!(await isSignedOut())) return memo.value;
     clearKorvelSessionMemory();
     return null;
   }
-  if (resolving) return resolving;
-  const resolution = resolveSession();
+  const generation = sessionGeneration();
+  if (resolving?.generation === generation) return resolving.answer;
+  const resolution = { answer: resolveSession(), generation };
   resolving = resolution;
   try {
-    const value = await resolution;
-    // Memory that was cleared or primed meanwhile is newer than this answer.
-    if (resolving === resolution) sessionMemo = { value, readAt: Date.now() };
+    const value = await resolution.answer;
+    if (resolving === resolution) sessionMemo = { value, readAt: Date.now(), generation };
     return value;
   } finally {
     if (resolving === resolution) resolving = undefined;

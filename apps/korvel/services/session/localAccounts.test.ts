@@ -16,6 +16,7 @@ import {
   setLocalAccountStatus,
 } from './localAccounts';
 import {
+  isPendingAccountPassword,
   loadPendingAccountSecret,
   saveLocalPasswordVerifier,
   savePendingAccountSecret,
@@ -120,12 +121,14 @@ test.each([
 test('a device without a secure store keeps no password, and no hash from which one is quickly guessed', async () => {
   testSecureStore.setAvailable(false);
   await savePendingAccountSecret('ana@store.ph', 'sikreto 1');
-  expect(testKeyValueStore.contents()).toEqual({});
-  expect(await loadPendingAccountSecret()).toBeNull();
-
   await saveLocalPasswordVerifier('ana@store.ph', 'sikreto 1');
-  const [kept = ''] = Object.values(testKeyValueStore.contents());
-  const { salt, hash } = JSON.parse(kept);
-  expect(hash).toHaveLength(64);
-  expect(hash).not.toBe(await sha256Hex(`${salt}:sikreto 1`));
+  const kept = Object.values(testKeyValueStore.contents()).flatMap((text) => JSON.parse(text));
+  expect(kept).toHaveLength(2);
+  for (const { salt, hash, password } of kept) {
+    expect([password, hash.length]).toEqual([undefined, 64]);
+    expect(hash).not.toBe(await sha256Hex(`${salt}:sikreto 1`));
+  }
+  expect(await loadPendingAccountSecret('ana@store.ph')).toBeNull();
+  expect(await isPendingAccountPassword('ana@store.ph', 'sikreto 1')).toBe(true);
+  expect(await isPendingAccountPassword('ana@store.ph', 'sikreto 2')).toBe(false);
 });

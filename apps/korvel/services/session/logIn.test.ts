@@ -14,9 +14,10 @@ import { supabase } from '@/platform/supabase';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { testNetwork } from '@/platform/testing/network';
+import { testSecureStore } from '@/platform/testing/secureStore';
 import { testSqlite } from '@/platform/testing/sqlite';
 import { signOutCurrentUser } from './cloudAuthService';
-import { clearKorvelSessionMemory, getKorvelSession } from './korvelSession';
+import { getKorvelSession } from './korvelSession';
 import { setLocalAccountStatus } from './localAccounts';
 import { type LoginResult, logIn } from './logIn';
 import { clearLocalPasswordVerifier } from './offlinePassword';
@@ -52,20 +53,21 @@ const attempt = (email: string, typed = password) =>
 
 const titleOf = (result: LoginResult) => (result.type === 'refused' ? result.error.title : result);
 
+const cafe = {
+  ownerName: 'Ana Cruz',
+  businessName: 'Kape ni Ana',
+  businessType: 'cafe',
+  branchName: 'Main Branch',
+  location: 'Cebu',
+  country: 'Philippines',
+  currency: 'PHP',
+  timezone: 'Asia/Manila',
+  password,
+};
+
 /** An owner whose café the cloud knows, signed in on this device. */
 async function openCafe(email: string) {
-  await createPendingLocalAccount({
-    ownerName: 'Ana Cruz',
-    businessName: 'Kape ni Ana',
-    businessType: 'cafe',
-    branchName: 'Main Branch',
-    location: 'Cebu',
-    country: 'Philippines',
-    currency: 'PHP',
-    timezone: 'Asia/Manila',
-    email,
-    password,
-  });
+  await createPendingLocalAccount({ ...cafe, email });
   await syncPendingLocalAccount();
   const session = await getKorvelSession();
   if (!session) throw new Error('Nobody is signed in.');
@@ -74,7 +76,6 @@ async function openCafe(email: string) {
 
 async function signOut() {
   await signOutCurrentUser();
-  clearKorvelSessionMemory();
 }
 
 async function hire(role: Employee['role'], details: Partial<Employee> = {}): Promise<Employee> {
@@ -150,7 +151,31 @@ test('without a network the password of the last login opens what it opened', as
   expect(message).toBe('Offline login successful (cached session).');
 
   expect(titleOf(await attempt(email, 'wrong'))).toBe('Incorrect email or password.');
-  expect(titleOf(await attempt(email))).toBe('Offline login not available.');
+  expect(await attempt(email)).toEqual({ type: 'opened', route: '/korvel/select-role' });
+});
+
+test('an owner who logs out before the cloud has their account gets back in, and nobody else does', async () => {
+  testSecureStore.setAvailable(false);
+  await testCloud.set({ offline: true });
+  const [jo, kim] = ['jo@kape.example', 'kim@kape.example'];
+  const { localBusinessId } = await createPendingLocalAccount({ ...cafe, email: jo });
+  await signOut();
+  // What was typed last is in memory until the page is loaded anew.
+  await createPendingLocalAccount({ ...cafe, email: kim, businessName: 'Kim Store' });
+  await signOut();
+
+  expect(titleOf(await attempt(jo, 'wrong'))).toBe('Incorrect email or password.');
+  expect(await getKorvelSession()).toBeNull();
+  expect(await attempt(jo)).toEqual({ type: 'opened', route: '/korvel/select-role' });
+  expect(await getKorvelSession()).toMatchObject({ email: jo, businessId: localBusinessId });
+  await signOut();
+
+  await testCloud.calm();
+  expect(titleOf(await attempt(jo, 'any password'))).toBe('Incorrect email or password.');
+  expect(await attempt(jo)).toEqual({ type: 'opened', route: '/korvel/select-role' });
+  const elsewhere = testCloud.device().auth;
+  expect((await elsewhere.signInWithPassword({ email: jo, password: 'any password' })).error).not.toBeNull();
+  expect((await elsewhere.signInWithPassword({ email: jo, password })).error).toBeNull();
 });
 
 test('a device that has no password to compare with calls none wrong and signs nobody out', async () => {

@@ -2,24 +2,17 @@ import { loginActivityService } from '@/apps/korvel/services/audit/loginActivity
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirmDeviceSwitchIfNeeded } from './accountSwitch';
 import { EmailVerificationPendingError } from './authErrors';
-import { signOutCurrentUser } from './cloudAuthService';
 import { openProductionSession } from './emailLogin';
-import { clearKorvelSessionMemory } from './korvelSession';
-import { KorvelAuthBlockedError, KorvelLoginAccessError } from './localAccounts';
+import { KorvelAuthBlockedError } from './localAccounts';
 import type { LoginAttempt } from './loginAttempt';
 import { mapLoginError } from './loginErrors';
+import { leaveWorkplace } from './workplace';
 
 export type LoginResult =
   | { type: 'opened'; route: string }
   /** The person thought better of it. */
   | { type: 'declined' }
   | { type: 'refused'; error: UserFacingError; mustVerifyEmail?: boolean };
-
-/** After one of these nobody stays signed in. */
-const endsSession = (failure: unknown) =>
-  failure instanceof KorvelLoginAccessError ||
-  failure instanceof KorvelAuthBlockedError ||
-  failure instanceof EmailVerificationPendingError;
 
 /** With the reference that the person may read out to support. */
 async function recordFailedLogin(email: string, error: UserFacingError): Promise<void> {
@@ -35,10 +28,8 @@ export async function logIn(attempt: LoginAttempt): Promise<LoginResult> {
     if (!(await confirmDeviceSwitchIfNeeded({ email }))) return { type: 'declined' };
     return { type: 'opened', route: await openProductionSession(attempt) };
   } catch (failure) {
-    if (endsSession(failure)) {
-      await signOutCurrentUser().catch(() => undefined);
-      clearKorvelSessionMemory();
-    }
+    // Whoever only mistypes finds their work as it was.
+    if (failure instanceof KorvelAuthBlockedError) await leaveWorkplace();
     const error = mapLoginError(failure);
     await recordFailedLogin(email, error);
     return { type: 'refused', error, mustVerifyEmail: failure instanceof EmailVerificationPendingError };

@@ -10,9 +10,9 @@ import {
   AuthSessionExpiredError,
   EmailVerificationPendingError,
   InvalidLoginError,
+  PasswordNotCheckableError,
 } from './authErrors';
 import { KorvelAuthBlockedError, KorvelLoginAccessError, type LoginAccessReason } from './localAccounts';
-import { PasswordNotCheckableError } from './offlineLogin';
 import { WorkspaceContextMismatchError } from './workspaceReconnect';
 
 const INCORRECT = 'Incorrect email or password.';

@@ -1,13 +1,11 @@
 import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
-import {
-  getSelectedBusinessBranch,
-  setSelectedBusinessBranch,
-} from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { refreshProfile } from '@/apps/korvel/services/workspace/profileCloudCopy';
+import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { requireCloud } from './requireCloud';
-import { saveVerifiedKorvelSession } from './verifiedSession';
+import { enterWorkplace } from './workplace';
 
 type Place = Pick<SelectedBusinessBranch, 'businessId' | 'branchId'>;
 
@@ -36,21 +34,20 @@ async function readMemberships(userId: string): Promise<MembershipRow[]> {
   return data.filter((row) => isKorvelRole(row.role_id));
 }
 
-/** What kind of business it is decides how it sells: a café must not open as a shop. */
-async function describePlace({ businessId, branchId }: Place) {
+/**
+ * Brings along what the business sells by, which fails without an answer: a till that opened without it would sell
+ * without tax and service charge, and a café as a shop.
+ */
+async function bringSettings({ businessId, branchId }: Place) {
   const cloud = await requireCloud();
-  const [{ data: business }, { data: branch }] = await Promise.all([
-    cloud
-      .from('korvel_businesses')
-      .select('business_name, business_vertical')
-      .eq('id', businessId)
-      .maybeSingle(),
+  const [profile, { data: branch }] = await Promise.all([
+    refreshProfile(businessId),
     cloud.from('korvel_branches').select('branch_name, business_vertical').eq('id', branchId).maybeSingle(),
   ]);
-  const vertical = branch?.business_vertical || business?.business_vertical;
+  const vertical = branch?.business_vertical || profile.businessType;
   return {
     businessVertical: vertical ? normalizeBusinessVertical(vertical) : undefined,
-    businessName: business?.business_name || undefined,
+    businessName: profile.businessName || undefined,
     branchName: branch?.branch_name || undefined,
   };
 }
@@ -81,12 +78,9 @@ export async function enterMembership(
     businessId,
     branchId,
     role: row.role_id,
-    ...(await describePlace({ businessId, branchId })),
+    ...(await bringSettings({ businessId, branchId })),
   };
   // While a slow cloud answered, somebody else may have logged in, or this user may have logged out.
   if ((await readStoredAuthSession())?.user.id !== user.userId) throw new Error('The sign-in has ended.');
-  const { role, businessVertical } = session;
-  await setSelectedBusinessBranch({ businessId, branchId, role, businessVertical });
-  await saveVerifiedKorvelSession(session);
-  return session;
+  return enterWorkplace(session);
 }

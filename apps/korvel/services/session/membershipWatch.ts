@@ -4,10 +4,9 @@ import { onConnectivityWhenIdle } from '@/apps/korvel/services/sync/connectivity
 import { appState } from '@/platform/appState';
 import { openCloud } from '@/platform/openCloud';
 import { type OwnMembership, readOwnMemberships } from './accountStanding';
-import { signOutCurrentUser } from './cloudAuthService';
-import { clearKorvelSessionMemory } from './korvelSession';
 import { assertKnownAccountAllowed, KorvelAuthBlockedError, setLocalAccountStatus } from './localAccounts';
 import { renewVerifiedKorvelSession } from './verifiedSession';
+import { leaveWorkplace } from './workplace';
 
 const isActive = ({ status }: OwnMembership) => status === 'active';
 
@@ -70,8 +69,7 @@ export function watchMembership(
 
   async function end(standing: EndedStanding) {
     stop();
-    await signOutCurrentUser().catch(() => undefined);
-    clearKorvelSessionMemory();
+    await leaveWorkplace();
     onEnded(standing);
   }
 

@@ -1,9 +1,8 @@
 import { isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
-import { closeWorkspace } from './closeWorkspace';
-import { signOutCurrentUser } from './cloudAuthService';
 import { getOpenPasswordlessWorkspace } from './passwordlessWorkspaces';
+import { leaveWorkplace } from './workplace';
 
 /** Leaves whatever is open here. Answers the page on which the next business is set up; null to stay. */
 export async function leaveForNewWorkspace(expectedVertical?: string): Promise<string | null> {
@@ -19,8 +18,7 @@ export async function leaveForNewWorkspace(expectedVertical?: string): Promise<s
       confirmLabel: 'Close & continue',
     }));
   if (!agreed) return null;
-  await closeWorkspace();
-  signOutCurrentUser().catch(() => undefined);
+  await leaveWorkplace();
   return isBusinessVertical(expectedVertical)
     ? `/korvel/onboarding?vertical=${encodeURIComponent(expectedVertical)}`
     : '/korvel/onboarding';

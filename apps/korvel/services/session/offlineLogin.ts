@@ -1,9 +1,11 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import {
+  enterPendingLocalWorkspace,
   loadPendingLocalAccount,
   syncPendingLocalAccount,
 } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
 import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { clearKorvelSessionMemory } from './korvelSession';
+import { PasswordNotCheckableError } from './authErrors';
 import { assertKnownAccountAllowed, KorvelLoginAccessError } from './localAccounts';
 import {
   keepLoginChoices,
@@ -13,30 +15,34 @@ import {
   takeCashierSeat,
 } from './loginAttempt';
 import { hasLocalPasswordVerifier, verifyLocalPassword } from './offlinePassword';
+import { slowWrongTries } from './slowWrongTries';
 import { loadVerifiedKorvelSession } from './verifiedSession';
 
-/** This device holds nothing that a password could be compared with: no browser does. */
-export class PasswordNotCheckableError extends Error {
-  override name = 'PasswordNotCheckableError';
-  constructor() {
-    super('This device cannot check a password without the internet.');
+/** Whoever is signed in here, or has set up a business here that the cloud does not have yet. */
+async function findSession({ email, password }: LoginAttempt): Promise<KorvelSession> {
+  const saved = await loadVerifiedKorvelSession();
+  if (saved?.email?.toLowerCase() === email) {
+    if (!(await hasLocalPasswordVerifier())) throw new PasswordNotCheckableError();
+    const isRight = await slowWrongTries(() => verifyLocalPassword(email, password));
+    if (!isRight) throw new KorvelLoginAccessError('local_owner_password');
+    return saved;
   }
+  // Whoever logs out before the cloud has their account finds it here.
+  if (await loadPendingLocalAccount(email)) await enterPendingLocalWorkspace(email, password);
+  const session = await loadVerifiedKorvelSession();
+  if (session?.email?.toLowerCase() !== email) throw new KorvelLoginAccessError('local_owner_not_found');
+  return session;
 }
 
-/** Opens the session saved on this device to whoever knows its password. Answers the route to show. */
+/** Opens what this device holds to whoever knows its password. Answers the route to show. */
 export async function openOfflineSession(attempt: LoginAttempt): Promise<string> {
-  const { email, password } = attempt;
-  const [session, pending] = await Promise.all([loadVerifiedKorvelSession(), loadPendingLocalAccount()]);
-  const isKnown = session?.email?.toLowerCase() === email || pending?.email === email;
-  if (!session || !isKnown) throw new KorvelLoginAccessError('local_owner_not_found');
-  if (!(await hasLocalPasswordVerifier())) throw new PasswordNotCheckableError();
-  if (!(await verifyLocalPassword(email, password))) throw new KorvelLoginAccessError('local_owner_password');
+  const session = await findSession(attempt);
   await assertKnownAccountAllowed(session);
 
   await keepLoginChoices(attempt);
-  const { businessId, branchId, role, businessVertical } = session;
-  await setSelectedBusinessBranch({ businessId, branchId, role, businessVertical });
-  clearKorvelSessionMemory();
+  // Their 30 days go on: only the cloud begins new ones.
+  const { userId, businessId, branchId, role, businessVertical } = session;
+  await setSelectedBusinessBranch({ userId, businessId, branchId, role, businessVertical });
   await takeCashierSeat(session);
   await recordLogin(session, 'Offline login successful (cached session).');
   syncPendingLocalAccount().catch(() => undefined);

@@ -6,13 +6,17 @@ import { secureStore } from '@/platform/secureStore';
 const VERIFIER_KEY = 'korvel.localPasswordVerifier.v1';
 const PENDING_SECRET_KEY = 'korvel.pendingAccountSecret.v1';
 
-/** Proves a password without a network. The device has one: that of whoever signed in online last. */
-interface LocalPasswordVerifier {
-  email: string;
+/** Tells whether a password is the right one, without holding it. */
+interface PasswordProof {
   salt: string;
   hash: string;
   /** The hash is one that takes long to make: this device keeps it where others may read it. */
   hardened?: true;
+}
+
+/** Of whoever signed in online last: the device has one. */
+interface LocalPasswordVerifier extends PasswordProof {
+  email: string;
   updatedAt: string;
 }
 
@@ -30,20 +34,31 @@ async function removeEverywhere(key: string): Promise<void> {
   await Promise.allSettled([secureStore.removeItem(key), keyValueStore.removeItem(key)]);
 }
 
-export async function saveLocalPasswordVerifier(email: string, password: string): Promise<void> {
+/** Null where others could guess the password from it: nothing is better than that. */
+async function prove(password: string): Promise<PasswordProof | null> {
   const salt = randomUuid() ?? Array.from(randomBytes(16)).join('-');
-  const isSecure = await hasSecureStore();
-  const hash = await (isSecure ? sha256Hex(`${salt}:${password}`) : hardenPassword(password, salt));
-  // Nothing is better than what can be guessed from.
-  if (!hash) return clearLocalPasswordVerifier();
+  if (await hasSecureStore()) return { salt, hash: await sha256Hex(`${salt}:${password}`) };
+  const hash = await hardenPassword(password, salt);
+  return hash ? { salt, hash, hardened: true } : null;
+}
+
+async function isProven(password: string, { salt, hash, hardened }: PasswordProof): Promise<boolean> {
+  return hash === (await (hardened ? hardenPassword(password, salt) : sha256Hex(`${salt}:${password}`)));
+}
+
+async function write(key: string, value: object): Promise<void> {
+  await ((await hasSecureStore()) ? secureStore : keyValueStore).setItem(key, JSON.stringify(value));
+}
+
+export async function saveLocalPasswordVerifier(email: string, password: string): Promise<void> {
+  const proof = await prove(password);
+  if (!proof) return clearLocalPasswordVerifier();
   const verifier: LocalPasswordVerifier = {
     email: tidyEmail(email),
-    salt,
-    hash,
-    ...(!isSecure && { hardened: true }),
+    ...proof,
     updatedAt: new Date().toISOString(),
   };
-  await (isSecure ? secureStore : keyValueStore).setItem(VERIFIER_KEY, JSON.stringify(verifier));
+  await write(VERIFIER_KEY, verifier);
 }
 
 export async function verifyLocalPassword(email: string, password: string): Promise<boolean> {
@@ -51,9 +66,7 @@ export async function verifyLocalPassword(email: string, password: string): Prom
     const text = await read(VERIFIER_KEY);
     if (!text) return false;
     const verifier = JSON.parse(text) as LocalPasswordVerifier;
-    if (verifier.email !== tidyEmail(email)) return false;
-    const { salt, hash, hardened } = verifier;
-    return hash === (await (hardened ? hardenPassword(password, salt) : sha256Hex(`${salt}:${password}`)));
+    return verifier.email === tidyEmail(email) && (await isProven(password, verifier));
   } catch {
     return false;
   }
@@ -67,21 +80,48 @@ export async function clearLocalPasswordVerifier(): Promise<void> {
   await removeEverywhere(VERIFIER_KEY);
 }
 
-/** Not on a device without a secure store: anyone at it could take the password along. */
-export async function savePendingAccountSecret(email: string, password: string): Promise<void> {
-  const secret: PendingAccountSecret = { email: tidyEmail(email), password };
-  if (await hasSecureStore()) await secureStore.setItem(PENDING_SECRET_KEY, JSON.stringify(secret));
-}
+/** A device without a secure store keeps a proof in its place: anyone at it could take the password along. */
+type KeptSecret = PendingAccountSecret | (PasswordProof & { email: string });
 
-export async function loadPendingAccountSecret(): Promise<PendingAccountSecret | null> {
+/** One for each e-mail. Earlier versions of the app kept a single one. */
+async function readSecrets(): Promise<KeptSecret[]> {
   try {
-    const text = await read(PENDING_SECRET_KEY);
-    return text ? (JSON.parse(text) as PendingAccountSecret) : null;
+    const stored = JSON.parse((await read(PENDING_SECRET_KEY)) ?? '[]') as KeptSecret | KeptSecret[];
+    return [stored].flat();
   } catch {
-    return null;
+    return [];
   }
 }
 
-export async function clearPendingAccountSecret(): Promise<void> {
-  await removeEverywhere(PENDING_SECRET_KEY);
+async function findSecret(email: string): Promise<KeptSecret | undefined> {
+  return (await readSecrets()).find((secret) => secret.email === tidyEmail(email));
+}
+
+const withoutEmail = async (email: string) =>
+  (await readSecrets()).filter((secret) => secret.email !== tidyEmail(email));
+
+export async function savePendingAccountSecret(email: string, password: string): Promise<void> {
+  const kept = (await hasSecureStore()) ? { password } : await prove(password);
+  if (kept) {
+    await write(PENDING_SECRET_KEY, [{ email: tidyEmail(email), ...kept }, ...(await withoutEmail(email))]);
+  }
+}
+
+/** Null also where the device can only tell whether a password is the right one. */
+export async function loadPendingAccountSecret(email: string): Promise<PendingAccountSecret | null> {
+  const secret = await findSecret(email);
+  return secret && 'password' in secret ? secret : null;
+}
+
+/** Whether an account that the cloud does not have yet was set up with this password; null where nothing tells. */
+export async function isPendingAccountPassword(email: string, password: string): Promise<boolean | null> {
+  const secret = await findSecret(email);
+  if (!secret) return null;
+  return 'password' in secret ? secret.password === password : isProven(password, secret).catch(() => false);
+}
+
+export async function clearPendingAccountSecret(email: string): Promise<void> {
+  const others = await withoutEmail(email);
+  if (others.length > 0) await write(PENDING_SECRET_KEY, others);
+  else await removeEverywhere(PENDING_SECRET_KEY);
 }

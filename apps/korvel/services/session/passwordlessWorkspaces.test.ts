@@ -1,6 +1,6 @@
 import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { signOutCurrentUser } from './cloudAuthService';
-import { clearKorvelSessionMemory, getKorvelSession } from './korvelSession';
+import { getKorvelSession } from './korvelSession';
 import {
   getOpenPasswordlessWorkspace,
   listPasswordlessWorkspaces,
@@ -31,12 +31,10 @@ test('an owner without an e-mail signs out and finds the way back, also without 
   await returnToPasswordlessWorkspace(business);
   expect(await getOpenPasswordlessWorkspace()).toMatchObject({ businessId: 'store' });
   await signOutCurrentUser();
-  clearKorvelSessionMemory();
   expect(await getKorvelSession()).toBeNull();
   expect(await getOpenPasswordlessWorkspace()).toBeNull();
 
   await returnToPasswordlessWorkspace(business);
-  clearKorvelSessionMemory();
   expect(await getKorvelSession()).toMatchObject({
     userId: 'nena',
     firstName: 'Nena',

@@ -1,11 +1,10 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
 import { listOwnerBusinesses } from '@/apps/korvel/services/workspace/ownerBusinesses';
-import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { hasActiveSupabaseSession, signOutCurrentUser } from './cloudAuthService';
 import { returnKeptOwner } from './keptOwnerAccounts';
-import { primeKorvelSessionMemory } from './korvelSession';
-import { loadVerifiedKorvelSession, saveVerifiedKorvelSession } from './verifiedSession';
+import { loadVerifiedKorvelSession } from './verifiedSession';
+import { enterWorkplace } from './workplace';
 
 /**
  * The businesses that were set up on this device without an e-mail. No login leads to them: whoever signs out of
@@ -28,7 +27,7 @@ export async function returnToPasswordlessWorkspace(business: OwnerBusinessRecor
   const { businessId, defaultBranchId: branchId, businessType: businessVertical, ownerUserId } = business;
   if (await hasActiveSupabaseSession()) await signOutCurrentUser();
   await returnKeptOwner(ownerUserId);
-  const session: KorvelSession = {
+  return enterWorkplace({
     userId: ownerUserId,
     firstName: business.ownerName.split(/\s+/)[0] || 'Owner',
     businessId,
@@ -37,9 +36,5 @@ export async function returnToPasswordlessWorkspace(business: OwnerBusinessRecor
     businessVertical,
     businessName: business.businessName,
     branchName: business.defaultBranchName,
-  };
-  await setSelectedBusinessBranch({ businessId, branchId, role: 'owner', businessVertical });
-  await saveVerifiedKorvelSession(session);
-  primeKorvelSessionMemory(session);
-  return session;
+  });
 }

@@ -3,7 +3,6 @@ import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/rec
 import { saveSignupSettings } from '@/apps/korvel/services/workspace/signupSettings';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { keyValueStore } from '@/platform/keyValueStore';
-import { clearKorvelSessionMemory } from './korvelSession';
 import { listBusinessInvitations } from './localAccounts';
 import { enterMembership } from './membership';
 import { clearPendingOwnerSignup, loadPendingOwnerSignup } from './pendingOwnerSignup';
@@ -79,7 +78,6 @@ export async function resolvePostAuthDestination(
     try {
       const session = await enterMembership({ userId, email }, joined);
       if (session) {
-        clearKorvelSessionMemory();
         // They may have left the page that made their business before it had all that they typed.
         const signup = await loadPendingOwnerSignup();
         const isNew = signup?.workspaceIds?.businessId === session.businessId;

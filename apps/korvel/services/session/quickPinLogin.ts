@@ -6,15 +6,11 @@ import { matchesQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
-import {
-  getSelectedBusinessBranch,
-  setSelectedBusinessBranch,
-} from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { clearKorvelSessionMemory } from './korvelSession';
+import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { assertKnownAccountAllowed } from './localAccounts';
 import { recordLogin } from './loginAttempt';
 import { getKorvelLandingRoute } from './permissionTable';
-import { saveVerifiedKorvelSession } from './verifiedSession';
+import { enterWorkplace } from './workplace';
 
 /** Tells a member of staff why their PIN does not open the till. */
 export class QuickPinError extends Error {
@@ -75,9 +71,7 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
     await recordFailure();
     throw blocked;
   });
-  await setSelectedBusinessBranch({ businessId, branchId: session.branchId, role, businessVertical });
-  await saveVerifiedKorvelSession(session);
-  clearKorvelSessionMemory();
+  await enterWorkplace(session);
   await recordLogin(session, `Quick PIN device login successful for ${fullName}.`);
   return getKorvelLandingRoute(role);
 }

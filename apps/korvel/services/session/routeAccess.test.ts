@@ -11,7 +11,6 @@ import {
 import { testAppState } from '@/platform/testing/appState';
 import { keyValueStore, testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { secureStore, testSecureStore } from '@/platform/testing/secureStore';
-import { clearKorvelSessionMemory } from './korvelSession';
 import { createRouteAccess, type RouteAccess } from './routeAccess';
 import { markExplicitKorvelLogout, saveVerifiedKorvelSession } from './verifiedSession';
 
@@ -26,7 +25,6 @@ let stop: () => void;
 /** The app opens on a path, as whoever signed in last. */
 async function open(path: string, session?: KorvelSession) {
   if (session) await saveVerifiedKorvelSession(session);
-  clearKorvelSessionMemory();
   access = createRouteAccess(path);
   stop = access.start();
   await show(path);
@@ -130,7 +128,7 @@ test.each([
 test('an owner who tries a view that is switched off is led back to the others', async () => {
   await saveVerifiedKorvelSession(owner);
   const { businessId, branchId } = owner;
-  await setSelectedBusinessBranch({ businessId, branchId, role: 'customer_service' });
+  await setSelectedBusinessBranch({ userId: owner.userId, businessId, branchId, role: 'customer_service' });
   await open('/korvel/customers');
   expect(now('/korvel/customers')).toMatchObject({
     title: 'Role disabled',
@@ -206,7 +204,6 @@ test('a slow check of a screen that was left decides nothing about the next one'
 test('a sign-out forgets everything that was known', async () => {
   await open('/korvel/pos', cashier);
   await markExplicitKorvelLogout();
-  clearKorvelSessionMemory();
   await show('/korvel/login');
   expect(access.getSnapshot().memory).toEqual({});
   expect(await show('/korvel/pos')).toEqual({ status: 'no_session', route: '/korvel/pos' });

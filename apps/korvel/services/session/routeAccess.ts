@@ -35,9 +35,10 @@ import {
   toLoginForm,
   toOtherViews,
 } from './accessDecision';
-import { clearKorvelSessionMemory, getKorvelSession } from './korvelSession';
+import { getKorvelSession } from './korvelSession';
 import { getKorvelLandingRoute } from './permissionTable';
 import { deviceRoleBlock, isProtectedRoute, isRouteAllowedForResolvedPermissions } from './routeAccessRules';
+import { clearKorvelSessionMemory } from './sessionMemory';
 import { loadVerifiedKorvelSession, onUserChangedElsewhere } from './verifiedSession';
 
 /** Screens that a check which cannot finish leaves open to whoever may see them. */

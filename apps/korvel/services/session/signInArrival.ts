@@ -42,11 +42,11 @@ export async function acceptCloudInvitation(): Promise<AcceptedInvitation | null
 
 /** An owner who set up a business without a network, or before their e-mail was confirmed, has it in the cloud from now on. */
 export async function finishWaitingWorkspace(email: string, expected?: ExpectedWorkspace): Promise<void> {
-  const pending = await loadPendingLocalAccount();
+  const pending = await loadPendingLocalAccount(email);
   const isMeant =
     !expected ||
     (pending?.localBusinessId === expected.businessId && pending.businessType === expected.businessVertical);
-  if (pending?.email === email && isMeant) await syncPendingLocalAccount().catch(() => undefined);
+  if (pending && isMeant) await syncPendingLocalAccount().catch(() => undefined);
 }
 
 /** Where a user goes who has just signed in, after an invitation that waited for them has let them in. */

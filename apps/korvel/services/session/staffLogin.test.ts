@@ -3,7 +3,6 @@ import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
 import { supabase } from '@/platform/supabase';
 import { signOutCurrentUser } from './cloudAuthService';
-import { clearKorvelSessionMemory } from './korvelSession';
 import { restoreKorvelLaunchSession } from './launchSessionRestore';
 import { getLocalAccountStatus, setLocalAccountStatus } from './localAccounts';
 import { logIn } from './logIn';
@@ -49,7 +48,6 @@ test('whoever logs in while the cloud still looks for the last user is not taken
   const cashier = await hire(testCloud, shop, 'cashier');
   await enter(await emailOf(shop));
   await clearVerifiedKorvelSession();
-  clearKorvelSessionMemory();
 
   await testCloud.set({ delayMs: 1500 });
   const restoring = restoreKorvelLaunchSession();

@@ -7,6 +7,7 @@ import {
 import { keyValueStore } from '@/platform/keyValueStore';
 import { measurePerf } from '@/platform/perf';
 import { secureStore } from '@/platform/secureStore';
+import { clearKorvelSessionMemory } from './sessionMemory';
 
 const RECORD_KEY = 'korvel.session.verified.v1';
 const MONITOR_COPY_KEY = 'korvel.session.owner_monitor.recovery.v1';
@@ -15,6 +16,8 @@ const LOGOUT_KEY = 'korvel.session.explicit_logout.v1';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const VALID_FOR_MS = 30 * DAY_MS;
+/** The app is younger than that: a clock that says less has lost the time. */
+const APP_BEGAN = Date.parse('2026-01-01');
 
 export type VerifiedSessionExtras = OwnerMonitorMetadata & Pick<VerifiedSessionRecord, 'pairedDeviceMode'>;
 
@@ -75,15 +78,16 @@ async function writeRecord(record: VerifiedSessionRecord): Promise<void> {
     set: copies.filter(({ kept }) => kept).map(({ key }) => [key, copyText(record)] as const),
     remove: copies.filter(({ kept }) => !kept).map(({ key }) => key),
   });
+  clearKorvelSessionMemory();
 }
 
 /**
  * A tablet whose battery was empty may believe that it is years ago. Whatever is saved meanwhile must not have run out
- * when its clock is put right: a term that the same user had stays the least.
+ * when its clock is put right: then a term that the same user had stays the least.
  */
 function validFromNow(userId: string, previous: VerifiedSessionRecord | null) {
   const now = Date.now();
-  const held = previous?.userId === userId ? Date.parse(previous.expiresAt) : 0;
+  const held = now < APP_BEGAN && previous?.userId === userId ? Date.parse(previous.expiresAt) : 0;
   return {
     verifiedAt: new Date(now).toISOString(),
     expiresAt: new Date(Math.max(now + VALID_FOR_MS, held)).toISOString(),
@@ -129,6 +133,13 @@ export async function renewVerifiedKorvelSession(userId: string): Promise<void> 
   if (Date.parse(renewed.expiresAt) - Date.parse(record.expiresAt) >= DAY_MS) await writeRecord(renewed);
 }
 
+/** A sign-in from while the clock ran ahead would never end: its 30 days begin once the clock is right. */
+async function endInTime(record: VerifiedSessionRecord): Promise<void> {
+  const term = validFromNow(record.userId, record);
+  if (Date.parse(record.expiresAt) > Date.parse(term.expiresAt) + DAY_MS)
+    await writeRecord({ ...record, ...term });
+}
+
 function sessionOf(record: VerifiedSessionRecord): KorvelSession {
   const { userId, email, firstName, businessId, branchId, role } = record;
   const { businessVertical, businessName, branchName } = record;
@@ -151,10 +162,14 @@ export async function loadVerifiedKorvelSession(): Promise<KorvelSession | null>
   const reading = readMainRecord();
   const text = await reading.catch(() => undefined);
   const record = parseRecord(text);
-  if (record) return sessionOf(record);
+  if (record) {
+    await endInTime(record).catch(() => undefined);
+    return sessionOf(record);
+  }
   const copy = (await readMonitorCopy()) ?? (await readPairedCopy());
   if (copy) {
     await writeMainRecord(copy).catch(() => undefined);
+    await endInTime(copy).catch(() => undefined);
     return sessionOf(copy);
   }
   if (text === undefined) await reading;
@@ -167,6 +182,7 @@ export async function clearVerifiedKorvelSession(): Promise<void> {
     secureStore.removeItem(RECORD_KEY),
     keyValueStore.write({ remove: [RECORD_KEY, MONITOR_COPY_KEY, PAIRED_COPY_KEY] }),
   ]);
+  clearKorvelSessionMemory();
 }
 
 /** Keeps this device signed out until the next session is saved. */
@@ -181,6 +197,7 @@ export async function markExplicitKorvelLogout(): Promise<void> {
 
 export async function clearExplicitKorvelLogout(): Promise<void> {
   await keyValueStore.removeItem(LOGOUT_KEY);
+  clearKorvelSessionMemory();
 }
 
 export async function hasExplicitKorvelLogout(): Promise<boolean> {

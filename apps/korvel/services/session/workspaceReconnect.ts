@@ -1,9 +1,7 @@
 import { isKorvelRole, type KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { clearKorvelSessionMemory } from './korvelSession';
+import { enterMembership } from './membership';
 import { requireCloud } from './requireCloud';
-import { saveVerifiedKorvelSession } from './verifiedSession';
 
 /** The one workspace that a sign-in has to lead to. */
 export interface ExpectedWorkspace {
@@ -53,15 +51,6 @@ export async function reconnectExpectedWorkspaceAfterAuth(
   const { userId, email, businessId, branchId, businessVertical } = input;
   const role = await readRoleIn(userId, input).catch(() => undefined);
   if (!role) throw new WorkspaceContextMismatchError(businessVertical);
-  await setSelectedBusinessBranch({ businessId, branchId, role, businessVertical });
-  await saveVerifiedKorvelSession({
-    userId,
-    email: email || undefined,
-    businessId,
-    branchId,
-    role,
-    businessVertical,
-  });
-  clearKorvelSessionMemory();
+  await enterMembership({ userId, email }, { businessId, branchId });
   return { role };
 }

@@ -9,10 +9,10 @@ import type {
 } from '@/apps/korvel/offline/workspace/records';
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudAuthService';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { openCloud } from '@/platform/openCloud';
 import { normalizeBusinessVertical } from './businessVerticals';
 import { listOwnerBusinesses } from './ownerBusinesses';
-import { setSelectedBusinessBranch } from './selectedBusinessBranch';
 import { withinTime } from './withinTime';
 
 const CLOUD_WAIT_MS = 3000;
@@ -242,11 +242,13 @@ export async function resolveBusinessBranchAfterLogin(role: KorvelRole): Promise
   if (!option || !branch || otherBusinesses.length > 0 || otherBranches.length > 0) {
     return { route: '/korvel/select-business', selected: null };
   }
-  const selected = await setSelectedBusinessBranch({
+  const choice = {
     businessId: option.businessId,
     branchId: branch.branchId,
     role,
+    heldRoles: branch.heldRoles,
     businessVertical: branch.businessVertical ?? option.businessVertical,
-  });
+  };
+  const { selected } = await commitSelectedBusinessBranch(choice, await loadVerifiedKorvelSession());
   return { route: null, selected };
 }

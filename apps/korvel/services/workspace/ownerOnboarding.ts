@@ -1,5 +1,3 @@
-import { InvalidLoginError } from '@/apps/korvel/services/session/authErrors';
-import { loadPendingAccountSecret } from '@/apps/korvel/services/session/offlinePassword';
 import { clearPendingOwnerSignup } from '@/apps/korvel/services/session/pendingOwnerSignup';
 import {
   createPasswordlessOwnerWorkspace,
@@ -58,11 +56,12 @@ export async function openNewBusiness(
   if (pending && isAddingBusiness) {
     const reason = blockingReason(await syncPendingLocalAccount(), pending.businessName);
     if (reason) return reason;
-    const secret = await loadPendingAccountSecret();
-    if (secret?.email === email && secret.password !== password) throw new InvalidLoginError();
   }
-  if (pending && !isAddingBusiness && isSameSetup(pending, input, email)) await enterPendingLocalWorkspace();
-  else await createPendingLocalAccount({ ...input, email, password });
+  if (pending && !isAddingBusiness && isSameSetup(pending, input, email)) {
+    await enterPendingLocalWorkspace(email, password);
+  } else {
+    await createPendingLocalAccount({ ...input, email, password });
+  }
   await clearPendingOwnerSignup();
   syncPendingLocalAccount().catch(() => {});
   return undefined;

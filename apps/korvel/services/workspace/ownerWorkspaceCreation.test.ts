@@ -8,6 +8,7 @@ import { keyValueStore } from '@/platform/keyValueStore';
 import { branchService } from './branchService';
 import { getBusinessProfile, saveBusinessProfile } from './businessProfile';
 import { listOwnerBusinesses } from './ownerBusinesses';
+import { openNewBusiness } from './ownerOnboarding';
 import {
   clearPendingLocalAccount,
   createPasswordlessOwnerWorkspace,
@@ -160,6 +161,36 @@ test('the same ids reach the cloud once, however often the attempt broke off', a
   expect(mockCloud.calls).toBe(2);
 });
 
+test('typing the set-up of a business again opens it to its owner alone', async () => {
+  mockCloud.online = false;
+  await createPasswordlessOwnerWorkspace(shop);
+  await saveVerifiedKorvelSession(cashierElsewhere);
+  await expect(createPasswordlessOwnerWorkspace(shop)).rejects.toThrow(
+    'Kape ni Ana is on this device already. Open it from the login page.',
+  );
+  await createPendingLocalAccount(account);
+  await saveVerifiedKorvelSession(cashierElsewhere);
+  const guess = { ...account, password: 'hulalang1' };
+  const way = { kind: 'account', email: 'ana@example.ph', password: guess.password } as const;
+  for (const attempt of [
+    () => createPendingLocalAccount(guess),
+    () => createPendingLocalAccount({ ...guess, businessName: 'Another' }),
+    () => openNewBusiness(shop, { ...way, isAddingBusiness: false }),
+  ]) {
+    await expect(attempt()).rejects.toThrow('Email or password is incorrect.');
+  }
+  // Her account is in the cloud by now, and her password is not.
+  mockCloud.online = true;
+  await syncPendingLocalAccount();
+  mockCloud.user = { id: 'ana', email: 'ana@example.ph' };
+  await syncPendingLocalAccount();
+  await saveVerifiedKorvelSession(cashierElsewhere);
+  await expect(createPendingLocalAccount({ ...guess, businessName: 'Another' })).rejects.toThrow(
+    'This email has a business on this device already.',
+  );
+  expect(await loadVerifiedKorvelSession()).toMatchObject(cashierElsewhere);
+});
+
 test('a second business set up before the first has reached the cloud replaces nothing', async () => {
   mockCloud.online = false;
   const first = await createPasswordlessOwnerWorkspace(shop);
@@ -257,7 +288,7 @@ test('a set-up without its password waits for an online login', async () => {
   mockCloud.online = false;
   await createPendingLocalAccount(account);
   await createPendingLocalAccount({ ...account, email: 'ben@example.ph', businessName: 'Sari ni Ben' });
-  await clearPendingAccountSecret();
+  await clearPendingAccountSecret('ana@example.ph');
   mockCloud.online = true;
   const message = 'Saved setup is missing its password. Log in online once to finish sync.';
   expect(await syncPendingLocalAccount()).toEqual({ status: 'error', message });
@@ -267,11 +298,12 @@ test('a set-up without its password waits for an online login', async () => {
 
 test('an owner who comes back to a waiting workspace finds it as they left it', async () => {
   mockCloud.online = false;
-  await expect(enterPendingLocalWorkspace()).rejects.toThrow('No saved workspace setup was found.');
+  const login = ['ana@example.ph', account.password] as const;
+  await expect(enterPendingLocalWorkspace(...login)).rejects.toThrow('No saved workspace setup was found.');
   const { localBusinessId: businessId } = await createPendingLocalAccount(account);
   await saveBusinessProfile({ businessId, businessName: 'Kape Ana' });
   await saveVerifiedKorvelSession(cashierElsewhere);
-  await enterPendingLocalWorkspace();
+  await enterPendingLocalWorkspace(...login);
   expect(await loadVerifiedKorvelSession()).toMatchObject({
     businessId,
     businessName: 'Kape Ana',

@@ -21,6 +21,7 @@ export {
   loadPendingLocalAccount,
   type PendingAccountSync,
   type PendingLocalAccount,
+  requirePendingOwner,
   syncPendingLocalAccount,
 } from './pendingLocalAccount';
 

@@ -1,16 +1,12 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
-import { clearKorvelSessionMemory } from '@/apps/korvel/services/session/korvelSession';
-import {
-  loadVerifiedKorvelSession,
-  saveVerifiedKorvelSession,
-} from '@/apps/korvel/services/session/verifiedSession';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { enterWorkplace, renameWorker } from '@/apps/korvel/services/session/workplace';
 import { branchService } from './branchService';
 import { getBusinessProfile, saveBusinessProfile } from './businessProfile';
 import { normalizeBusinessVertical } from './businessVerticals';
 import { adoptOwnerUser, registerOwnerBusinessSnapshot, updateOwnerBusinessRecord } from './ownerBusinesses';
 import { publishProfile } from './profileCloudCopy';
-import { setSelectedBusinessBranch } from './selectedBusinessBranch';
 
 /** The first payment flow of a café or a restaurant; other verticals have no settings of their own. */
 export interface VerticalSettings {
@@ -122,8 +118,7 @@ export async function enterWorkspace(
     const first = { id: branchId, branchName, isPrimary: true, status: 'active', activeUserCount: 1 };
     await branchService.seedCachedBranches(businessId, [{ ...first, businessVertical: businessType }]);
   }
-  await setSelectedBusinessBranch({ businessId, branchId, role: 'owner', businessVertical: businessType });
-  await saveVerifiedKorvelSession({
+  await enterWorkplace({
     userId,
     email: email || undefined,
     firstName: ownerFirstName,
@@ -134,7 +129,6 @@ export async function enterWorkspace(
     businessName,
     branchName,
   });
-  clearKorvelSessionMemory();
 }
 
 /** A workspace that waits on this device for the cloud. */
@@ -171,8 +165,7 @@ export async function markWorkspaceInCloud(
     if (session?.businessId !== businessId || !isOwnSession(session, workspace)) return;
     await enterWorkspace(setup, cloud, email);
   } else if (session && isOwnSession(session, workspace)) {
-    await saveVerifiedKorvelSession({ ...session, userId: cloud.userId, email: email ?? session.email });
-    clearKorvelSessionMemory();
+    await renameWorker(session, { userId: cloud.userId, email: email ?? session.email });
   }
   await adoptOwnerUser(ownerUserId, cloud.userId).catch(() => {});
   await updateOwnerBusinessRecord(cloud.businessId, {

@@ -6,10 +6,12 @@ import {
   getCurrentAuthSession,
 } from '@/apps/korvel/services/session/cloudAuthService';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { fillText } from '@/platform/filledText';
 import { openCloud } from '@/platform/openCloud';
 import { newUuid } from './newUuid';
-import { updateOwnerBusinessRecord } from './ownerBusinesses';
+import { listOwnerBusinesses, updateOwnerBusinessRecord } from './ownerBusinesses';
 import {
   enterWorkspace,
   markWorkspaceInCloud,
@@ -73,12 +75,30 @@ async function newSetup(input: OwnerWorkspaceInput): Promise<PasswordlessWorkspa
   };
 }
 
+/**
+ * Another attempt at the same business makes no second one. But whoever types its details is not its owner: that is
+ * who is signed in to it, or who opens it from the login page.
+ */
+async function requireOwner(setup: PasswordlessWorkspaceSetup): Promise<void> {
+  const session = await loadVerifiedKorvelSession().catch(() => null);
+  if (session?.role === 'owner' && session.userId === ownerOf(setup)) return;
+  const businesses = await listOwnerBusinesses();
+  // It may never have opened: the app was closed in the middle.
+  if (!businesses.some(({ businessId }) => businessId === setup.businessId)) return;
+  throw new UserActionError(
+    fillText('{business} is on this device already. Open it from the login page.', {
+      business: setup.businessName,
+    }),
+  );
+}
+
 /** Needs nothing but this device; the cloud hears of the business in the background. */
 export async function createPasswordlessOwnerWorkspace(
   input: OwnerWorkspaceInput,
 ): Promise<WorkspaceIds & { syncStatus: 'pending' }> {
   const setups = await waiting.load();
   const earlier = setups.find((setup) => workspaceSetupMatchesInput(setup, input));
+  if (earlier) await requireOwner(earlier);
   const setup = earlier ?? (await newSetup(input));
   const { businessId, branchId } = setup;
   const ids = { businessId, branchId, userId: ownerOf(setup) };

@@ -1,6 +1,10 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { describeFailure } from '@/apps/korvel/offline/store/uploadFailures';
-import { EmailVerificationPendingError } from '@/apps/korvel/services/session/authErrors';
+import {
+  EmailVerificationPendingError,
+  InvalidLoginError,
+  PasswordNotCheckableError,
+} from '@/apps/korvel/services/session/authErrors';
 import {
   type AuthUser,
   getCurrentAuthSession,
@@ -9,17 +13,20 @@ import {
 } from '@/apps/korvel/services/session/cloudAuthService';
 import {
   clearPendingAccountSecret,
+  isPendingAccountPassword,
   loadPendingAccountSecret,
   type PendingAccountSecret,
   saveLocalPasswordVerifier,
   savePendingAccountSecret,
+  verifyLocalPassword,
 } from '@/apps/korvel/services/session/offlinePassword';
 import { bootstrapOwnerAccount } from '@/apps/korvel/services/session/pendingOwnerSignup';
+import { slowWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { normalizeBusinessVertical } from './businessVerticals';
 import { newUuid } from './newUuid';
-import { updateOwnerBusinessRecord } from './ownerBusinesses';
+import { findOwnerBusinessByEmail, updateOwnerBusinessRecord } from './ownerBusinesses';
 import {
   enterWorkspace,
   markWorkspaceInCloud,
@@ -87,20 +94,47 @@ const without = (account: PendingLocalAccount) => (accounts: PendingLocalAccount
 let typedSecret: PendingAccountSecret | null = null;
 
 async function passwordOf(account: PendingLocalAccount): Promise<string | undefined> {
-  const kept = await loadPendingAccountSecret();
-  return [kept, typedSecret].find((secret) => secret?.email === account.email)?.password;
+  const kept = await loadPendingAccountSecret(account.email);
+  return kept?.password ?? (typedSecret?.email === account.email ? typedSecret.password : undefined);
+}
+
+/** Until the cloud has the account, only the password with which it was set up here tells who its owner is. */
+export async function requirePendingOwner(email: string, password: string): Promise<PendingLocalAccount> {
+  const account = await loadPendingLocalAccount(email);
+  if (!account) throw new UserActionError('No saved workspace setup was found.');
+  const isOwner = await slowWrongTries(async () =>
+    typedSecret?.email === email
+      ? typedSecret.password === password
+      : isPendingAccountPassword(email, password),
+  );
+  if (isOwner === null) throw new PasswordNotCheckableError();
+  if (!isOwner) throw new InvalidLoginError();
+  return account;
+}
+
+/** An e-mail opens every business of its owner on this device: whoever types it has to be that owner. */
+async function requireOwnEmail(email: string, password: string): Promise<void> {
+  if (await loadPendingLocalAccount(email)) {
+    await requirePendingOwner(email, password);
+    return;
+  }
+  const isNew = !(await findOwnerBusinessByEmail(email));
+  if (isNew || (await slowWrongTries(() => verifyLocalPassword(email, password)))) return;
+  throw new UserActionError(
+    'This email has a business on this device already. Log in with it, then add the new one.',
+  );
 }
 
 /** True while the account can still be made without anybody typing the password again. */
 export async function isAccountOnItsWay(email: string): Promise<boolean> {
-  const account = (await waiting.load()).find((other) => other.email === email.toLowerCase());
-  return account !== undefined && (await passwordOf(account)) !== undefined;
+  const account = await loadPendingLocalAccount(email.toLowerCase());
+  return account !== null && (await passwordOf(account)) !== undefined;
 }
 
 /** Opens the workspace; the owner can then log in on this device without a network. */
-async function enterAccount(account: PendingLocalAccount, password: string | undefined): Promise<void> {
+async function enterAccount(account: PendingLocalAccount, password: string): Promise<void> {
   await enterWorkspace(account, idsOf(account), account.email);
-  if (password) await saveLocalPasswordVerifier(account.email, password).catch(() => {});
+  await saveLocalPasswordVerifier(account.email, password).catch(() => {});
   await updateOwnerBusinessRecord(account.localBusinessId, { authStatus: 'supabase_pending' }).catch(
     () => {},
   );
@@ -111,6 +145,7 @@ export async function createPendingLocalAccount(
 ): Promise<PendingLocalAccount> {
   const { password } = input;
   const email = input.email.trim().toLowerCase();
+  await requireOwnEmail(email, password);
   const earlier = (await waiting.load()).find(
     (account) => account.email === email && workspaceSetupMatchesInput(account, input),
   );
@@ -135,23 +170,24 @@ export async function createPendingLocalAccount(
   return account;
 }
 
-/** The latest account that waits for the cloud. */
-export async function loadPendingLocalAccount(): Promise<PendingLocalAccount | null> {
-  const [latest = null] = await waiting.load().catch(() => []);
-  return latest;
+/** The latest account that waits for the cloud, of this e-mail where one is given. */
+export async function loadPendingLocalAccount(email?: string): Promise<PendingLocalAccount | null> {
+  const accounts = await waiting.load().catch(() => []);
+  return accounts.find((account) => !email || account.email === email) ?? null;
 }
 
-export async function enterPendingLocalWorkspace(): Promise<WorkspaceIds> {
-  const account = await loadPendingLocalAccount();
-  if (!account) throw new UserActionError('No saved workspace setup was found.');
-  await enterAccount(account, await passwordOf(account));
+/** Opens the latest business of whoever waits for the cloud with this e-mail and password. */
+export async function enterPendingLocalWorkspace(email: string, password: string): Promise<WorkspaceIds> {
+  const account = await requirePendingOwner(email, password);
+  await enterAccount(account, password);
   return idsOf(account);
 }
 
 export async function clearPendingLocalAccount(): Promise<void> {
+  const accounts = await waiting.load().catch(() => []);
   typedSecret = null;
   await waiting.remove().catch(() => {});
-  await clearPendingAccountSecret();
+  for (const { email } of accounts) await clearPendingAccountSecret(email);
 }
 
 async function currentUserOf(email: string): Promise<AuthUser | null> {
@@ -201,7 +237,7 @@ async function createInCloud(account: PendingLocalAccount, user: AuthUser): Prom
   const left = await waiting.update(without(account));
   if (!left.some((other) => other.email === account.email)) {
     if (typedSecret?.email === account.email) typedSecret = null;
-    if ((await loadPendingAccountSecret())?.email === account.email) await clearPendingAccountSecret();
+    await clearPendingAccountSecret(account.email);
   }
   return { status: 'synced', businessId, branchId, userId: created.userId ?? user.id };
 }

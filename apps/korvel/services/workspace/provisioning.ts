@@ -1,6 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudAuthService';
-import { clearKorvelSessionMemory } from '@/apps/korvel/services/session/korvelSession';
 import {
   bootstrapOwnerAccount,
   clearPendingOwnerSignup,
@@ -8,11 +7,10 @@ import {
   type PendingOwnerSignup,
   savePendingOwnerSignup,
 } from '@/apps/korvel/services/session/pendingOwnerSignup';
-import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { normalizeBusinessVertical } from './businessVerticals';
 import { newUuid } from './newUuid';
-import { setSelectedBusinessBranch } from './selectedBusinessBranch';
 import { saveSignupSettings } from './signupSettings';
 
 export interface ProvisioningStep {
@@ -96,12 +94,9 @@ export async function provisionOwnerWorkspace(
     businessName: signup.businessName,
     branchName: signup.branchName,
   };
-  const { businessId, branchId } = session;
-  await setSelectedBusinessBranch({ businessId, branchId, role: 'owner', businessVertical });
-  await saveVerifiedKorvelSession(session).catch(() => {});
-  clearKorvelSessionMemory();
+  await enterWorkplace(session);
   // An earlier attempt may have made it, and lost the answer.
-  const isNew = created.created || businessId === ids.businessId;
+  const isNew = created.created || session.businessId === ids.businessId;
   if (isNew) await saveSignupSettings(signup, session).catch(() => {});
   await clearPendingOwnerSignup();
   if (wasLeft()) return true;

@@ -1,12 +1,9 @@
-import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
+import { isKorvelRole } from '@/apps/korvel/offline/session/records';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { registerStore } from '@/apps/korvel/offline/store/storeRegistry';
-import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
+import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
 import { KORVEL_SELECTED_CONTEXT_KEY } from '@/apps/korvel/offline/workspace/selectedContextKey';
-import {
-  loadVerifiedKorvelSession,
-  saveVerifiedKorvelSession,
-} from '@/apps/korvel/services/session/verifiedSession';
+import { clearKorvelSessionMemory } from '@/apps/korvel/services/session/sessionMemory';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { normalizeBusinessVertical } from './businessVerticals';
 
@@ -89,56 +86,12 @@ export async function setSelectedBusinessBranch(
   const record = { ...selection, selectedAt: new Date().toISOString() };
   await selected.save(record);
   stayWith(record);
+  clearKorvelSessionMemory();
   return record;
 }
 
 export async function clearSelectedBusinessBranch(): Promise<void> {
   stayWith(null);
   await selected.remove();
-}
-
-export interface BusinessBranchChoiceMade {
-  businessId: string;
-  branchId: string;
-  /** The view asked for. Only an owner can choose it freely. */
-  role: KorvelRole;
-  /** The user's roles in that branch, where the cloud has told them. */
-  heldRoles?: readonly KorvelRole[];
-  businessVertical?: BusinessVerticalId;
-  businessName?: string;
-  branchName?: string;
-}
-
-/** Where someone works never changes what they may do there: the role comes from the sign-in or the branch. */
-function roleInBranch(own: KorvelRole, held: readonly KorvelRole[] = []): KorvelRole {
-  const [first] = held;
-  return !first || held.includes(own) || own === 'owner_monitor' ? own : first;
-}
-
-/** Moves the device, and whoever is signed in on it, to another business or branch. */
-export async function commitSelectedBusinessBranch(
-  choice: BusinessBranchChoiceMade,
-  session?: KorvelSession | null,
-): Promise<{ selected: SelectedBusinessBranch; session: KorvelSession | null }> {
-  const { businessId, branchId, businessVertical } = choice;
-  if (!session) {
-    const selection = { businessId, branchId, role: choice.role, businessVertical };
-    return { selected: await setSelectedBusinessBranch(selection), session: null };
-  }
-  // The session at hand may be an owner's preview of another role; the verified one tells who it is.
-  const verified = await loadVerifiedKorvelSession().catch(() => null);
-  const role = roleInBranch(verified?.role ?? session.role, choice.heldRoles);
-  const moved: KorvelSession = {
-    ...session,
-    businessId,
-    branchId,
-    role,
-    businessVertical: businessVertical ?? session.businessVertical,
-    businessName: choice.businessName?.trim() || session.businessName,
-    branchName: choice.branchName?.trim() || session.branchName,
-  };
-  await saveVerifiedKorvelSession(moved);
-  const view = role === 'owner' || role === 'super_admin' ? choice.role : role;
-  const selection = { businessId, branchId, role: view, businessVertical };
-  return { selected: await setSelectedBusinessBranch(selection), session: moved };
+  clearKorvelSessionMemory();
 }

@@ -10,6 +10,7 @@ const session = (role: KorvelSession['role']): KorvelSession => ({
   businessName: 'Sari ni Ana',
 });
 const elsewhere = {
+  userId: 'u',
   businessId: 'B',
   branchId: 'Y',
   role: 'owner',

@@ -1,6 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { DeviceMode, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
-import { primeKorvelSessionMemory } from '@/apps/korvel/services/session/korvelSession';
 import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
@@ -30,10 +29,11 @@ function sourcesOf(
   session: KorvelSession | undefined,
   selected: SelectedBusinessBranch | null,
 ): WorkspaceSources {
+  const chosen = session && selected?.userId !== session.userId ? null : selected;
   // An owner moves on by selecting; everyone else works where they signed in.
-  const places = session?.role === 'owner' ? [selected, session] : [session, selected];
+  const places = session?.role === 'owner' ? [chosen, session] : [session, chosen];
   const own = session && places.find((place) => place?.businessVertical)?.businessVertical;
-  return { mode, session, selected, installed: readInstalledVertical(own) };
+  return { mode, session, selected: chosen, installed: readInstalledVertical(own) };
 }
 
 const sourcesInMemory = (session: KorvelSession | undefined): WorkspaceSources =>
@@ -94,6 +94,5 @@ export async function refreshPinnedNames(
   };
   const pairedDeviceMode = isSeatDeviceMode(sources.mode) ? sources.mode : undefined;
   await saveVerifiedKorvelSession(named, { pairedDeviceMode }).catch(() => {});
-  primeKorvelSessionMemory(named);
   return named;
 }

@@ -1,0 +1,14 @@
+import { slowWrongTries } from './slowWrongTries';
+
+test('whoever guesses waits longer and longer; the right password ends it', async () => {
+  const seconds: number[] = [];
+  const timer = jest.spyOn(globalThis, 'setTimeout').mockImplementation(((run: () => void, ms = 0) => {
+    seconds.push(ms / 1000);
+    queueMicrotask(run);
+  }) as never);
+  for (const isRight of [false, false, false, false, false, true, false]) {
+    expect(await slowWrongTries(async () => isRight)).toBe(isRight);
+  }
+  timer.mockRestore();
+  expect(seconds).toEqual([0, 0, 0, 1, 2, 4, 0]);
+});

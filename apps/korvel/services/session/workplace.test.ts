@@ -1,0 +1,26 @@
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { loadVerifiedKorvelSession, saveVerifiedKorvelSession } from './verifiedSession';
+import { commitSelectedBusinessBranch } from './workplace';
+
+const session = (role: KorvelRole): KorvelSession => ({ userId: 'u', businessId: 'B', branchId: 'X', role });
+
+// signed in as, asked for, held in the branch → who they are from then on, and the view they get
+const cases: [KorvelRole, KorvelRole, KorvelRole[] | undefined, KorvelRole, KorvelRole][] = [
+  ['cashier', 'owner', undefined, 'cashier', 'cashier'],
+  ['cashier', 'owner', ['branch_sales_manager'], 'branch_sales_manager', 'branch_sales_manager'],
+  ['owner', 'cashier', ['owner'], 'owner', 'cashier'],
+  ['owner', 'owner', ['cashier'], 'cashier', 'cashier'],
+  ['owner_monitor', 'owner', ['owner'], 'owner_monitor', 'owner_monitor'],
+];
+
+test.each(cases)('%s who asks for %s and holds %j is %s', async (own, role, heldRoles, verified, view) => {
+  await saveVerifiedKorvelSession(session(own));
+  // An owner's session at hand may be a preview of another role; it must not become the real one.
+  const atHand = session(own === 'owner' ? 'customer_service' : own);
+  const moved = { businessId: 'B', branchId: 'Y', role, heldRoles, branchName: ' North ' };
+  const committed = await commitSelectedBusinessBranch(moved, atHand);
+  expect(committed.session).toMatchObject({ branchId: 'Y', branchName: 'North', role: verified });
+  expect(await loadVerifiedKorvelSession()).toMatchObject({ branchId: 'Y', role: verified });
+  expect(await getSelectedBusinessBranch()).toMatchObject({ branchId: 'Y', role: view });
+});

@@ -1,0 +1,101 @@
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
+import {
+  clearSelectedBusinessBranch,
+  getSelectedBusinessBranch,
+  setSelectedBusinessBranch,
+} from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { signOutCurrentUser } from './cloudAuthService';
+import { clearLocalOwnerSession } from './localAccounts';
+import {
+  loadVerifiedKorvelSession,
+  markExplicitKorvelLogout,
+  saveVerifiedKorvelSession,
+  type VerifiedSessionExtras,
+} from './verifiedSession';
+
+/** Lets somebody in: this device works as them, where they work, for the next 30 days. */
+export async function enterWorkplace(
+  session: KorvelSession,
+  extras?: VerifiedSessionExtras,
+): Promise<KorvelSession> {
+  const { userId, businessId, branchId, role, businessVertical } = session;
+  await setSelectedBusinessBranch({ userId, businessId, branchId, role, businessVertical });
+  await saveVerifiedKorvelSession(session, extras);
+  return session;
+}
+
+/** The cloud knows whoever works here by a new id or e-mail: they go on where they are. */
+export async function renameWorker(
+  session: KorvelSession,
+  account: { userId: string; email?: string },
+): Promise<void> {
+  const selected = await getSelectedBusinessBranch();
+  if (selected?.userId === session.userId) {
+    await setSelectedBusinessBranch({ ...selected, userId: account.userId });
+  }
+  await saveVerifiedKorvelSession({ ...session, ...account });
+}
+
+export interface BusinessBranchChoiceMade {
+  businessId: string;
+  branchId: string;
+  /** The view asked for. Only an owner can choose it freely. */
+  role: KorvelRole;
+  /** The user's roles in that branch, where the cloud has told them. */
+  heldRoles?: readonly KorvelRole[];
+  businessVertical?: BusinessVerticalId;
+  businessName?: string;
+  branchName?: string;
+}
+
+/** Where someone works never changes what they may do there: the role comes from the sign-in or the branch. */
+function roleInBranch(own: KorvelRole, held: readonly KorvelRole[] = []): KorvelRole {
+  const [first] = held;
+  return !first || held.includes(own) || own === 'owner_monitor' ? own : first;
+}
+
+const choosesView = (role: KorvelRole) => role === 'owner' || role === 'super_admin';
+
+/** Moves the device, and whoever is signed in on it, to another business, branch or view. */
+export async function commitSelectedBusinessBranch(
+  choice: BusinessBranchChoiceMade,
+  session?: KorvelSession | null,
+): Promise<{ selected: SelectedBusinessBranch; session: KorvelSession | null }> {
+  const { businessId, branchId, businessVertical } = choice;
+  if (!session) {
+    const selection = { userId: null, businessId, branchId, role: choice.role, businessVertical };
+    return { selected: await setSelectedBusinessBranch(selection), session: null };
+  }
+  // The session at hand may be an owner's preview of another role. Anybody else's is that of this browser tab, while
+  // the saved one may be from another tab, where they have other rights.
+  const verified = await loadVerifiedKorvelSession().catch(() => null);
+  const own = verified?.userId === session.userId && choosesView(verified.role) ? verified : session;
+  const role = roleInBranch(own.role, choice.heldRoles);
+  const moved: KorvelSession = {
+    ...session,
+    businessId,
+    branchId,
+    role,
+    businessVertical: businessVertical ?? session.businessVertical,
+    businessName: choice.businessName?.trim() || session.businessName,
+    branchName: choice.branchName?.trim() || session.branchName,
+  };
+  await saveVerifiedKorvelSession(moved);
+  const view = choosesView(role) ? choice.role : role;
+  const selection = { userId: session.userId, businessId, branchId, role: view, businessVertical };
+  return { selected: await setSelectedBusinessBranch(selection), session: moved };
+}
+
+const CLOUD_MS = 1500;
+
+/** Lets out whoever works on this device, whatever fails. A slow cloud hears of it later. */
+export async function leaveWorkplace(): Promise<void> {
+  await Promise.allSettled([
+    clearLocalOwnerSession(),
+    clearSelectedBusinessBranch(),
+    markExplicitKorvelLogout(),
+  ]);
+  await withinTime(signOutCurrentUser(), CLOUD_MS, 'sign_out_late').catch(() => undefined);
+}
