@@ -29,8 +29,10 @@ end
 $$;
 
 -- A record is {"id": …, "changes": {column: value, …}} or {"id": …, "removed": true}.
-create function public.korvel_write_records(p_business_id uuid, p_table text, p_records jsonb) returns void
-language plpgsql set search_path = '' as $$
+-- `p_epochs` says after which reset of each branch the records were made.
+create function public.korvel_write_records(
+  p_business_id uuid, p_table text, p_records jsonb, p_epochs jsonb default '{}'
+) returns void language plpgsql set search_path = '' as $$
 declare
   ids constant uuid[] := array(select id from jsonb_to_recordset(p_records) r(id uuid));
   kept constant uuid[] := array(
@@ -55,6 +57,8 @@ begin
   if (select count(distinct id) <> count(*) from unnest(ids) id) then
     raise exception 'A record needs an id, and stands in an upload once.' using errcode = '22023';
   end if;
+  perform korvel.require_epoch(p_business_id, branch.key::uuid, branch.value::bigint)
+  from jsonb_each_text(p_epochs) branch order by branch.key;
   known := korvel.hold_records(p_table, ids);
   select business_column into business from korvel.synced_tables where table_name = p_table;
 

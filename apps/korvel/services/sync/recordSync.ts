@@ -81,6 +81,7 @@ function connectOutbox(kind: SyncedKind) {
       p_business_id: businessId,
       p_table: cloud.table,
       p_records: records,
+      p_epochs: epochs,
     });
     if (error) throw refusalOf(error, status);
   }

@@ -1,0 +1,145 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import { openShop } from '@/cloud/testing/openShop';
+import { closeSockets, TestCloud } from '@/cloud/testing/testCloud';
+import { NetworkLine } from './testing/networkLine';
+import { type Device, openDevice } from './testing/openDevice';
+
+interface Jar extends BusinessRecord {
+  flavour: string;
+  pesos: number;
+  shelf?: string;
+}
+
+/** The whole of a synced kind of record: this declaration and the migration below. */
+const declareJars = () => {
+  const kinds: typeof import('@/apps/korvel/offline/store/recordKinds') =
+    require('@/apps/korvel/offline/store/recordKinds');
+  return kinds.declareRecords<Jar>({
+    name: 'jars',
+    domains: ['jars'],
+    cloud: { table: 'korvel_jars', dataset: 'payables', ...kinds.sameFields(['flavour', 'pesos', 'shelf']) },
+  });
+};
+const MIGRATION = [
+  `create table public.korvel_jars (
+    id uuid primary key,
+    business_id uuid not null references public.korvel_businesses on delete cascade,
+    branch_id uuid,
+    flavour text not null,
+    pesos numeric not null,
+    shelf text,
+    updated_at timestamptz not null
+  )`,
+  "select korvel.share_with_members('korvel_jars')",
+  "select korvel.sync_table('korvel_jars', '{payables}')",
+];
+
+type Till = Device<ReturnType<typeof declareJars>>;
+
+let cloud: TestCloud;
+let session: KorvelSession;
+const devices: Till[] = [];
+const lines: NetworkLine[] = [];
+const account = { email: 'ana@kape.example', password: 'one of many beans' };
+
+async function until(condition: () => Promise<boolean>): Promise<void> {
+  const end = Date.now() + 20_000;
+  while (!(await condition())) {
+    if (Date.now() > end) throw new Error('Not within 20 s.');
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+}
+
+async function open(before?: Till): Promise<Till> {
+  const line = await NetworkLine.to(Number(new URL(cloud.url).port));
+  const device = openDevice(line, cloud.anonKey, () => session.businessId, before?.stored(), {
+    disk: before?.disk,
+    loadOwn: declareJars,
+  });
+  lines.push(line);
+  devices.push(device);
+  if (!before) await device.cloud.auth.signInWithPassword(account);
+  device.startSync(session, 'cafe');
+  await until(async () => device.syncState().lastSuccessAt !== undefined);
+  return device;
+}
+
+const jarsOf = async ({ own }: Till) =>
+  (await own.find(session, { order: 'id' })).map(({ flavour, pesos, shelf }) => [
+    flavour,
+    pesos,
+    shelf ?? '',
+  ]);
+const holds = (device: Till, jars: unknown[]) =>
+  until(async () => JSON.stringify(await jarsOf(device)) === JSON.stringify(jars));
+
+beforeAll(async () => {
+  cloud = await TestCloud.start();
+  for (const statement of MIGRATION) await cloud.sql(statement);
+  const shop = await openShop(cloud, 'Kape ni Ana');
+  const { error } = await shop.device.auth.updateUser(account);
+  if (error) throw error;
+  session = { userId: shop.user, businessId: shop.business, branchId: shop.branch, role: 'owner' };
+});
+
+afterAll(async () => {
+  await closeSockets(devices.map((device) => device.cloud));
+  for (const device of devices) device.stopSync();
+  for (const line of lines) await line.close();
+  await cloud?.stop();
+});
+
+test('a declared record reaches the other device, after offline work, a restart and a reset', async () => {
+  const [office, till] = [await open(), await open()];
+  const { businessId, branchId } = session;
+  const jar = { id: randomUUID(), businessId, branchId, flavour: 'ube', pesos: 120, updatedAt: '' };
+  const [saved = jar] = await till.own.save([jar]);
+  await holds(office, [['ube', 120, '']]);
+
+  // Each changes another field of the same record; neither knows of the other.
+  till.setOnline(false);
+  await till.own.save([{ ...saved, pesos: 130 }]);
+  const [seen = jar] = await office.own.find(session);
+  await office.own.save([{ ...seen, shelf: 'top' }]);
+  await until(async () => (await office.own.sync.copies(businessId, [jar.id]))[0]?.base === null);
+  till.stopSync();
+
+  const again = await open(till);
+  for (const device of [office, again]) await holds(device, [['ube', 130, 'top']]);
+
+  await cloud.sql(`delete from korvel_jars`);
+  await cloud.sql(`insert into korvel.branch_reset_epochs values ('${businessId}', '${branchId}', 1)`);
+  for (const device of [office, again]) {
+    await holds(device, []);
+    await until(async () => Object.keys(device.stored()).some((key) => key.includes('branchResetEpoch')));
+  }
+  const [fresh = jar] = await again.own.save([{ ...jar, id: randomUUID(), flavour: 'buko' }]);
+  await holds(office, [['buko', 120, '']]);
+  await office.own.remove(session, [fresh.id]);
+  await holds(again, []);
+}, 120_000);
+
+test('a record that the cloud refuses holds up no other, is counted, and goes up once it is mended', async () => {
+  const till = await open();
+  const { businessId, branchId } = session;
+  const jar = (flavour: string) => ({
+    id: randomUUID(),
+    businessId,
+    branchId,
+    flavour,
+    pesos: 1,
+    updatedAt: '',
+  });
+  const [good = jar(''), bad = jar('')] = await till.own.save([jar('langka'), jar('bad \u0000')]);
+  const inCloud = async () =>
+    (await cloud.sql('select flavour from korvel_jars order by 1')).map((row) => row.flavour);
+  await until(async () => (await inCloud()).length === 1);
+  await until(async () => till.syncState().pending === 1);
+  await till.own.save([{ ...bad, flavour: 'macapuno' }]);
+  await until(async () => (await inCloud()).length === 2);
+  expect(await inCloud()).toEqual(['langka', 'macapuno']);
+  expect(good.flavour).toBe('langka');
+}, 60_000);
