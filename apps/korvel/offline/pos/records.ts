@@ -81,11 +81,44 @@ export interface CartLine extends SoldGoods {
   hardwarePriceLevel?: 'dealer' | 'retail';
   costPrice?: number;
   wholesalePrice?: number;
+  /** From which quantity the line has its present wholesale price, or would get one. */
   wholesaleMinQuantity?: number;
+  /** From which quantity the item's plain wholesale price holds, whatever step the line has reached meanwhile. */
+  plainWholesaleMinQuantity?: number;
   wholesaleTiers?: WholesaleTier[];
   appliedPriceTier: 'retail' | 'wholesale';
   appliedWholesaleTier?: WholesaleTier;
   photoUri?: string;
+}
+
+/** A sellable item as the sale screen hands it to the cart. */
+export interface PosProduct {
+  id: string;
+  productId: string;
+  variantId?: string;
+  name: string;
+  price: number;
+  retailPrice?: number;
+  dealerPrice?: number;
+  costPrice?: number;
+  wholesalePrice?: number;
+  wholesaleMinQuantity?: number;
+  wholesaleTiers?: WholesaleTier[];
+  sellByKg?: boolean;
+  tracksMeters?: boolean;
+  metersPerUnit?: number;
+  barcode?: string;
+  sku?: string;
+  status: 'available' | 'out_of_stock';
+  /** In base units. Absent: not counted. */
+  availableStock?: number;
+  unit: string;
+  photoUri?: string;
+  itemKind?: ItemKind;
+  inventoryPolicy?: InventoryPolicy;
+  selectedBatchId?: string;
+  selectedExpiryDate?: string;
+  selectedModifiers?: ChosenModifier[];
 }
 
 /** A fee or an item discount that the cashier adds when the customer pays. */
@@ -162,6 +195,8 @@ export interface TransactionDraft extends SaleTotals {
   deliveryAddress?: string;
   deliveryContact?: string;
   deliveryTime?: string;
+  projectId?: string;
+  projectName?: string;
   additionalCharges?: CheckoutCharge[];
   /** One key settles one sale, however often it is sent. */
   settlementIdempotencyKey: string;

@@ -1,0 +1,225 @@
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
+import type {
+  CartLine,
+  ChosenModifier,
+  PosProduct,
+  SoldGoods,
+  TechnicianAssignment,
+} from '@/apps/korvel/offline/pos/records';
+import { calculateRoofingLine } from '@/apps/korvel/services/hardware/roofingLine';
+import { atLeastOne, posCartLineKey, priceCartItem, stockQuantityOf } from './linePricing';
+
+// Each answers the cart after a change, and the very same cart where the change was refused.
+
+type Cart = CartLine[];
+
+const QUANTITY_TOLERANCE = 0.000001;
+/** Stock that nobody counts here: an order's lines left it when the kitchen got them. */
+const UNCOUNTED_STOCK = Number.MAX_SAFE_INTEGER;
+
+const newLineId = (prefix = '') => {
+  const random = Math.random().toString(36).slice(2, 9);
+  return `line:${prefix}${Date.now()}:${random}`;
+};
+
+const changeLine = (cart: Cart, key: string, change: (line: CartLine) => CartLine | null): Cart => {
+  const line = cart.find((each) => posCartLineKey(each) === key);
+  const changed = line && change(line);
+  if (!line || changed === line) return cart;
+  return cart.flatMap((each) => (each === line ? (changed ?? []) : each));
+};
+
+/** What the item's other lines leave of its stock; undefined where it is not counted. */
+function stockLeft(cart: Cart, { catalogItemId, availableStock }: CartLine, except?: CartLine) {
+  if (availableStock === undefined) return undefined;
+  const taken = cart
+    .filter((line) => line.catalogItemId === catalogItemId && line !== except)
+    .reduce((sum, line) => sum + stockQuantityOf(line), 0);
+  return Math.max(0, availableStock - taken);
+}
+
+const fits = (needed: number, left: number | undefined) =>
+  left === undefined || needed <= left + QUANTITY_TOLERANCE;
+
+function lineOfProduct(product: PosProduct): CartLine {
+  const retailPrice = product.retailPrice ?? product.price;
+  const roofing: RoofingLine | undefined = product.tracksMeters
+    ? {
+        version: 1,
+        lengthMeters: Math.max(QUANTITY_TOLERANCE, product.metersPerUnit || 1),
+        pricedPerMeter: true,
+        priceLevel: 'selling',
+        sellingPrice: retailPrice,
+        dealerPrice: product.dealerPrice,
+        costPrice: product.costPrice,
+        discountPerMeter: 0,
+        itemDiscount: 0,
+        itemDiscountKind: 'fixed',
+        internalAddon: 0,
+      }
+    : undefined;
+  return {
+    cartLineId: newLineId(),
+    catalogItemId: product.id,
+    productId: product.productId,
+    variantId: product.variantId,
+    sku: product.sku,
+    barcode: product.barcode,
+    batchId: product.selectedBatchId,
+    expiryDate: product.selectedExpiryDate,
+    name: product.name,
+    price: product.price,
+    retailPrice,
+    dealerPrice: product.dealerPrice,
+    costPrice: product.costPrice,
+    wholesalePrice: product.wholesalePrice,
+    wholesaleMinQuantity: product.wholesaleMinQuantity,
+    wholesaleTiers: product.wholesaleTiers,
+    appliedPriceTier: 'retail',
+    qty: 1,
+    unit: product.unit,
+    baseUnit: product.unit,
+    baseUnitQuantity: 1,
+    availableStock: product.availableStock,
+    sellByKg: product.sellByKg,
+    tracksMeters: product.tracksMeters,
+    metersPerUnit: product.metersPerUnit,
+    roofing,
+    photoUri: product.photoUri,
+    itemKind: product.itemKind,
+    inventoryPolicy: product.inventoryPolicy,
+    modifiers: product.selectedModifiers,
+  };
+}
+
+/** A scan may raise a line of the same thing, sold in the same way: a piece does not become another box. */
+const isSameGoods = (line: CartLine, product: PosProduct) =>
+  line.catalogItemId === product.id &&
+  line.batchId === product.selectedBatchId &&
+  line.baseUnitQuantity === 1 &&
+  !line.modifiers?.length &&
+  !product.selectedModifiers?.length;
+
+export function addProductToCart(cart: Cart, product: PosProduct, merge: boolean): Cart {
+  if (product.status === 'out_of_stock') return cart;
+  const added = lineOfProduct(product);
+  const left = stockLeft(cart, added);
+  if (left === 0) return cart;
+  // The last 400 grams are for sale, too.
+  const quantity = product.sellByKg ? Math.min(1, left ?? 1) : 1;
+  if (!fits(stockQuantityOf(added, quantity), left)) return cart;
+  const same = merge ? cart.find((line) => isSameGoods(line, product)) : undefined;
+  if (!same) return [...cart, priceCartItem(added, quantity)];
+  return cart.map((line) => (line === same ? priceCartItem(line, line.qty + quantity) : line));
+}
+
+export const setLineQuantity = (cart: Cart, key: string, quantity: number): Cart =>
+  changeLine(cart, key, (line) => {
+    if (!Number.isFinite(quantity)) return line;
+    if (quantity <= 0) return null;
+    const left = stockLeft(cart, line, line);
+    const highest = left === undefined ? quantity : left / stockQuantityOf(line, 1);
+    // Other lines of the item may have taken all there is: this one stays as it was entered.
+    if (highest <= 0) return line;
+    return {
+      ...priceCartItem(line, Math.min(quantity, highest)),
+      quantityUnits: undefined,
+      weightPerUnitKg: undefined,
+    };
+  });
+
+export const setMeasuredQuantity = (cart: Cart, key: string, pieces: number, kilosEach: number): Cart =>
+  changeLine(cart, key, (line) => {
+    const weight = Math.round(pieces * kilosEach * 1_000_000) / 1_000_000;
+    if (![pieces, kilosEach, weight].every((value) => Number.isFinite(value) && value > 0)) return line;
+    if (!fits(weight, stockLeft(cart, line, line))) return line;
+    return { ...priceCartItem(line, weight), quantityUnits: pieces, weightPerUnitKg: kilosEach };
+  });
+
+/** Fails with the pricing's own sentence, before anything changes. */
+export function setLineRoofing(cart: Cart, key: string, roofing: RoofingLine, quantity: number): Cart {
+  const { unitPrice } = calculateRoofingLine(roofing, quantity);
+  return changeLine(cart, key, (line) => {
+    const changed = { ...line, roofing: { ...roofing }, qty: quantity, price: unitPrice };
+    return fits(stockQuantityOf(changed), stockLeft(cart, line, line)) ? changed : line;
+  });
+}
+
+export const setLinePriceLevel = (cart: Cart, key: string, level: 'dealer' | 'retail'): Cart =>
+  changeLine(cart, key, (line) => {
+    if (level === 'dealer' && line.dealerPrice === undefined) return line;
+    const { roofing } = line;
+    const priced: CartLine = {
+      ...line,
+      hardwarePriceLevel: level,
+      roofing: roofing && {
+        ...roofing,
+        dealerPrice: roofing.dealerPrice ?? line.dealerPrice,
+        priceLevel: level === 'dealer' ? 'dealer' : 'selling',
+      },
+    };
+    return priceCartItem(priced, line.qty);
+  });
+
+export const setLineUnit = (cart: Cart, key: string, unit: string, baseUnits: number): Cart =>
+  changeLine(cart, key, (line) => {
+    const baseUnitQuantity = atLeastOne(baseUnits);
+    const left = stockLeft(cart, line, line);
+    const highest = left === undefined ? line.qty : Math.floor(left / baseUnitQuantity);
+    const quantity = Math.max(1, Math.min(line.qty, highest));
+    return priceCartItem({ ...line, unit, baseUnitQuantity }, quantity);
+  });
+
+export const setLineNote = (cart: Cart, key: string, note: string): Cart =>
+  changeLine(cart, key, (line) => ({ ...line, note: note.trim() || undefined }));
+
+export const setLineTechnicians = (
+  cart: Cart,
+  key: string,
+  technicians: TechnicianAssignment[] | undefined,
+): Cart =>
+  changeLine(cart, key, (line) => ({
+    ...line,
+    technicianAssignments: technicians?.length ? technicians : undefined,
+  }));
+
+/** Lines that come back from a parked sale, each under a key of its own. */
+export function linesWithOwnKeys(lines: readonly CartLine[], prefix: string): Cart {
+  const used = new Set<string>();
+  return lines.map((line, index) => {
+    const known = line.cartLineId?.trim();
+    const cartLineId = known && !used.has(known) ? known : newLineId(`${prefix}:${index}:`);
+    used.add(cartLineId);
+    return { ...line, cartLineId };
+  });
+}
+
+export const repriceCart = (lines: readonly CartLine[]): Cart =>
+  lines.map((line) => priceCartItem(line, line.qty));
+
+/** What a kitchen, table or advance order knows of a line. */
+export interface OrderLine extends Omit<SoldGoods, 'price' | 'qty' | 'cartLineId'> {
+  /** For one sale unit, as agreed when it was ordered. */
+  unitPrice: number;
+  quantity: number;
+  modifiers?: ChosenModifier[];
+}
+
+export function lineOfOrder(order: OrderLine, cartLineId: string | undefined, usualUnit: string): CartLine {
+  const { unitPrice, quantity, ...goods } = order;
+  const baseUnitQuantity = atLeastOne(order.baseUnitQuantity);
+  const line: CartLine = {
+    ...goods,
+    cartLineId,
+    price: unitPrice,
+    retailPrice: unitPrice / baseUnitQuantity,
+    qty: quantity,
+    unit: order.unit || order.baseUnit || usualUnit,
+    baseUnit: order.baseUnit || order.unit || usualUnit,
+    baseUnitQuantity,
+    availableStock: UNCOUNTED_STOCK,
+    appliedPriceTier: 'retail',
+    modifiers: order.modifiers?.map((modifier) => ({ ...modifier })),
+  };
+  return line.roofing ? priceCartItem(line, quantity) : line;
+}

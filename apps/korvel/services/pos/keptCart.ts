@@ -1,0 +1,63 @@
+import { settledKeysAmong } from '@/apps/korvel/offline/sales/salesLedger';
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { keyValueStore } from '@/platform/keyValueStore';
+import type { PosLocalState } from './posLocalState';
+
+interface KeptCart {
+  businessId: string;
+  state: PosLocalState;
+}
+
+/**
+ * The cart as it was when the app was last left, or when its customer last paid: phones end apps without asking, and
+ * batteries do, too.
+ */
+const stored = createJsonStore<KeptCart | null>({
+  key: 'korvel.pos.activeCart.v1',
+  defaults: () => null,
+  deviceOnly: true,
+  withoutBranch: () => null,
+});
+
+/**
+ * The place where a cart outlives its screen. There is one: a second tab of the browser waits for the first to close,
+ * or both would sell the same cart.
+ */
+export function openCartKeeper(businessId: string, takeOver: (state: PosLocalState) => void) {
+  let isMine = false;
+  let release: () => void = () => undefined;
+  const closed = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+
+  async function takeOverKept() {
+    const kept = await stored.load();
+    if (kept?.businessId !== businessId) return;
+    const key = kept.state.activeSettlementIdempotencyKey;
+    // Ended between the settlement and the receipt: the sale is there, so the cart must not be.
+    if (key && (await settledKeysAmong([key])).has(key)) await stored.save(null);
+    else takeOver(kept.state);
+  }
+
+  const opened = new Promise<void>((resolve) => {
+    void keyValueStore.withLock('korvel.pos.cartKeeper', async () => {
+      isMine = true;
+      await takeOverKept().catch(() => undefined);
+      resolve();
+      await closed;
+      isMine = false;
+    });
+  });
+
+  return {
+    opened,
+    async keep(state: PosLocalState): Promise<void> {
+      if (!isMine) return;
+      await stored.update((kept) => {
+        if (state.cart.length === 0) return null;
+        return kept?.state === state ? kept : { businessId, state };
+      });
+    },
+    close: () => release(),
+  };
+}

@@ -1,0 +1,131 @@
+import type { WholesaleTier } from '@/apps/korvel/offline/catalog/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { calculateRoofingLine, roofingStockQuantity } from '@/apps/korvel/services/hardware/roofingLine';
+import { roundMoney } from '@/platform/money';
+
+/** By this key a line is found, in the cart and by the charges that belong to it. */
+export const posCartLineKey = ({
+  cartLineId,
+  catalogItemId,
+}: Pick<CartLine, 'cartLineId' | 'catalogItemId'>) => cartLineId || catalogItemId;
+
+/** How much stock a quantity of the line takes, in base units. */
+export function stockQuantityOf(line: CartLine, quantity = line.qty): number {
+  if (line.sellByKg) return quantity;
+  const unit = line.baseUnit || line.unit;
+  return roofingStockQuantity(quantity, unit, line.roofing, atLeastOne(line.baseUnitQuantity));
+}
+
+/** The whole part: packs hold whole pieces. */
+export const atLeastOne = (count: number | undefined): number => Math.max(1, Math.floor(count ?? 1) || 1);
+
+const amountOrNone = (amount: number | undefined): number | undefined =>
+  typeof amount === 'number' && Number.isFinite(amount) && amount >= 0 ? amount : undefined;
+
+const tidyLabel = (label: string | undefined) => (label ?? '').trim().toLowerCase();
+
+export interface WholesaleInput {
+  /** Both prices are those of one base unit. */
+  retailPrice: number;
+  wholesalePrice?: number;
+  wholesaleMinimumQuantity?: number;
+  wholesaleTiers?: readonly WholesaleTier[];
+  /** In sale units. */
+  quantity: number;
+  selectedUnitLabel?: string;
+  selectedUnitBaseQuantity?: number;
+}
+
+export interface WholesalePricing {
+  /** For one sale unit. */
+  unitPrice: number;
+  appliedPriceTier: 'retail' | 'wholesale';
+  wholesaleMinimumQuantity: number;
+  /** Against retail, of the whole line. */
+  wholesaleSavings: number;
+  appliedWholesaleTier?: WholesaleTier;
+}
+
+/** Steps are made for one sale unit each; the plain wholesale price is that of a piece, however it is packed. */
+export function resolveWholesaleLinePricing(input: WholesaleInput): WholesalePricing {
+  const quantity = amountOrNone(input.quantity) ?? 0;
+  const baseUnits = atLeastOne(input.selectedUnitBaseQuantity);
+  const label = tidyLabel(input.selectedUnitLabel);
+  const retailUnitPrice = (amountOrNone(input.retailPrice) ?? 0) * baseUnits;
+
+  const steps = (input.wholesaleTiers ?? [])
+    .filter(
+      (tier) =>
+        Number.isInteger(tier.minQuantity) &&
+        tier.minQuantity >= 1 &&
+        amountOrNone(tier.unitPrice) !== undefined &&
+        (!label || tidyLabel(tier.unitLabel) === label) &&
+        atLeastOne(tier.baseUnitQuantity) === baseUnits,
+    )
+    .sort((a, b) => a.minQuantity - b.minQuantity);
+  const reached = steps.findLast(({ minQuantity }) => quantity >= minQuantity);
+
+  const plainPrice = amountOrNone(input.wholesalePrice);
+  const plainMinimum = atLeastOne(input.wholesaleMinimumQuantity);
+  const plainStep: WholesaleTier | undefined =
+    plainPrice !== undefined && quantity * baseUnits >= plainMinimum
+      ? { minQuantity: plainMinimum, unitPrice: plainPrice * baseUnits }
+      : undefined;
+
+  const applied = reached ?? plainStep;
+  if (!applied) {
+    return {
+      unitPrice: retailUnitPrice,
+      appliedPriceTier: 'retail',
+      wholesaleMinimumQuantity: plainMinimum,
+      wholesaleSavings: 0,
+    };
+  }
+  return {
+    unitPrice: applied.unitPrice,
+    appliedPriceTier: 'wholesale',
+    wholesaleMinimumQuantity: applied.minQuantity,
+    wholesaleSavings: Math.max(0, roundMoney((retailUnitPrice - applied.unitPrice) * quantity)),
+    appliedWholesaleTier: applied,
+  };
+}
+
+/** The line at a new quantity, with the price that it has there. */
+export function priceCartItem(line: CartLine, quantity: number): CartLine {
+  if (line.roofing) {
+    return { ...line, qty: quantity, price: calculateRoofingLine(line.roofing, quantity).unitPrice };
+  }
+  const retailPrice = line.retailPrice ?? line.price;
+  const baseUnitQuantity = atLeastOne(line.baseUnitQuantity);
+  const counted: CartLine = { ...line, qty: quantity, retailPrice, baseUnitQuantity };
+  const dealerPrice = amountOrNone(line.dealerPrice);
+  if (line.hardwarePriceLevel === 'dealer' && dealerPrice !== undefined) {
+    return {
+      ...counted,
+      price: roundMoney(dealerPrice * baseUnitQuantity),
+      appliedPriceTier: 'retail',
+      appliedWholesaleTier: undefined,
+      wholesaleSavings: undefined,
+    };
+  }
+  // The step that a line has reached must not decide what it costs once the customer takes less.
+  const plainMinimum = line.plainWholesaleMinQuantity ?? line.wholesaleMinQuantity;
+  const pricing = resolveWholesaleLinePricing({
+    retailPrice,
+    wholesalePrice: line.wholesalePrice,
+    wholesaleMinimumQuantity: plainMinimum,
+    wholesaleTiers: line.wholesaleTiers,
+    quantity,
+    selectedUnitLabel: line.unit,
+    selectedUnitBaseQuantity: baseUnitQuantity,
+  });
+  return {
+    ...counted,
+    price: pricing.unitPrice,
+    appliedPriceTier: pricing.appliedPriceTier,
+    appliedWholesaleTier: pricing.appliedWholesaleTier,
+    wholesaleSavings: pricing.wholesaleSavings,
+    wholesaleMinQuantity: pricing.wholesaleMinimumQuantity,
+    plainWholesaleMinQuantity: plainMinimum,
+  };
+}

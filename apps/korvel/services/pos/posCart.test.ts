@@ -1,0 +1,181 @@
+import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+
+type Carts = typeof import('./posCart');
+type Twins = typeof import('@/platform/testing/keyValueStore') & typeof import('@/platform/testing/appState');
+
+const settled = new Set<string>();
+
+/** The app after a start, with what the last run left on the device. */
+async function start(stored: Record<string, string> = {}) {
+  let app = {} as Carts & Twins;
+  jest.isolateModules(() => {
+    jest.doMock('@/apps/korvel/offline/sales/salesLedger', () => ({
+      settledKeysAmong: async () => settled,
+    }));
+    app = {
+      ...require('@/platform/keyValueStore'),
+      ...require('@/platform/appState'),
+      ...require('./posCart'),
+    };
+  });
+  app.testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
+  const cart = app.createPosCart('b1');
+  const close = cart.open();
+  await settle();
+  return { ...app, cart, close, view: cart.view, stored: app.testKeyValueStore.contents };
+}
+
+const settle = () => new Promise((resolve) => setTimeout(resolve, 5));
+
+const coffee: PosProduct = {
+  id: 'coffee',
+  productId: 'coffee',
+  name: 'Kapeng barako',
+  price: 100,
+  status: 'available',
+  unit: 'cup',
+};
+
+beforeEach(() => settled.clear());
+
+test('one cart has one settlement key, and the next cart another', async () => {
+  const { cart, view } = await start();
+  cart.addProduct(coffee);
+  const first = cart.prepareTransaction();
+  cart.addProduct(coffee, true);
+  const again = cart.prepareTransaction();
+  expect(again?.settlementIdempotencyKey).toBe(first?.settlementIdempotencyKey);
+  expect(again).toMatchObject({
+    total: 200,
+    payments: [{ method: 'cash', amount: 200 }],
+    status: 'completed',
+  });
+  expect(again).not.toHaveProperty('heldSales');
+
+  cart.commitTransaction(again as never);
+  expect(view()).toMatchObject({ cart: [], lastCompleted: { id: again?.id } });
+  expect(cart.prepareTransaction()).toBeUndefined();
+  cart.addProduct(coffee);
+  expect(cart.prepareTransaction()?.settlementIdempotencyKey).not.toBe(first?.settlementIdempotencyKey);
+});
+
+test('a senior keeps the discount of a parked sale, and the next customer does not get it', async () => {
+  const { cart, view } = await start();
+  const senior = { type: 'senior', rate: 20, idNumber: 'OSCA-7' } as const;
+  cart.addProduct(coffee);
+  cart.attachCustomer('c1', 'Lola Rosing');
+  cart.setDiscount(senior);
+  cart.holdSale();
+  expect(view()).toMatchObject({ cart: [], discountTotal: 0 });
+  expect(view().discount).toBeUndefined();
+
+  const [parked] = view().heldSales;
+  cart.addProduct(coffee);
+  cart.setDiscount({ type: 'manual', kind: 'fixed', amount: 50 });
+  cart.resumeHeldSale(parked?.id ?? '');
+  expect(view()).toMatchObject({ discount: senior, total: 80, customerName: 'Lola Rosing' });
+  cart.resumeOperationalOrder({ id: 'o1', orderNumber: 'ORD-1', lines: [] });
+  expect(view().discount).toBeUndefined();
+  expect(view().customerPriceTier).toBeUndefined();
+});
+
+test('a sale that is parked again keeps its place, its fees and its key', async () => {
+  const { cart, view } = await start();
+  cart.addProduct(coffee);
+  const additionalCharges = [
+    { id: '1', label: 'Delivery', amount: 50 },
+    { id: '2', label: 'Packaging', amount: 20 },
+  ];
+  cart.holdSale({ extras: { additionalCharges, deliveryAddress: 'Purok 3' } });
+  const [before] = view().heldSales;
+  expect(before).toMatchObject({
+    total: 170,
+    serviceChargeTotal: 70,
+    serviceChargeName: 'Service Charge + Delivery + Packaging',
+  });
+  cart.resumeHeldSale(before?.id ?? '');
+  cart.addProduct(coffee);
+  cart.holdSale();
+  const { id, orderNumber, receiptNumber, createdAt, settlementIdempotencyKey } = before ?? {};
+  expect(view().heldSales).toMatchObject([
+    {
+      id,
+      orderNumber,
+      receiptNumber,
+      createdAt,
+      settlementIdempotencyKey,
+      total: 270,
+      deliveryAddress: 'Purok 3',
+    },
+  ]);
+});
+
+test('a voided sale stays on the list and is never sold', async () => {
+  const { cart, view } = await start();
+  cart.addProduct(coffee);
+  cart.holdSale();
+  const id = view().heldSales[0]?.id ?? '';
+  expect(() => cart.voidHeldSale(id, '   ', 'ana')).toThrow('Enter a void reason.');
+  cart.voidHeldSale(id, ' Left ', 'ana');
+  cart.deleteHeldSale(id);
+  cart.updateHeldSales([id], { orderType: 'delivery' });
+  cart.resumeHeldSale(id);
+  expect(view().cart).toEqual([]);
+  expect(view().heldSales).toMatchObject([{ status: 'voided', voidReason: 'Left', orderType: 'dine_in' }]);
+});
+
+test('parked sales outlive the app, also when the device refused them at first', async () => {
+  const first = await start();
+  first.testKeyValueStore.failWrites(new Error('full'));
+  first.cart.addProduct(coffee);
+  first.cart.holdSale();
+  await settle();
+  first.testAppState.set('background');
+  await settle();
+
+  const second = await start(first.stored());
+  expect(second.view()).toMatchObject({ loaded: true, cart: [], heldSales: [{ total: 100 }] });
+  second.cart.addProduct(coffee);
+  const numbers = [second.view().heldSales[0]?.orderNumber, second.cart.prepareTransaction()?.orderNumber];
+  expect(numbers.map((number) => number?.slice(0, 10))).toEqual(['ORD-000001', 'ORD-000002']);
+});
+
+test.each([false, true])(
+  'an app that ends while a customer pays leaves the cart or the sale, never both (sale stored: %s)',
+  async (isSettled) => {
+    const first = await start();
+    first.cart.addProduct(coffee);
+    first.cart.holdSale();
+    first.cart.resumeHeldSale(first.view().heldSales[0]?.id ?? '');
+    await first.cart.pausePersistence();
+    const key = first.cart.prepareTransaction()?.settlementIdempotencyKey ?? '';
+
+    if (isSettled) settled.add(key);
+    const second = await start(first.stored());
+    expect(second.view().cart).toHaveLength(isSettled ? 0 : 1);
+    expect(second.view().heldSales).toHaveLength(isSettled ? 0 : 1);
+    if (!isSettled) expect(second.cart.prepareTransaction()?.settlementIdempotencyKey).toBe(key);
+  },
+);
+
+test('a cart that was cleared does not come back', async () => {
+  const first = await start();
+  first.cart.addProduct(coffee);
+  first.testAppState.set('background');
+  await settle();
+  expect((await start(first.stored())).view().cart).toHaveLength(1);
+  first.cart.clearCart();
+  await settle();
+  expect((await start(first.stored())).view().cart).toEqual([]);
+});
+
+test('takes in the parked sales of earlier versions', async () => {
+  const old = { id: 'h1', orderNumber: 'ORD-12', createdAt: '2024-03-05T04:00:00.000Z', status: 'draft' };
+  const heldSales = [{ ...old, items: [{ productId: 'coffee' }] }];
+  const { cart, view } = await start({ 'korvel.pos.localState': JSON.stringify({ heldSales }) });
+  expect(view().heldSales).toMatchObject([
+    { orderNumber: 'ORD-12-0324', items: [{ catalogItemId: 'coffee' }] },
+  ]);
+  cart.addProduct(coffee);
+  expect(cart.prepareTransaction()?.orderNumber).toMatch(/^ORD-000013-/);
+});

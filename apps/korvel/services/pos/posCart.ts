@@ -1,0 +1,235 @@
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
+import type {
+  CartLine,
+  DraftPayment,
+  OrderType,
+  PaymentMethodKey,
+  PosDiscount,
+  PosProduct,
+  SaleTotals,
+  TechnicianAssignment,
+  TransactionDraft,
+} from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import {
+  type BusinessProfile,
+  getBusinessProfile,
+  getCachedBusinessProfile,
+  subscribeBusinessProfileChanges,
+} from '@/apps/korvel/services/workspace/businessProfile';
+import { appState } from '@/platform/appState';
+import {
+  addProductToCart,
+  repriceCart,
+  setLineNote,
+  setLinePriceLevel,
+  setLineQuantity,
+  setLineRoofing,
+  setLineTechnicians,
+  setLineUnit,
+  setMeasuredQuantity,
+} from './cartLines';
+import { cartTotalsOf } from './cartTotals';
+import { heldSales } from './heldSales';
+import { openCartKeeper } from './keptCart';
+import {
+  clearedState,
+  defaultPosLocalState,
+  draftForCheckout,
+  draftToHold,
+  freshState,
+  type HoldOptions,
+  type OpenOrder,
+  type OrderAhead,
+  type PosLocalState,
+  stateOfDraft,
+  stateOfHeldSale,
+  stateOfOpenOrder,
+  stateOfOrderAhead,
+  touchDraft,
+  withCustomer,
+} from './posLocalState';
+
+export interface PosCartView extends PosLocalState, SaleTotals {
+  heldSales: readonly TransactionDraft[];
+  /** The parked sales, and the cart of before a restart, have been looked for. */
+  loaded: boolean;
+  businessProfile?: BusinessProfile;
+}
+
+/** The one cart of a sale screen. Each operation starts from the latest state and is seen at once. */
+export function createPosCart(businessId: string) {
+  let state: PosLocalState = defaultPosLocalState;
+  let loaded = false;
+  let profile = getCachedBusinessProfile(businessId);
+  let keeper: ReturnType<typeof openCartKeeper> | undefined;
+  const listeners = new Set<() => void>();
+  let totals = addUp();
+  let view = look();
+
+  function addUp(): SaleTotals {
+    return cartTotalsOf(state.cart, state.discount, state.orderType, profile);
+  }
+  function look(): PosCartView {
+    return { ...state, ...totals, heldSales: heldSales.current(), loaded, businessProfile: profile };
+  }
+  function show() {
+    totals = addUp();
+    view = look();
+    for (const listener of [...listeners]) listener();
+  }
+  /** The parked sales first: a sale that moves between the two is stored twice for a moment, and never not at all. */
+  async function store(place = keeper): Promise<void> {
+    await heldSales.store();
+    await place?.keep(state);
+  }
+  function set(next: PosLocalState) {
+    const isEmptied = next.cart.length === 0 && state.cart.length > 0;
+    state = next;
+    show();
+    if (isEmptied) void store().catch(() => undefined);
+  }
+  const change = (fields: Partial<PosLocalState>) => set(touchDraft({ ...state, ...fields }));
+  const changeLines = (cart: CartLine[]) => {
+    if (cart !== state.cart) change({ cart });
+  };
+  const heldSale = (id: string | undefined) => heldSales.current().find((sale) => sale.id === id);
+
+  function end(sale: SaleTransaction | TransactionDraft) {
+    if (state.activeHeldSaleId) heldSales.remove(state.activeHeldSaleId);
+    set({ ...freshState(state), lastCompleted: sale });
+  }
+
+  function voidHeldSale(id: string, reason: string, userId?: string) {
+    const voidReason = reason.trim();
+    if (!voidReason) throw new Error('Enter a void reason.');
+    heldSales.patch([id], {
+      status: 'voided',
+      voidReason,
+      voidedAt: new Date().toISOString(),
+      voidedBy: userId,
+    });
+  }
+
+  /** Until it is closed, the cart hears its surroundings and outlives a restart. */
+  function open(): () => void {
+    const readProfile = async () => {
+      const found = await getBusinessProfile(businessId);
+      if (keeper !== own) return;
+      profile = found;
+      show();
+    };
+    const own = openCartKeeper(businessId, (kept) => {
+      if (state.cart.length === 0) set(kept);
+    });
+    keeper = own;
+    const stops = [
+      heldSales.subscribe(show),
+      subscribeBusinessProfileChanges((changed) => changed === businessId && void readProfile()),
+      appState.subscribe((phase) => phase !== 'active' && void store().catch(() => undefined)),
+    ];
+    void readProfile();
+    void heldSales
+      .load()
+      .catch(() => undefined)
+      .then(() => {
+        loaded = true;
+        show();
+      });
+    return () => {
+      for (const stop of stops) stop();
+      void store(own)
+        .catch(() => undefined)
+        .finally(own.close);
+      keeper = undefined;
+    };
+  }
+
+  return {
+    open,
+    view: () => view,
+    subscribe(listener: () => void): () => void {
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+      };
+    },
+
+    addProduct: (product: PosProduct, merge = false) =>
+      changeLines(addProductToCart(state.cart, product, merge)),
+    updateQty: (key: string, quantity: number) => changeLines(setLineQuantity(state.cart, key, quantity)),
+    updateMeasuredQuantity: (key: string, pieces: number, kilosEach: number) =>
+      changeLines(setMeasuredQuantity(state.cart, key, pieces, kilosEach)),
+    setRoofingPricing: (key: string, roofing: RoofingLine, quantity: number) =>
+      changeLines(setLineRoofing(state.cart, key, roofing, quantity)),
+    setCartItemPriceLevel: (key: string, level: 'dealer' | 'retail') =>
+      changeLines(setLinePriceLevel(state.cart, key, level)),
+    selectSaleUnit: (key: string, unit: string, baseUnits: number) =>
+      changeLines(setLineUnit(state.cart, key, unit, baseUnits)),
+    setCartItemNote: (key: string, note: string) => changeLines(setLineNote(state.cart, key, note)),
+    setCartItemTechnician: (key: string, technicians?: TechnicianAssignment[]) =>
+      changeLines(setLineTechnicians(state.cart, key, technicians)),
+
+    selectOrderType: (orderType: OrderType) => change({ orderType }),
+    selectPaymentMethod: (method: PaymentMethodKey) => set({ ...state, selectedPaymentMethod: method }),
+    setDiscount: (discount?: PosDiscount) => change({ discount }),
+    setCartNote: (note?: string) => change({ cartNote: note }),
+    linkOperationalOrder: (orderId: string) => change({ activeOperationalOrderId: orderId }),
+    attachCustomer: (id: string, name: string, tier = 'retail') =>
+      change({ ...withCustomer(state, id, name, tier), cart: repriceCart(state.cart) }),
+    detachCustomer: () =>
+      change({
+        customerId: undefined,
+        customerName: undefined,
+        customerPriceTier: undefined,
+        cart: repriceCart(state.cart),
+      }),
+
+    clearCart: () => set(clearedState(state)),
+    startFreshSale: () => set(freshState(state)),
+
+    prepareTransaction: (payments?: readonly DraftPayment[]) => draftForCheckout(state, totals, payments),
+    commitTransaction: end,
+    completeTransaction(): TransactionDraft | undefined {
+      const draft = draftForCheckout(state, totals);
+      if (draft) end(draft);
+      return draft;
+    },
+
+    holdSale(options: HoldOptions = {}): void {
+      if (state.cart.length === 0) return;
+      const draft = draftToHold(state, totals, options, heldSale(state.activeHeldSaleId));
+      heldSales.park(draft);
+      set(freshState(state));
+    },
+    resumeHeldSale(id: string): void {
+      const sale = heldSale(id);
+      if (sale && sale.status !== 'voided') set(stateOfHeldSale(state, sale));
+    },
+    voidHeldSale,
+    deleteHeldSale: (id: string) => voidHeldSale(id, 'Voided from Parked Bills'),
+    updateHeldSales: heldSales.patch,
+    settleHeldSale: heldSales.remove,
+    resumeDraft: (draft: TransactionDraft) =>
+      set(stateOfDraft(state, draft, heldSale(draft.id) !== undefined)),
+    resumeOperationalOrder(order: OpenOrder): void {
+      const held = heldSales
+        .current()
+        .find((sale) => sale.operationalOrderId === order.id && sale.status !== 'voided');
+      set(stateOfOpenOrder(state, order, held?.id));
+    },
+    resumeAdvanceOrder: (order: OrderAhead) => set(stateOfOrderAhead(state, order)),
+
+    /**
+     * To be awaited before a sale is settled: with the cart on the disk, whatever ends the app leaves either the sale
+     * or the cart. Nothing else is written until `resumePersistence`.
+     */
+    async pausePersistence(): Promise<void> {
+      await store();
+      heldSales.pause();
+    },
+    resumePersistence: () => heldSales.resume(),
+  };
+}
+
+export type PosCart = ReturnType<typeof createPosCart>;

@@ -1,0 +1,264 @@
+import type {
+  CartLine,
+  CheckoutCharge,
+  DraftPayment,
+  OrderType,
+  PaymentMethodKey,
+  PosDiscount,
+  SaleTotals,
+  TransactionDraft,
+  TransactionIdentity,
+} from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { roundMoney } from '@/platform/money';
+import { lineOfOrder, linesWithOwnKeys, type OrderLine, repriceCart } from './cartLines';
+import { chargesOfCart, sumOfCharges } from './checkoutCharges';
+import { nextPosOrderNumber } from './posOrderNumbers';
+import { createTransactionDraft, newActiveDraftId, nextDraftTime } from './transactionDraft';
+
+/** The cart of the sale screen and the draft that it belongs to. */
+export interface PosLocalState {
+  cart: CartLine[];
+  orderType: OrderType;
+  selectedPaymentMethod: PaymentMethodKey;
+  cartNote?: string;
+  customerId?: string;
+  customerName?: string;
+  customerPriceTier?: string;
+  discount?: PosDiscount;
+  activeDraftId?: string;
+  /** The parked sale that this cart came from: paying or parking the cart replaces it. */
+  activeHeldSaleId?: string;
+  activeOrderNumber?: string;
+  activeTransactionIdentity?: TransactionIdentity;
+  activeDraftUpdatedAt?: string;
+  activeOperationalOrderId?: string;
+  /** Fixed as long as the draft lives: a sale that is sent twice is settled once. */
+  activeSettlementIdempotencyKey?: string;
+  lastCompleted?: SaleTransaction | TransactionDraft;
+}
+
+export const defaultPosLocalState: PosLocalState = {
+  cart: [],
+  orderType: 'dine_in',
+  selectedPaymentMethod: 'cash',
+};
+
+type State = PosLocalState;
+const now = () => new Date().toISOString();
+const keyOfDraft = (id: string | number) => `settle:${id}`;
+
+/** The state after a change of the sale: a draft begins with the first line, note or customer and ends with the last. */
+export function touchDraft(state: State): State {
+  const { cart, cartNote, customerId, customerName } = state;
+  if (cart.length === 0 && !cartNote && !customerId && !customerName) {
+    return {
+      ...state,
+      activeDraftId: undefined,
+      activeDraftUpdatedAt: undefined,
+      activeSettlementIdempotencyKey: undefined,
+    };
+  }
+  const activeDraftId = state.activeDraftId ?? newActiveDraftId();
+  return {
+    ...state,
+    activeDraftId,
+    activeDraftUpdatedAt: now(),
+    activeSettlementIdempotencyKey: state.activeSettlementIdempotencyKey ?? keyOfDraft(activeDraftId),
+  };
+}
+
+/** An empty cart at the same counter. */
+export const clearedState = ({ orderType, selectedPaymentMethod, lastCompleted }: State): State => ({
+  cart: [],
+  orderType,
+  selectedPaymentMethod,
+  lastCompleted,
+});
+
+export const freshState = (state: State): State => ({ ...clearedState(state), orderType: 'dine_in' });
+
+export const withCustomer = (state: State, id: string, name: string, tier: string): State => ({
+  ...state,
+  customerId: id,
+  customerName: name,
+  customerPriceTier: tier,
+  // Wholesale prices are the discount.
+  discount:
+    tier === 'wholesale' && (state.discount?.type === 'member' || state.discount?.type === 'preset')
+      ? undefined
+      : state.discount,
+});
+
+const saleOf = (draft: TransactionDraft) => ({
+  orderType: draft.orderType ?? 'dine_in',
+  cartNote: draft.note,
+  customerId: draft.customerId,
+  customerName: draft.customerName,
+  customerPriceTier: draft.customerPriceTier,
+  discount: draft.discount,
+  activeOrderNumber: draft.orderNumber,
+  activeTransactionIdentity: draft.transactionIdentity,
+  activeOperationalOrderId: draft.operationalOrderId,
+  activeSettlementIdempotencyKey: draft.settlementIdempotencyKey || keyOfDraft(draft.id),
+});
+
+export const stateOfHeldSale = (state: State, sale: TransactionDraft): State => ({
+  ...clearedState(state),
+  ...saleOf(sale),
+  cart: repriceCart(linesWithOwnKeys(sale.items, `resume:${sale.id}`)),
+  activeDraftId: newActiveDraftId(),
+  activeHeldSaleId: sale.id,
+  activeDraftUpdatedAt: now(),
+});
+
+export const stateOfDraft = (state: State, draft: TransactionDraft, isHeld: boolean): State =>
+  touchDraft({
+    ...clearedState(state),
+    ...saleOf(draft),
+    cart: repriceCart(draft.items),
+    activeDraftId: state.activeDraftId,
+    activeHeldSaleId: isHeld ? draft.id : undefined,
+  });
+
+/** What the cart takes over of a kitchen or table order. */
+export interface OpenOrder {
+  id: string;
+  orderNumber: string;
+  orderType?: OrderType;
+  note?: string;
+  customerId?: string;
+  customerName?: string;
+  discount?: PosDiscount;
+  settlementIdempotencyKey?: string;
+  lines: ReadonlyArray<OrderLine & { id: string; status: string }>;
+}
+
+export const stateOfOpenOrder = (state: State, order: OpenOrder, heldSaleId: string | undefined): State => ({
+  ...clearedState(state),
+  cart: order.lines
+    .filter(({ status }) => status !== 'cancelled')
+    .map(({ id, status: _, ...line }) => lineOfOrder(line, `order-line:${id}`, 'pc')),
+  orderType: order.orderType ?? 'dine_in',
+  cartNote: order.note,
+  customerId: order.customerId,
+  customerName: order.customerName,
+  discount: order.discount,
+  activeDraftId: `operational-${order.id}`,
+  activeHeldSaleId: heldSaleId,
+  activeOrderNumber: order.orderNumber,
+  activeDraftUpdatedAt: now(),
+  activeOperationalOrderId: order.id,
+  activeSettlementIdempotencyKey: order.settlementIdempotencyKey ?? keyOfDraft(order.id),
+});
+
+/** What the cart takes over of an order for another day. */
+export interface OrderAhead {
+  id: string;
+  orderNumber: string;
+  notes?: string;
+  customerId?: string;
+  customerName?: string;
+  discount?: PosDiscount;
+  lines: readonly OrderLine[];
+}
+
+export const stateOfOrderAhead = (state: State, order: OrderAhead): State => ({
+  ...clearedState(state),
+  cart: order.lines.map((line) => lineOfOrder(line, undefined, 'serving')),
+  cartNote: order.notes,
+  customerId: order.customerId,
+  customerName: order.customerName,
+  discount: order.discount,
+  activeDraftId: `advance-${order.id}`,
+  activeOrderNumber: order.orderNumber,
+  activeDraftUpdatedAt: now(),
+});
+
+function draftOf(state: State, totals: SaleTotals) {
+  return {
+    ...totals,
+    orderNumber: state.activeOrderNumber ?? nextPosOrderNumber(),
+    transactionIdentity: state.activeTransactionIdentity,
+    items: state.cart,
+    orderType: state.orderType,
+    discount: state.discount,
+    discountType: state.discount?.type,
+    discountIdRef: state.discount?.idNumber,
+    note: state.cartNote,
+    customerId: state.customerId,
+    customerName: state.customerName,
+    customerPriceTier: state.customerPriceTier,
+    operationalOrderId: state.activeOperationalOrderId,
+    settlementIdempotencyKey:
+      state.activeSettlementIdempotencyKey ?? keyOfDraft(state.activeDraftId ?? nextDraftTime()),
+  };
+}
+
+/** The cart on its way to the counter's till; undefined when it is empty. */
+export function draftForCheckout(
+  state: State,
+  totals: SaleTotals,
+  payments?: readonly DraftPayment[],
+): TransactionDraft | undefined {
+  if (state.cart.length === 0) return undefined;
+  const single: DraftPayment = { method: state.selectedPaymentMethod, amount: totals.total };
+  return createTransactionDraft({
+    ...draftOf(state, totals),
+    payments: payments ? payments.map((payment) => ({ ...payment })) : [single],
+  });
+}
+
+/** What the payment step adds to a sale that is parked. */
+export interface CheckoutExtras {
+  additionalCharges: readonly CheckoutCharge[];
+  deliveryAddress?: string;
+  deliveryContact?: string;
+  deliveryTime?: string;
+}
+
+export interface HoldOptions {
+  paymentFlow?: TransactionDraft['paymentFlow'];
+  operationalOrderId?: string;
+  operationalOrderNumber?: string;
+  identity?: TransactionIdentity;
+  sourceDeviceLabel?: string;
+  extras?: CheckoutExtras;
+}
+
+/** The cart as a parked sale, in the place of the one that it came from. */
+export function draftToHold(
+  state: State,
+  totals: SaleTotals,
+  { extras, ...options }: HoldOptions,
+  replaced: TransactionDraft | undefined,
+): TransactionDraft {
+  const charges = chargesOfCart(extras?.additionalCharges ?? replaced?.additionalCharges ?? [], state.cart);
+  const added = sumOfCharges(charges);
+  const draft = createTransactionDraft({
+    ...draftOf(
+      { ...state, activeOrderNumber: options.operationalOrderNumber ?? state.activeOrderNumber },
+      totals,
+    ),
+    status: 'draft',
+    payments: [],
+    transactionIdentity: options.identity ?? state.activeTransactionIdentity,
+    serviceChargeTotal: roundMoney(totals.serviceChargeTotal + added),
+    serviceChargeName:
+      charges.length > 0
+        ? [totals.serviceChargeName, ...charges.map(({ label }) => label)].filter(Boolean).join(' + ')
+        : totals.serviceChargeName,
+    total: roundMoney(totals.total + added),
+    paymentFlow: options.paymentFlow,
+    operationalOrderId: options.operationalOrderId ?? state.activeOperationalOrderId,
+    operationalOrderNumber: options.operationalOrderNumber,
+    sourceDeviceLabel: options.sourceDeviceLabel ?? replaced?.sourceDeviceLabel,
+    deliveryAddress: extras?.deliveryAddress ?? replaced?.deliveryAddress,
+    deliveryContact: extras?.deliveryContact ?? replaced?.deliveryContact,
+    deliveryTime: extras?.deliveryTime ?? replaced?.deliveryTime,
+    additionalCharges: charges.length > 0 ? charges : undefined,
+  });
+  if (!replaced) return draft;
+  const { id, receiptNumber, createdAt } = replaced;
+  return { ...draft, id, receiptNumber, createdAt };
+}

@@ -1,0 +1,28 @@
+import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+
+let lastTime = 0;
+
+/** For ids: no two drafts of this device begin in the same millisecond. */
+export function nextDraftTime(): number {
+  lastTime = Math.max(Date.now(), lastTime + 1);
+  return lastTime;
+}
+
+/** Two tills of a branch may begin a cart in the same millisecond, and must not share its settlement. */
+export const newActiveDraftId = (): string =>
+  `active-${nextDraftTime()}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`;
+
+type Given = 'id' | 'receiptNumber' | 'createdAt' | 'status';
+
+export function createTransactionDraft(
+  input: Omit<TransactionDraft, Given> & Partial<Pick<TransactionDraft, Given>>,
+): TransactionDraft {
+  const time = nextDraftTime();
+  return {
+    ...input,
+    id: `local-tx-${time}`,
+    receiptNumber: `LOCAL-${String(time).slice(-6)}`,
+    status: input.status ?? 'completed',
+    createdAt: new Date().toISOString(),
+  };
+}
