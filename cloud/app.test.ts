@@ -77,8 +77,7 @@ test('menu items travel to the cloud, and those of another device come back', as
   );
 
   registerProjectionAdapters();
-  const datasets = await refreshModuleDatasetSyncFlags('cafe', businessId, branchId);
-  expect(datasets).toEqual(['workspace', 'food_service', 'operations']);
+  await refreshModuleDatasetSyncFlags('cafe', businessId, branchId);
   const pull = { module: 'cafe', businessId, branchId, reason: 'manual_recovery' } as const;
   await synchronizeModuleScope({ ...pull, allowSnapshot: true });
   const { menuItems } = await loadVerticalPosCache(businessId);

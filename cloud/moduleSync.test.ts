@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import { openShop, type Shop } from '@/cloud/testing/openShop';
+import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
 
 let cloud: TestCloud;
@@ -103,6 +103,10 @@ test('a branch hears of its own records, and of one that leaves it', async () =>
     .throwOnError();
   expect((await changes(next)).seen).toEqual(['DELETE a -']);
   expect((await changes(next, secondBranch)).seen).toEqual(['UPDATE a 1']);
+  // Somebody who works in the second asks for the first.
+  const elsewhere = await hire(cloud, { ...shop, branch: secondBranch }, 'branch_sales_manager');
+  const asked = { ...scope(), p_dataset: 'payables', p_after: 0 };
+  expect((await elsewhere.device.rpc('business_module_pull_changes', asked)).data.changes).toEqual([]);
 });
 
 test('a business can be deleted with all its records', async () => {
