@@ -1,7 +1,7 @@
 import type {
   CartLine,
   CheckoutCharge,
-  DraftPayment,
+  PaymentMethodKey,
   PosDiscount,
   TransactionDraft,
 } from '@/apps/korvel/offline/pos/records';
@@ -12,6 +12,7 @@ import { cartTotalsOf, discountAmountOf } from './cartTotals';
 import { addCheckoutCharges, classifyCheckoutCharges } from './checkoutCharges';
 import { posCartLineKey } from './linePricing';
 import { defaultPosLocalState, draftForCheckout } from './posLocalState';
+import { paymentsOfSplit, remainingFor } from './splitPayment';
 
 const profile = (rules: Partial<BusinessProfile>): BusinessProfile => ({
   businessId: 'b1',
@@ -53,11 +54,10 @@ test.each([
   expect(totals).toMatchObject({ subtotal: 500, discountTotal: 100, serviceChargeTotal: 40, ...expected });
 });
 
-const draftOf = (cart: CartLine[], discount?: PosDiscount, rules = {}, payments?: DraftPayment[]) =>
+const draftOf = (cart: CartLine[], discount?: PosDiscount, rules = {}) =>
   draftForCheckout(
     { ...defaultPosLocalState, cart, discount },
     cartTotalsOf(cart, discount, 'dine_in', profile(rules)),
-    payments,
   ) as TransactionDraft;
 
 test('charges go into the price of their line, or stand by themselves, or leave with their line', () => {
@@ -137,13 +137,22 @@ test('whatever is sold, the cart, the settlement and a receipt that is added up 
       charges,
     );
 
+    // Half of the customers pay in several ways, and type halves of centavos.
+    const rows = ['cash', 'gcash', 'maya'].map((method, index) => ({
+      id: method,
+      method: method as PaymentMethodKey,
+      amount: index === 2 ? 0 : random.whole(0, Math.floor(draft.total * 500)) / 1000,
+    }));
+    rows[2] = { ...rows[2], amount: remainingFor(rows, draft.total, rows[2]) } as (typeof rows)[number];
+    const payments = random.chance(0.5) ? draft.payments : paymentsOfSplit(rows, draft.total);
+
     expect(assertTransactionTotals(draft)).toBe(true);
     // By hand: line by line, then what stands below them.
     expect(sumOfCentavos(draft.items.map(lineTotalOf))).toBe(centavos(draft.subtotal));
     const { subtotal, discountTotal, serviceChargeTotal, taxTotal, taxInclusive, total } = draft;
     const below = [subtotal, 0 - discountTotal, serviceChargeTotal, taxInclusive ? 0 : taxTotal];
     expect(sumOfCentavos(below)).toBe(centavos(total));
-    expect(sumOfCentavos(draft.payments.map(({ amount }) => amount))).toBe(centavos(total));
+    expect(sumOfCentavos(payments.map(({ amount }) => amount))).toBe(centavos(total));
     for (const amount of [...below, total]) expect(Number(amount.toFixed(2))).toBe(amount);
   }
 });

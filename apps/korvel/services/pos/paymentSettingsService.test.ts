@@ -1,0 +1,59 @@
+import { testKeyValueStore } from '@/platform/testing/keyValueStore';
+import { paymentSettingsService as service } from './paymentSettingsService';
+
+const main = { businessId: 'b:1', branchId: 'm/1' };
+const other = { businessId: 'b', branchId: '1:m/1' };
+
+test('offers what the context allows and the branch takes, and cash when there is nothing else', async () => {
+  expect(await service.getEnabled('pos')).not.toContain('card');
+  expect(await service.getEnabled('bill')).toEqual([
+    'cash',
+    'check',
+    'gcash',
+    'maya',
+    'qrph',
+    'bank_transfer',
+  ]);
+  for (const method of await service.getEnabled('expense', main)) {
+    await service.update(method, { enabled: false }, main);
+  }
+  expect(await service.getEnabled('expense', main)).toEqual(['cash']);
+});
+
+test('a branch follows the device until it has settings of its own', async () => {
+  await service.update('gcash', { accountNumber: '0917' });
+  await service.update('maya', { key: 'gcash', notes: 'Ask first', enabled: false }, main);
+  await service.update('gcash', { accountNumber: '0918' });
+  expect(await service.getAll(main)).toMatchObject({
+    gcash: { accountNumber: '0917' },
+    maya: { key: 'maya', notes: 'Ask first', enabled: false, updatedAt: expect.any(String) },
+  });
+  expect((await service.getAll(other)).gcash.accountNumber).toBe('0918');
+});
+
+test('two settings that are saved at once are both kept', async () => {
+  await Promise.all([
+    service.update('gcash', { notes: 'a' }, main),
+    service.update('maya', { notes: 'b' }, main),
+  ]);
+  expect(await service.getAll(main)).toMatchObject({ gcash: { notes: 'a' }, maya: { notes: 'b' } });
+});
+
+test.each(['null', '7', 'no json', '{"gcash":{"enabled":false}}'])(
+  'completes what is stored: %s',
+  async (text) => {
+    testKeyValueStore.writeFromAnotherTab({ set: [['korvel.paymentSettings.v1', text]] });
+    const settings = await service.getAll();
+    expect(Object.keys(settings)).toHaveLength(11);
+    expect(settings.gcash.enabled).toBe(!text.includes('false'));
+    expect(settings.cash.enabled).toBe(true);
+  },
+);
+
+test.each([
+  [undefined, 'Unspecified'],
+  ['bank_transfer', 'Bank Transfer'],
+  ['counter_cash', 'counter cash'],
+])('names %s', (method, label) => {
+  expect(service.label(method)).toBe(label);
+});

@@ -1,0 +1,48 @@
+import {
+  type PaymentSelection,
+  paymentsOfSplit,
+  remainingFor,
+  splitStateOf,
+  startSplit,
+  togglePaymentRow,
+} from './splitPayment';
+
+const row = (method: PaymentSelection['method'], amount: number, referenceNumber?: string) => ({
+  id: `${method}${amount}`,
+  method,
+  amount,
+  referenceNumber,
+});
+
+test.each<[string, PaymentSelection[], string]>([
+  ['half a centavo', [row('cash', 60), row('card', 39.995)], 'complete'],
+  ['a whole centavo', [row('cash', 60), row('card', 39.99)], 'not_allocated'],
+  ['a blank reference', [row('cash', 60), row('gcash', 40, '  ')], 'needs_reference'],
+])('judges a split of ₱100 that misses %s', (_, rows, state) => {
+  expect(splitStateOf(rows, 100)).toBe(state);
+});
+
+test('a method is pressed on and off, but for checks, of which there may be several', () => {
+  const methods = (rows: PaymentSelection[]) => rows.map(({ method, amount }) => [method, amount]);
+  const cash = [row('cash', 60)];
+  const both = togglePaymentRow(cash, 'gcash', 100);
+  expect(methods(both)).toEqual([
+    ['cash', 60],
+    ['gcash', 40],
+  ]);
+  expect(togglePaymentRow(both, 'gcash', 100)).toEqual(cash);
+  expect(togglePaymentRow(cash, 'cash', 100)).toEqual(cash);
+  const checks = togglePaymentRow(togglePaymentRow(cash, 'check', 100, true), 'check', 100);
+  expect(checks).toMatchObject([{}, { check: { status: 'pending' } }, { amount: 0 }]);
+  expect(new Set(checks.map(({ id }) => id)).size).toBe(3);
+  expect(remainingFor([row('cash', 150)], 100)).toBe(0);
+});
+
+test('hands over what pays, to the centavo', () => {
+  const rows = [row('cash', 60.004), row('gcash', 0, 'x'), row('maya', 39.995, ' 77 ')];
+  expect(paymentsOfSplit(rows, 100)).toEqual([
+    { method: 'cash', amount: 60 },
+    { method: 'maya', amount: 40, referenceNumber: '77' },
+  ]);
+  expect(paymentsOfSplit(startSplit('cash', 80), 80)).toEqual([{ method: 'cash', amount: 80 }]);
+});

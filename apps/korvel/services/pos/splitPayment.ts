@@ -1,0 +1,72 @@
+import type { DraftPayment, PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/money';
+import { needsReference } from './paymentMethods';
+
+/** One tender of a sale that is paid in several ways. */
+export interface PaymentSelection extends DraftPayment {
+  id: string;
+}
+
+export const allocatedOf = (rows: readonly PaymentSelection[]): number =>
+  roundMoney(rows.reduce((sum, { amount }) => sum + amount, 0));
+
+/** What the other rows leave to pay. */
+export const remainingFor = (rows: readonly PaymentSelection[], due: number, row?: PaymentSelection) =>
+  Math.max(0, roundMoney(due - allocatedOf(rows.filter((other) => other !== row))));
+
+let lastId = 0;
+
+function newRow(method: PaymentMethodKey, amount: number, withCheck: boolean): PaymentSelection {
+  lastId = Math.max(Date.now(), lastId + 1);
+  const row: PaymentSelection = { id: `${method}-${lastId}`, method, amount };
+  if (method !== 'check') return row;
+  const check = { bank: '', date: philippineBusinessDate(), status: 'pending' } as const;
+  return { ...row, referenceNumber: '', ...(withCheck && { check }) };
+}
+
+/** A press on a method: a row for it, or none any more. There may be several checks. */
+export function togglePaymentRow(
+  rows: readonly PaymentSelection[],
+  method: PaymentMethodKey,
+  due: number,
+  withCheck = false,
+): PaymentSelection[] {
+  if (method === 'check') return [...rows, newRow(method, 0, withCheck)];
+  const others = rows.filter((row) => row.method !== method);
+  if (others.length === rows.length) return [...rows, newRow(method, remainingFor(rows, due), withCheck)];
+  return others.length > 0 ? others : [...rows];
+}
+
+export const startSplit = (method: PaymentMethodKey, due: number): PaymentSelection[] => [
+  newRow(method, due, false),
+  newRow(method === 'cash' ? 'gcash' : 'cash', 0, false),
+];
+
+export type SplitState = 'needs_reference' | 'not_allocated' | 'complete';
+
+export function splitStateOf(rows: readonly PaymentSelection[], due: number): SplitState {
+  if (rows.some(({ method, referenceNumber }) => needsReference(method) && !referenceNumber?.trim())) {
+    return 'needs_reference';
+  }
+  const allocated = rows.reduce((sum, { amount }) => sum + amount, 0);
+  return Math.abs(allocated - due) > CENTAVO_TOLERANCE ? 'not_allocated' : 'complete';
+}
+
+/** The rows as the settlement takes them: whole centavos that make up the amount due, and no row that pays nothing. */
+export function paymentsOfSplit(rows: readonly PaymentSelection[], due: number): DraftPayment[] {
+  const paying = rows
+    .filter(({ amount }) => amount > 0)
+    .map((row) => ({ ...row, amount: roundMoney(row.amount) }));
+  // 60.00 and 39.995 pay ₱100.00: the last row takes what rounding left.
+  const last = paying.at(-1);
+  return paying.map((row) => {
+    const { id: _, ...payment } = row;
+    const referenceNumber = row.referenceNumber?.trim() || undefined;
+    return {
+      ...payment,
+      referenceNumber,
+      amount: row === last ? remainingFor(paying, due, row) : row.amount,
+    };
+  });
+}
