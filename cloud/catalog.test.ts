@@ -15,7 +15,7 @@ const write = async (
   { device, business, branch }: Shop,
   table: string,
   changes: object,
-  id = randomUUID(),
+  id: string = randomUUID(),
 ) => {
   const { error } = await device.rpc('korvel_write_records', {
     p_business_id: business,

@@ -8,7 +8,7 @@ const domains = ['products', 'inventory', 'reports', 'notifications', 'timeline'
 
 const code = (text: string | undefined) => normalizeProductCode(text) || undefined;
 
-/** The cloud calls the cost by another name, and knows what is offered from what is not. */
+/** The cloud calls the cost by another name, knows what is offered from what is not, and has no empty ids. */
 function cloudForm<R extends CatalogCategory | CatalogProduct | CatalogVariant>(columns: readonly string[]) {
   const same = sameFields<R>(['name', 'color', ...columns]);
   return {
@@ -16,11 +16,13 @@ function cloudForm<R extends CatalogCategory | CatalogProduct | CatalogVariant>(
       ...same.toRow(record),
       status: record.status === 'active' ? 'active' : 'inactive',
       ...('sellingPrice' in record && { cost: record.costPrice ?? null }),
+      ...('categoryId' in record && { category_id: record.categoryId || null }),
     }),
     fromRow: (row: CloudRow): R => ({
       ...same.fromRow(row),
       status: row.status === 'active' ? 'active' : 'archived',
-      ...('selling_price' in row && { costPrice: row.cost ?? undefined }),
+      ...('cost' in row && { costPrice: row.cost ?? undefined }),
+      ...('category_id' in row && { categoryId: row.category_id ?? '' }),
     }),
   };
 }

@@ -155,14 +155,26 @@ async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, 
   if (taken.length + gone.length > 0) kind.sync.announce(together);
 }
 
-function connectPull(kind: SyncedKind) {
-  const { dataset, table } = kind.options.cloud;
+/** Kinds may share a dataset: what comes together is taken in together. */
+function connectPull(dataset: string) {
+  const kinds = recordKinds().filter(isSynced);
+  const tables = new Map(
+    kinds.flatMap((kind) =>
+      kind.options.cloud.dataset === dataset ? [[kind.options.cloud.table, kind]] : [],
+    ),
+  );
   registerModuleSyncAdapter({
     dataset,
-    handledTables: [table],
+    handledTables: [...tables.keys()],
     // There is no other way to read the whole dataset: the next pull asks again.
     bootstrap: () => Promise.reject(new Error(`module_sync_snapshot_missing:${dataset}`)),
-    applyChanges: (batch) => writeTogether((together) => take(kind, batch, together)),
+    applyChanges: (batch) =>
+      writeTogether(async (together) => {
+        for (const [table, kind] of tables) {
+          const changes = batch.changes.filter((change) => change.table === table);
+          if (changes.length > 0) await take(kind, { ...batch, changes }, together);
+        }
+      }),
   });
 }
 
@@ -171,6 +183,6 @@ export function connectRecordKinds(): void {
   for (const kind of recordKinds()) {
     if (!isSynced(kind) || outboxOf(kind.name)) continue;
     connectOutbox(kind);
-    connectPull(kind);
+    connectPull(kind.options.cloud.dataset);
   }
 }

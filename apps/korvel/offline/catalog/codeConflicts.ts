@@ -1,0 +1,25 @@
+import { readRows } from '@/apps/korvel/offline/store/businessFile';
+import type { CatalogScope } from './records';
+
+export interface CodeConflict {
+  entity: 'product' | 'variant';
+  id: string;
+  /** "SKU ABC-1 already belongs to another product or variant in this branch." */
+  message: string;
+}
+
+const ENTITIES = { products: 'product', variants: 'variant' } as const;
+
+/** What the cloud refuses until this device gives it another code: somebody else's device was first. */
+export async function listProductCatalogSyncConflicts(scope: CatalogScope): Promise<CodeConflict[]> {
+  const rows = await readRows<{ queue: keyof typeof ENTITIES; id: string; last_error: string }>(
+    `SELECT queue, id, last_error FROM waiting
+     WHERE queue IN ('products', 'variants') AND blocked = 0 AND rests_until IS NOT NULL
+       AND business_id = ? AND branch_id = ? ORDER BY place`,
+    [scope.businessId, scope.branchId],
+  );
+  return rows.flatMap(({ queue, id, last_error }) => {
+    const [message] = /^(SKU|Barcode) \S+ already belongs to [^.]+\./.exec(last_error ?? '') ?? [];
+    return message ? [{ entity: ENTITIES[queue], id, message }] : [];
+  });
+}
