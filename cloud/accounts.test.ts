@@ -201,14 +201,21 @@ test('an invited employee becomes a member through the mailed link, until the ow
   const tokens = Object.fromEntries(new URLSearchParams(returned.hash.slice(1)));
   const employee = cloud.device();
   await employee.auth.setSession({ access_token: '', refresh_token: '', ...tokens });
+  const accept = async () => {
+    const { invitation: waiting } = await call(employee, 'waiting');
+    return waiting && call(employee, 'accept', { invitationId: waiting.id });
+  };
   const accepted = {
     accepted: true,
     workspaceApp: 'korvel',
     businessId: owner.business,
     branchId: owner.branch,
   };
-  expect(await call(employee, 'accept')).toEqual(accepted);
-  expect(await call(employee, 'accept')).toMatchObject({ accepted: false });
+  const { invitation: waiting } = await call(employee, 'waiting');
+  expect(waiting).toMatchObject({ businessName: 'Kapihan', role: 'cashier', worksAlready: false });
+  expect(await call(owner.device, 'accept', { invitationId: waiting.id })).toMatchObject({ accepted: false });
+  expect(await accept()).toEqual(accepted);
+  expect(await accept()).toBeNull();
   const membership = () =>
     employee.from('korvel_users').select('role_id, status').eq('email', 'hana@tindahan.ph');
   expect((await membership()).data).toEqual([{ role_id: 'cashier', status: 'active' }]);
@@ -220,8 +227,32 @@ test('an invited employee becomes a member through the mailed link, until the ow
   const forgotten = { ...invitation, localInvitationId: 'employee-invite-0' };
   await call(owner.device, 'generate', forgotten);
   expect(await call(owner.device, 'revoke', invitation)).toEqual({ revoked: true });
-  expect(await call(employee, 'accept')).toMatchObject({ accepted: false });
+  expect(await accept()).toBeNull();
   expect((await membership()).data).toEqual([{ role_id: 'cashier', status: 'inactive' }]);
   await call(owner.device, 'generate', forgotten);
-  expect(await call(employee, 'accept')).toEqual(accepted);
+  expect(await accept()).toEqual(accepted);
+});
+
+test('whoever signed up with the address of a future employee does not get in along with them', async () => {
+  await cloud.set({ confirmEmail: true });
+  const email = 'lia@tindahan.ph';
+  const stranger = cloud.device();
+  await stranger.auth.signUp({ email, password });
+  const [account] = await cloud.sql<{ id: string }>(`select id from auth.users where email = '${email}'`);
+  await cloud.sql(`insert into auth.sessions (user_id) values ('${account?.id}')`);
+
+  await cloud.calm();
+  const { device, business, branch } = await openShop(cloud);
+  const invitation = { email, fullName: 'Lia', role: 'cashier', localInvitationId: 'invite-lia' };
+  const body = { action: 'generate', businessId: business, branchId: branch, ...invitation };
+  expect((await device.functions.invoke('korvel-employee-invitations', { body })).error).toBeNull();
+  const mail = (await cloud.mails()).find(({ to, link }) => to === email && link?.includes('magiclink'));
+  expect((await fetch(mail?.link ?? '', { redirect: 'manual' })).headers.get('location')).toContain(
+    'access_token',
+  );
+
+  expect((await stranger.auth.signInWithPassword({ email, password })).error).toMatchObject({
+    code: 'invalid_credentials',
+  });
+  expect(await cloud.sql(`select 1 from auth.sessions where user_id = '${account?.id}'`)).toHaveLength(1);
 });

@@ -98,6 +98,9 @@ async function invite(caller: Caller, body: Body, request: Request) {
 
   if (!(await allowsMail(email, 'invite'))) throw new Refusal('invitation_rate_limit', 429);
 
+  // The link confirms the address: whoever signed up with it before may not come in along with its owner.
+  const disowned = await serviceClient().rpc('korvel_disown_unconfirmed_account', { p_email: email });
+  if (disowned.error) throw new Error(disowned.error.message);
   // Also makes an account for an address without one, which "Forgot password" then gives a password.
   const signInLink = await createSignInLink(email, workspaceApp, request);
   const inviteUrl = pageOf('/korvel/login', request).toString();
@@ -140,8 +143,25 @@ serveActions(async (body, request) => {
     case 'generate':
     case 'resend':
       return invite(caller, body, request);
+    case 'waiting': {
+      const { data, error } = await caller.rpc('korvel_waiting_invitation');
+      if (error) throw new Refusal('sign_in_required', 401);
+      if (!data) return { invitation: null };
+      return {
+        invitation: {
+          id: data.id,
+          businessName: data.business_name,
+          role: data.role_id,
+          ownerName: data.owner_name,
+          ownerEmail: data.owner_email,
+          worksAlready: data.works_already,
+        },
+      };
+    }
     case 'accept': {
-      const { data, error } = await caller.rpc('korvel_accept_employee_invitation');
+      const { data, error } = await caller.rpc('korvel_accept_employee_invitation', {
+        p_invitation_id: text(body.invitationId) || null,
+      });
       if (error) throw new Refusal('sign_in_required', 401);
       return {
         accepted: data.accepted,

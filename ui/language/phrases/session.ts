@@ -1,4 +1,11 @@
 export const sessionPhrases: Readonly<Record<string, string>> = {
+  // An invitation for somebody who works elsewhere
+  'Work at {business} too?': 'Magtrabaho rin sa {business}?',
+  '{owner} invites you to work there as {role}. If you accept, it opens now. Nothing changes where you work today.':
+    'Iniimbitahan ka ni {owner} na magtrabaho doon bilang {role}. Kapag tinanggap mo, bubuksan ito agad. Walang magbabago sa pinagtatrabahuhan mo ngayon.',
+  Accept: 'Tanggapin',
+  'Not now': 'Huwag muna',
+
   // One's own business, typed a second time
   '{business} is on this device already. Open it from the login page.':
     'Nasa device na ito ang {business}. Buksan ito sa login page.',

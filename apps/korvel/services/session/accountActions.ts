@@ -8,6 +8,7 @@ import {
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { AuthNotConfiguredError } from './authErrors';
+import { answerInvitation } from './invitationAnswer';
 import {
   acceptBusinessInvitation,
   requestKorvelPasswordReset,
@@ -15,7 +16,7 @@ import {
   resetKorvelPassword,
 } from './localAccounts';
 import { requireCloud } from './requireCloud';
-import { acceptCloudInvitation, resolveArrival, routeOfArrival } from './signInArrival';
+import { resolveArrival, routeOfArrival } from './signInArrival';
 
 export type AuthActionMode = 'invite' | 'forgot' | 'reset' | 'verify';
 
@@ -92,10 +93,11 @@ async function resetPassword(password: string): Promise<AuthActionOutcome> {
 async function acceptInvitation(invitationId: string, email: string): Promise<AuthActionOutcome> {
   const user = (await readStoredAuthSession().catch(() => null))?.user;
   const isInvited = user?.email !== undefined && tidyEmail(user.email) === tidyEmail(email);
-  const answer = isInvited ? await acceptCloudInvitation() : null;
+  const answer = isInvited ? await answerInvitation(user.email ?? '') : null;
   if (isInvited && !answer) {
     throw new Error('The invitation could not be sent. Check the connection and try again.');
   }
+  if (answer?.declined) return { route: '/korvel' };
   if (isInvited && answer?.accepted) {
     await acceptBusinessInvitation(invitationId, email).catch(() => undefined);
     return { route: await routeOfArrival(await resolveArrival(user, answer)) };

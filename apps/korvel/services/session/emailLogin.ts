@@ -9,6 +9,7 @@ import {
   signOutCurrentUser,
   signUpWithEmail,
 } from './cloudAuthService';
+import { type AcceptedInvitation, answerInvitation } from './invitationAnswer';
 import { getKorvelSession, resolveKorvelRole } from './korvelSession';
 import { assertKorvelAccountAllowed, KorvelAuthBlockedError } from './localAccounts';
 import {
@@ -22,12 +23,7 @@ import { openOfflineSession } from './offlineLogin';
 import { saveLocalPasswordVerifier } from './offlinePassword';
 import { getKorvelLandingRoute } from './permissionTable';
 import { routeOfDestination } from './postAuthDestination';
-import {
-  type AcceptedInvitation,
-  acceptCloudInvitation,
-  finishWaitingWorkspace,
-  resolveArrival,
-} from './signInArrival';
+import { finishWaitingWorkspace, resolveArrival } from './signInArrival';
 import { enterWorkplace } from './workplace';
 import { type ExpectedWorkspace, reconnectExpectedWorkspaceAfterAuth } from './workspaceReconnect';
 
@@ -127,7 +123,7 @@ export async function openProductionSession(attempt: LoginAttempt): Promise<stri
   }
   const user = signedIn.session?.user ?? signedIn.user;
   // Who lost their place may have been invited back.
-  const invitation = expectedWorkspace ? null : await acceptCloudInvitation();
+  const invitation = expectedWorkspace ? null : await answerInvitation(email);
   await assertKorvelAccountAllowed(user?.email || email, user?.user_metadata);
   if (!user?.id) throw new AuthSessionExpiredError();
 

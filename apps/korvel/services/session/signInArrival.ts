@@ -3,10 +3,9 @@ import {
   loadPendingLocalAccount,
   syncPendingLocalAccount,
 } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
-import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { openCloud } from '@/platform/openCloud';
 import { closeToOthers } from './addOwnerLogin';
 import type { AuthUser } from './cloudAuthService';
+import type { AcceptedInvitation } from './invitationAnswer';
 import { getKorvelLandingRoute } from './permissionTable';
 import {
   type PostAuthDestination,
@@ -15,30 +14,6 @@ import {
 } from './postAuthDestination';
 import { loadVerifiedKorvelSession } from './verifiedSession';
 import type { ExpectedWorkspace } from './workspaceReconnect';
-
-/** What the cloud answers to somebody who accepts an invitation to work with an account of their own. */
-export interface AcceptedInvitation {
-  accepted: boolean;
-  workspaceApp?: string;
-  businessId?: string;
-  branchId?: string;
-}
-
-const ACCEPT_MS = 10_000;
-
-/** Accepts the invitation that waits for whoever is signed in to the cloud; null when it did not answer. */
-export async function acceptCloudInvitation(): Promise<AcceptedInvitation | null> {
-  const cloud = await openCloud().catch(() => null);
-  if (!cloud) return null;
-  const call = cloud.functions.invoke<AcceptedInvitation>('korvel-employee-invitations', {
-    body: { action: 'accept' },
-  });
-  const { data, error } = await withinTime(call, ACCEPT_MS, 'invitation_late').catch((failure: unknown) => ({
-    data: null,
-    error: failure,
-  }));
-  return error ? null : data;
-}
 
 /** An owner who set up a business without a network, or before their e-mail was confirmed, has it in the cloud from now on. */
 export async function finishWaitingWorkspace(email: string, expected?: ExpectedWorkspace): Promise<void> {

@@ -217,6 +217,37 @@ test('whoever is signed in without a workspace is let in by the invitation that 
   expect(await loadVerifiedKorvelSession()).toMatchObject({ businessId: shop.business, role: 'cashier' });
 });
 
+test('an invitation takes nobody away from where they work unless they say so', async () => {
+  const [ana, stranger] = [await openShop(testCloud), await openShop(testCloud, 'Kapihan ni Ana')];
+  const email = (await ana.device.auth.getUser()).data.user?.email ?? '';
+  const strangersEmail = (await stranger.device.auth.getUser()).data.user?.email;
+  const invitation = { email, fullName: 'Ana', role: 'owner', localInvitationId: 'invite-1' };
+  const body = {
+    action: 'generate',
+    businessId: stranger.business,
+    branchId: stranger.branch,
+    ...invitation,
+  };
+  expect((await stranger.device.functions.invoke('korvel-employee-invitations', { body })).error).toBeNull();
+
+  const comeIn = async (choice: string) => {
+    const finished = finishSignInCallback(await linkFor(ana));
+    while (!testDialogs.shown()) await new Promise((resolve) => setTimeout(resolve, 20));
+    const question = testDialogs.shown();
+    testDialogs.press(choice);
+    await finished;
+    return [question?.title, question?.message, (await getSelectedBusinessBranch())?.businessId];
+  };
+  const question = [
+    'Work at Kapihan ni Ana too?',
+    expect.stringContaining(`Kapihan ni Ana (${strangersEmail}) invites you to work there as Owner.`),
+  ];
+  await signOutCurrentUser();
+  expect(await comeIn('Not now')).toEqual([...question, ana.business]);
+  expect(await comeIn('Accept')).toEqual([...question, stranger.business]);
+  await signOutCurrentUser();
+});
+
 test('a sign-in joins the expected workspace or leaves the device as it was', async () => {
   const shop = await openShop(testCloud, 'Kapihan', 'cafe');
   await finishSignInCallback(await linkFor(shop));

@@ -1,3 +1,4 @@
+import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import {
   classifyUserFacingError,
   UserActionError,
@@ -9,15 +10,11 @@ import { mayTakeDeviceOver } from './accountSwitch';
 import { SignInBegunElsewhereError, SignInDeclinedError, UsedLinkError } from './authErrors';
 import { type AuthSession, type AuthUser, signOutCurrentUser } from './cloudAuthService';
 import { completeGoogleOAuthCallback, readCallback } from './googleSignIn';
+import { type AcceptedInvitation, answerInvitation } from './invitationAnswer';
 import { assertKorvelAccountAllowed, KorvelAuthBlockedError } from './localAccounts';
 import { recordLogin } from './loginAttempt';
 import { mapLoginError } from './loginErrors';
-import {
-  type AcceptedInvitation,
-  acceptCloudInvitation,
-  resolveArrival,
-  routeOfArrival,
-} from './signInArrival';
+import { resolveArrival, routeOfArrival } from './signInArrival';
 import { loadVerifiedKorvelSession } from './verifiedSession';
 import { reconnectExpectedWorkspaceAfterAuth } from './workspaceReconnect';
 
@@ -44,7 +41,7 @@ async function enterLawFirm(user: AuthUser, invitation: AcceptedInvitation | nul
 
 async function openFor(user: AuthUser, parameter: Read): Promise<string> {
   // Who lost their place may have been invited back.
-  const invitation = await acceptCloudInvitation();
+  const invitation = await answerInvitation(tidyEmail(user.email ?? ''));
   try {
     await assertKorvelAccountAllowed(user.email ?? '', user.user_metadata);
   } catch (blocked) {

@@ -1,0 +1,70 @@
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { loadPendingLocalAccount } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { confirm } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { openCloud } from '@/platform/openCloud';
+import { loadPendingOwnerSignup } from './pendingOwnerSignup';
+
+/** What the cloud answers to somebody who accepts an invitation to work with an account of their own. */
+export interface AcceptedInvitation {
+  accepted: boolean;
+  /** The person was asked, and would rather not. */
+  declined?: true;
+  workspaceApp?: string;
+  businessId?: string;
+  branchId?: string;
+}
+
+interface WaitingInvitation {
+  id: string;
+  businessName: string;
+  role: KorvelRole;
+  ownerName: string | null;
+  ownerEmail: string | null;
+  /** Whoever is invited has a place in some business. */
+  worksAlready: boolean;
+}
+
+const ANSWER_MS = 10_000;
+
+/** Null when the cloud did not answer. */
+async function ask<Answer>(body: { action: string; invitationId?: string }): Promise<Answer | null> {
+  const cloud = await openCloud().catch(() => null);
+  if (!cloud) return null;
+  const call = cloud.functions.invoke<Answer>('korvel-employee-invitations', { body });
+  const answer = await withinTime(call, ANSWER_MS, 'invitation_late').catch(() => null);
+  return answer?.error ? null : (answer?.data ?? null);
+}
+
+/** Their business may not be in the cloud yet. */
+const isSettingUpBusiness = async (email: string): Promise<boolean> =>
+  Boolean((await loadPendingLocalAccount(email)) ?? (await loadPendingOwnerSignup()));
+
+function mayAccept({ businessName, role, ownerName, ownerEmail }: WaitingInvitation): Promise<boolean> {
+  const owner = [ownerName, ownerEmail && `(${ownerEmail})`].filter(Boolean).join(' ');
+  return confirm({
+    title: fillText('Work at {business} too?', { business: businessName }),
+    message: fillText(
+      '{owner} invites you to work there as {role}. If you accept, it opens now. Nothing changes where you work today.',
+      { owner, role: ROLE_LABELS[role] },
+    ),
+    confirmLabel: 'Accept',
+    cancelLabel: 'Not now',
+  });
+}
+
+/**
+ * Lets whoever has just signed in to the cloud into the business that invited them. Anybody can invite anybody: only
+ * those who work nowhere yet are not asked. Null when the cloud did not answer.
+ */
+export async function answerInvitation(email: string): Promise<AcceptedInvitation | null> {
+  const waiting = await ask<{ invitation: WaitingInvitation | null }>({ action: 'waiting' });
+  if (!waiting) return null;
+  const { invitation } = waiting;
+  if (!invitation) return { accepted: false };
+  const isAsked = invitation.worksAlready || (await isSettingUpBusiness(email));
+  if (isAsked && !(await mayAccept(invitation))) return { accepted: false, declined: true };
+  return ask<AcceptedInvitation>({ action: 'accept', invitationId: invitation.id });
+}
