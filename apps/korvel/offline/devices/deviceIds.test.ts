@@ -2,7 +2,7 @@ import { keyValueStore } from '@/platform/keyValueStore';
 import { secureStore } from '@/platform/secureStore';
 import { resolveInstallationId } from './installationId';
 import {
-  getOrCreateDeviceId as getFamilyDeviceId,
+  getKorvelDeviceId,
   getOfflineQueue,
   markOfflineMutationStatus,
   queueOfflineMutation,
@@ -68,5 +68,5 @@ test('mutations queued together all stay, and change their state by id', async (
   await markOfflineMutationStatus('unknown', 'done');
   await markOfflineMutationStatus(first.id, 'done');
   expect(await getOfflineQueue()).toEqual([second, { ...first, status: 'done' }]);
-  expect(await getFamilyDeviceId()).toBe(await getFamilyDeviceId());
+  expect(await getKorvelDeviceId()).toBe(await getKorvelDeviceId());
 });

@@ -14,7 +14,7 @@ const DEVICE_ID_KEY = 'zandoro.deviceId';
 const localId = (prefix: string) => `${prefix}-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`;
 
 /** The id that restore audits name. Receipts and records carry the id of `deviceId.ts`. */
-export const getOrCreateDeviceId = (): Promise<string> =>
+export const getKorvelDeviceId = (): Promise<string> =>
   keyValueStore.withLock(DEVICE_ID_KEY, async () => {
     const stored = await keyValueStore.getItem(DEVICE_ID_KEY);
     if (stored) return stored;

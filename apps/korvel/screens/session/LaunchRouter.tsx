@@ -3,7 +3,7 @@ import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadin
 import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { decideLaunch, type LaunchDecision, loginRoute } from '@/apps/korvel/services/session/launchDecision';
-import { isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { editionVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getDedicatedBusinessModule } from '@/apps/korvel/services/workspace/deviceMode';
 import { markPerf } from '@/platform/perf';
 import { webPage } from '@/platform/webPage';
@@ -24,9 +24,7 @@ async function leaveFor({ type, route }: Departure): Promise<void> {
 
 /** Every start of the business app: straight to work, or to the landing page. */
 export function LaunchRouter({ installedVertical }: { installedVertical?: string }) {
-  // The law firm's edition has no screens in this app.
-  const installed =
-    isBusinessVertical(installedVertical) && installedVertical !== 'lawfirm' ? installedVertical : undefined;
+  const installed = editionVertical(installedVertical);
   const dedicated = getDedicatedBusinessModule() ?? installed;
   const { stay, retry } = useLaunch(dedicated);
   const logIn = () => void pushRoute(loginRoute(installed));

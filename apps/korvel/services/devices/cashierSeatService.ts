@@ -1,4 +1,4 @@
-import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/offlineMutationQueue';
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 

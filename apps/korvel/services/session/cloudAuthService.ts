@@ -13,7 +13,6 @@ import { requireCloud } from './requireCloud';
 import { clearVerifiedKorvelSession, markExplicitKorvelLogout } from './verifiedSession';
 
 export type { AuthSession, AuthUser } from '@supabase/supabase-js';
-export { getOrCreateDeviceId as getKorvelDeviceId } from '@/apps/korvel/offline/devices/offlineMutationQueue';
 export {
   KORVEL_NATIVE_AUTH_CALLBACK,
   KORVEL_PRODUCTION_AUTH_CALLBACK,

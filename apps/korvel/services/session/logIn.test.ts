@@ -199,6 +199,13 @@ test('whoever was suspended gets in neither by password nor by PIN while there i
   expect(titleOf(await attempt(email))).toBe('Account suspended.');
 });
 
+test('a PIN opens no shared device to somebody whom the owner keeps from it', async () => {
+  await openCafe('mia@kape.example');
+  const barred = await hire('cashier', { deviceLoginEnabled: false });
+  await expect(openQuickPinSession(barred, pin)).rejects.toThrow('turned off for this staff member');
+  expect(await loadVerifiedKorvelSession()).toMatchObject({ role: 'owner' });
+});
+
 test('another account takes a device over only when the person agrees', async () => {
   await openCafe('elsa@kape.example');
   const declined = attempt('fe@kape.example');

@@ -37,6 +37,14 @@ test.each([
   expect(isRouteAllowedForPermissions(route, permissions)).toBe(allowed);
 });
 
+test.each(['roles.manage', 'settings.manage', 'payroll.approve'] as const)(
+  '%s stays with the owner, also in a branch with a manager',
+  (right) => {
+    const holders = KORVEL_ROLES.filter((role) => getKorvelPermissions(role).includes(right));
+    expect(holders).toEqual(['owner', 'super_admin']);
+  },
+);
+
 test('a role that is not known has no rights', () => {
   expect(getKorvelPermissions('emperor' as never)).toEqual([]);
 });

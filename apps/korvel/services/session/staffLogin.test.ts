@@ -1,4 +1,5 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
 import { supabase } from '@/platform/supabase';
@@ -41,6 +42,24 @@ test('a login goes by what the business says today, not by what this device was 
   await setLocalAccountStatus(email, 'suspended');
   await testCloud.set({ faults: [{ on: 'korvel_users', status: 503 }] });
   expect(await enter(email)).toBe('Account suspended.');
+});
+
+test('a new till sells with the tax and the service charge of the business from its first sale on', async () => {
+  const shop = await openShop(testCloud);
+  const email = await emailOf(await hire(testCloud, shop, 'cashier'));
+  const settings = { taxEnabled: true, taxRate: 12, serviceChargeEnabled: true, serviceChargeRate: 5 };
+  await testCloud.sql(
+    `update korvel_businesses set settings = '${JSON.stringify({ receiptProfile: settings })}'
+     where id = '${shop.business}'`,
+  );
+  await signOutCurrentUser();
+  await testCloud.set({ faults: [{ on: 'korvel_businesses', status: 503 }] });
+  expect(await enter(email)).toBe('Login could not finish.');
+  expect(await loadVerifiedKorvelSession()).toBeNull();
+  await testCloud.calm();
+  expect(await enter(email)).toBe('/korvel/pos');
+  await testCloud.set({ offline: true });
+  expect(await getBusinessProfile(shop.business)).toMatchObject(settings);
 });
 
 test('whoever logs in while the cloud still looks for the last user is not taken for them', async () => {

@@ -67,6 +67,16 @@ test('a sign-in outlives a clock that was years behind for a while', async () =>
   expect(await loadVerifiedKorvelSession()).toBeNull();
 });
 
+test('a clock that once ran ahead makes no sign-in endless', async () => {
+  const today = Date.now();
+  jest.setSystemTime(Date.parse('2099-01-01'));
+  await saveVerifiedKorvelSession(cashier, { pairedDeviceMode: 'order_taker' });
+  jest.setSystemTime(today);
+  expect(await loadVerifiedKorvelSession()).toMatchObject(cashier);
+  jest.setSystemTime(today + 30 * day);
+  expect(await loadVerifiedKorvelSession()).toBeNull();
+});
+
 test('a secure store that cannot be read keeps no paired device shut, and nobody from signing in', async () => {
   const rider: KorvelSession = { ...cashier, userId: 'lito' };
   await saveVerifiedKorvelSession(rider, { pairedDeviceMode: 'rider' });

@@ -26,12 +26,15 @@ jest.mock('@/platform/supabase', () => ({
       const query = { select: () => query, eq: () => query, in: () => query, returns: answer };
       return query;
     },
-    rpc: async () => ({ data: mockCloud.scope, error: null }),
+    rpc: () =>
+      mockCloud.silent ? new Promise(() => {}) : Promise.resolve({ data: mockCloud.scope, error: null }),
   },
 }));
+const mockSignIn = async () => ({ user: { id: 'me', email: 'Ana@example.ph' } });
 jest.mock('@/apps/korvel/services/session/cloudAuthService', () => ({
-  getCurrentAuthSession: async () => ({ user: { id: 'me', email: 'Ana@example.ph' } }),
+  getCurrentAuthSession: () => mockSignIn(),
 }));
+jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthSession: () => mockSignIn() }));
 jest.mock('@/apps/korvel/offline/employees/employeeCache', () => ({
   loadEmployeeCache: async () => ({ employees: mockCloud.employees }),
 }));
@@ -91,17 +94,20 @@ test('an unpaired cashier sees what the employee records assign to them', async 
   expect(shown(await listBusinessBranchOptions('cashier'))).toEqual(['B/X']);
 });
 
-test('a cloud that does not answer holds up the list for three seconds at most', async () => {
-  jest.useFakeTimers();
-  await registerOwnerBusinessSnapshot(record);
-  mockCloud.silent = true;
-  const options = listBusinessBranchOptions('owner');
-  await jest.advanceTimersByTimeAsync(3000);
-  expect(await options).toMatchObject([
-    { businessId: 'L', businessVertical: 'fitness', businessSlug: 'ortano-workspace' },
-  ]);
-  jest.useRealTimers();
-});
+test.each(['owner', 'cashier'] as const)(
+  'a cloud that does not answer holds up the list of the %s for three seconds at most',
+  async (role) => {
+    jest.useFakeTimers();
+    await registerOwnerBusinessSnapshot(record);
+    mockCloud.silent = true;
+    const options = listBusinessBranchOptions(role);
+    await jest.advanceTimersByTimeAsync(3000);
+    expect(await options).toMatchObject([
+      { businessId: 'L', businessVertical: 'fitness', businessSlug: 'ortano-workspace' },
+    ]);
+    jest.useRealTimers();
+  },
+);
 
 test("on the device alone: the signed-in owner's businesses, else the one of the session", async () => {
   await registerOwnerBusinessSnapshot(record);

@@ -11,6 +11,7 @@ import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudAuthS
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { openCloud } from '@/platform/openCloud';
+import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { normalizeBusinessVertical } from './businessVerticals';
 import { listOwnerBusinesses } from './ownerBusinesses';
 import { withinTime } from './withinTime';
@@ -169,7 +170,7 @@ async function pairedBranch(): Promise<{ businessId: string; branchId: string } 
 
 /** The branches that the cashier's employee records name; null without such a record. */
 async function employedBranches(options: readonly BusinessBranchOption[]) {
-  const user = (await getCurrentAuthSession().catch(() => null))?.user;
+  const user = (await readStoredAuthSession().catch(() => null))?.user;
   const email = user?.email?.toLowerCase();
   const { employees } = await loadEmployeeCache();
   const records = employees.filter(
@@ -194,6 +195,7 @@ async function employedBranches(options: readonly BusinessBranchOption[]) {
           branchId,
           branchName: known?.branchName || branchNameFromId(branchId),
           assignedRoles: ['cashier'],
+          heldRoles: known?.heldRoles ?? ['cashier'],
         };
       });
       return { ...option, branches };
@@ -201,8 +203,10 @@ async function employedBranches(options: readonly BusinessBranchOption[]) {
     .filter((option) => option.branches.length > 0);
 }
 
-async function cashierOptions(options: BusinessBranchOption[]): Promise<BusinessBranchOption[]> {
-  const paired = await pairedBranch().catch(() => null);
+async function cashierOptions(
+  options: BusinessBranchOption[],
+  paired: Awaited<ReturnType<typeof pairedBranch>>,
+): Promise<BusinessBranchOption[]> {
   if (!paired) return (await employedBranches(options).catch(() => null)) ?? options;
   return options.flatMap((option) => {
     const branch = option.branches.find(({ branchId }) => branchId === paired.branchId);
@@ -214,15 +218,18 @@ async function cashierOptions(options: BusinessBranchOption[]): Promise<Business
 
 /** What a user in this role may open, from this device and the cloud. */
 export async function listBusinessBranchOptions(role: KorvelRole): Promise<BusinessBranchOption[]> {
-  const [session, cloud] = await Promise.all([
+  const [session, cloud, paired] = await Promise.all([
     loadVerifiedKorvelSession().catch(() => null),
     withinTime(cloudOptions(role), CLOUD_WAIT_MS, 'cloud_options_late').catch(() => []),
+    role === 'cashier'
+      ? withinTime(pairedBranch(), CLOUD_WAIT_MS, 'paired_branch_late').catch(() => null)
+      : null,
   ]);
   const known = new Set(cloud.map((option) => option.businessId));
   const local = (await deviceOptions(role, session)).filter((option) => !known.has(option.businessId));
   const merged = [...cloud, ...local];
   if (merged.length === 0) merged.push(session ? optionOfSession(session, role) : fallbackOption(role));
-  return role === 'cashier' ? cashierOptions(merged) : merged;
+  return role === 'cashier' ? cashierOptions(merged, paired) : merged;
 }
 
 /** The same from this device alone. */
