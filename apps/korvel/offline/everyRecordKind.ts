@@ -4,3 +4,4 @@ import './audit/auditEvents';
 import './catalog/catalogItems';
 import './sales/receiptNumbers';
 import './sales/salesLedger';
+import './settings/voidAudit';

@@ -17,9 +17,18 @@ export async function protectQuickPin(pin: string): Promise<string> {
   return `${MARK}:${salt}:${await stretch(pin, salt)}`;
 }
 
+/** Takes as long for a wrong first character as for a wrong last one. */
+function isSame(a: string, b: string): boolean {
+  let difference = a.length ^ b.length;
+  for (let index = 0; index < a.length; index += 1) {
+    difference |= a.charCodeAt(index) ^ b.charCodeAt(index % Math.max(1, b.length));
+  }
+  return difference === 0;
+}
+
 export async function matchesQuickPin(typed: string, kept: string | undefined): Promise<boolean> {
   if (!kept) return false;
-  const [mark, salt = '', hash] = kept.split(':');
+  const [mark, salt = '', hash = ''] = kept.split(':');
   // Records of before hold the PIN as it was typed.
-  return mark === MARK ? hash === (await stretch(typed, salt)) : typed === kept;
+  return mark === MARK ? isSame(await stretch(typed, salt), hash) : isSame(typed, kept);
 }

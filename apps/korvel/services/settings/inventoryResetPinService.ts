@@ -1,0 +1,32 @@
+import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { isPin, type PinCheckResult, pinStore } from './pinStore';
+import { verifyVoidPin } from './voidPinService';
+
+// Whoever knows how to void a sale shall not be able to empty the stockroom with it.
+
+const KEY = 'korvel.inventoryResetPin.v1';
+
+export const hasInventoryResetPin = (): Promise<boolean> =>
+  pinStore.read(KEY).then(
+    (proof) => proof !== null,
+    () => true,
+  );
+
+export const verifyInventoryResetPin = (pin: string): Promise<PinCheckResult> => pinStore.check(KEY, pin);
+
+export async function setInventoryResetPin(pin: string, actor?: SecurityActor): Promise<void> {
+  if (!isPin(pin)) throw new Error('PIN must be 4-6 digits.');
+  if ((await verifyVoidPin(pin)).authorized) {
+    throw new Error('Inventory reset PIN must be different from the void PIN.');
+  }
+  await requireRight('settings.manage');
+  await pinStore.write(KEY, pin);
+  await securityAuditService.record('inventory_reset_pin_set', actor).catch(() => undefined);
+}
+
+export async function clearInventoryResetPin(actor?: SecurityActor): Promise<void> {
+  await requireRight('settings.manage');
+  await pinStore.remove(KEY);
+  await securityAuditService.record('inventory_reset_pin_removed', actor).catch(() => undefined);
+}

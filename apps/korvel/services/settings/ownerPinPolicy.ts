@@ -1,0 +1,93 @@
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+
+export const OWNER_PIN_ACTION_LABELS = {
+  refunds: 'Refunds',
+  voids: 'Voids',
+  discounts: 'Discounts',
+  cash_adjustments: 'Cash adjustments',
+  shift_transfers: 'Shift transfers',
+  pos_transfer: 'POS transfer',
+  forced_takeover: 'Forced takeover',
+  device_removal: 'Device removal',
+} as const;
+
+export type OwnerPinAction = keyof typeof OWNER_PIN_ACTION_LABELS;
+export const OWNER_PIN_ACTIONS = Object.keys(OWNER_PIN_ACTION_LABELS) as OwnerPinAction[];
+
+/** Which actions ask for the owner's PIN on this device. */
+export type OwnerPinPolicy = Record<OwnerPinAction, boolean>;
+
+/** An action that nobody has switched off asks. */
+function complete(stored: unknown): OwnerPinPolicy {
+  const known = (typeof stored === 'object' ? stored : null) as Partial<OwnerPinPolicy> | null;
+  return Object.fromEntries(
+    OWNER_PIN_ACTIONS.map((action) => [action, known?.[action] !== false]),
+  ) as OwnerPinPolicy;
+}
+
+const policy = createJsonStore<OwnerPinPolicy>({
+  key: 'korvel.ownerPinPolicy.v1',
+  defaults: () => complete(null),
+  normalize: complete,
+});
+
+export const getOwnerPinPolicy = (): Promise<OwnerPinPolicy> => policy.load().catch(() => complete(null));
+
+export const getOwnerPinPolicySync = (): OwnerPinPolicy => policy.peek() ?? complete(null);
+
+export const subscribeOwnerPinPolicy = policy.subscribe;
+
+export const isOwnerPinRequired = async (action: OwnerPinAction): Promise<boolean> =>
+  (await getOwnerPinPolicy())[action] === true;
+
+export async function setOwnerPinRequirement(
+  action: OwnerPinAction,
+  required: boolean,
+  actor?: SecurityActor,
+): Promise<OwnerPinPolicy> {
+  await requireRight('settings.manage');
+  let isNew = false;
+  const next = await policy.update((current) => {
+    isNew = current[action] !== required;
+    return isNew ? { ...current, [action]: required } : current;
+  });
+  if (isNew) await securityAuditService.record('owner_pin_policy_changed', actor).catch(() => undefined);
+  return next;
+}
+
+/** Where and by whom an action is asked for. */
+export interface OwnerPinGateContext {
+  businessId?: string;
+  branchId?: string;
+  relatedRoute?: string;
+  actor?: { id?: string; email?: string; name?: string };
+  deviceId?: string;
+  /** What exactly is authorized: "Refund RCP-…". */
+  detail?: string;
+}
+
+export async function recordPinOverride(action: OwnerPinAction, context: OwnerPinGateContext): Promise<void> {
+  const { businessId, branchId, relatedRoute, actor = {}, deviceId, detail } = context;
+  if (!businessId || !branchId) return;
+  const label = OWNER_PIN_ACTION_LABELS[action];
+  await mutationAuditService.record({
+    eventType: 'security.pin_override',
+    module: 'Security',
+    action: `${label} authorized`,
+    summary: `Owner PIN authorized: ${label}`,
+    businessId,
+    branchId,
+    entityType: 'owner_pin',
+    entityId: action,
+    relatedRoute,
+    actor,
+    source: 'local_offline',
+    outcome: 'success',
+    ...(detail && { after: { detail } }),
+    deviceId,
+    priority: 'critical',
+  });
+}

@@ -1,0 +1,74 @@
+import { matchesQuickPin, protectQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { keyValueStore } from '@/platform/keyValueStore';
+import { secureStore } from '@/platform/secureStore';
+
+/** What asking for a PIN came to. */
+export interface PinCheckResult {
+  authorized: boolean;
+  /** There is no PIN to compare with. */
+  notSet?: true;
+}
+
+export const isPin = (pin: string): boolean => /^\d{4,6}$/.test(pin);
+
+/** Browsers have no place that only the app can read. */
+const placeOfPins = async () =>
+  (await secureStore.isAvailable().catch(() => false)) ? secureStore : keyValueStore;
+
+/** Earlier versions kept the PIN as it was typed. */
+const isInTheClear = (kept: string) => /^\d+$/.test(kept);
+
+/** Each wrong try beyond these makes the next answer take longer, up to half a minute. */
+const FREE_TRIES = 5;
+const LONGEST_WAIT_MS = 30_000;
+const tries = new Map<string, { wrong: number; last: string }>();
+
+const waitAfter = async (wrong: number) => {
+  if (wrong < FREE_TRIES) return;
+  const wait = Math.min(LONGEST_WAIT_MS, 1000 * 2 ** (wrong - FREE_TRIES));
+  await new Promise((resolve) => setTimeout(resolve, wait));
+};
+
+/** PINs of four to six digits: kept as a slow, salted hash, and never in a backup. */
+export const pinStore = {
+  /** The proof of the PIN. Rejects when the device cannot read: a PIN that is not readable is still there. */
+  async read(key: string, formerKey?: string): Promise<string | null> {
+    const place = await placeOfPins();
+    const found = await place.getItem(key);
+    if (found && !isInTheClear(found)) return found;
+    return keyValueStore.withLock(key, async () => {
+      const kept = await place.getItem(key);
+      const former = !kept && formerKey ? await keyValueStore.getItem(formerKey) : null;
+      const plain = kept ?? former;
+      if (!plain || !isInTheClear(plain)) return plain;
+      const proof = await protectQuickPin(plain);
+      await place.setItem(key, proof);
+      if (former && formerKey) await keyValueStore.removeItem(formerKey);
+      return proof;
+    });
+  },
+
+  async write(key: string, pin: string): Promise<void> {
+    await (await placeOfPins()).setItem(key, await protectQuickPin(pin));
+    tries.delete(key);
+  },
+
+  async remove(key: string): Promise<void> {
+    await (await placeOfPins()).removeItem(key);
+    tries.delete(key);
+  },
+
+  async check(key: string, pin: string, formerKey?: string): Promise<PinCheckResult> {
+    const proof = await pinStore.read(key, formerKey).catch(() => undefined);
+    if (proof === null) return { authorized: false, notSet: true };
+    if (proof === undefined) return { authorized: false };
+    const { wrong, last } = tries.get(key) ?? { wrong: 0, last: '' };
+    // Keypads ask after the fourth, the fifth and the sixth digit: that is one try.
+    const isSameTry = last !== '' && pin.length > last.length && pin.startsWith(last);
+    if (!isSameTry) await waitAfter(wrong);
+    const authorized = await matchesQuickPin(pin, proof);
+    if (authorized) tries.delete(key);
+    else tries.set(key, { wrong: isSameTry ? wrong : wrong + 1, last: pin });
+    return { authorized };
+  },
+};

@@ -1,0 +1,107 @@
+import {
+  type PinSecurityEvent,
+  pinSecurityEvents,
+  type VoidAuditRecord,
+  voidAudit,
+} from '@/apps/korvel/offline/settings/voidAudit';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import type { PinScope } from './voidPinService';
+
+export type VoidEntry = Omit<VoidAuditRecord, 'id' | 'updatedAt' | 'syncStatus' | 'businessId' | 'branchId'> &
+  Partial<PinScope>;
+
+/** Since the app was started, for each sale. */
+const attempts = new Map<string, { count: number; firstAt: string }>();
+
+async function scopeOf(given: Partial<PinScope> = {}): Promise<PinScope> {
+  const { businessId, branchId } =
+    given.businessId && given.branchId ? given : ((await getKorvelSession()) ?? {});
+  if (!businessId || !branchId) throw new Error('Open a branch before voiding its sales.');
+  return { businessId, branchId };
+}
+
+const newId = (prefix: string) =>
+  `${prefix}-${Date.now()}-${Math.random().toString(36).slice(2, 6).padEnd(4, '0')}`;
+
+const NEWEST = 500;
+
+/** Every void of a sale, and whoever guessed at the PIN for it. */
+export const voidAuditService = {
+  /** A void that is recorded once more, because its other steps had to be repeated, stays one entry. */
+  async recordVoid(entry: VoidEntry): Promise<VoidAuditRecord> {
+    const scope = await scopeOf(entry);
+    attempts.delete(entry.transactionId);
+    return writeTogether(async (together) => {
+      const ofSale = { where: 'sale = ?', params: [entry.transactionId] };
+      const [known] = await voidAudit.find(scope, ofSale, together);
+      if (known) return known;
+      const open = await pinSecurityEvents.find(
+        scope,
+        { where: 'sale = ? AND resolved = 0', params: [entry.transactionId] },
+        together,
+      );
+      const resolved = open.map((event) => ({ ...event, resolved: true, resolvedAt: entry.timestamp }));
+      await pinSecurityEvents.save(resolved, together);
+      const record: VoidAuditRecord = {
+        ...entry,
+        ...scope,
+        id: newId('vaud'),
+        syncStatus: 'pending',
+        updatedAt: entry.timestamp,
+      };
+      await voidAudit.save([record], together);
+      return record;
+    });
+  },
+
+  /** Answers how often the PIN was wrong for this sale. */
+  async recordFailedAttempt(
+    transactionId: string,
+    transactionNumber: string,
+    threshold = 3,
+  ): Promise<number> {
+    const now = new Date().toISOString();
+    const { count, firstAt } = attempts.get(transactionId) ?? { count: 0, firstAt: now };
+    const failedAttempts = count + 1;
+    attempts.set(transactionId, { count: failedAttempts, firstAt });
+    if (failedAttempts < threshold) return failedAttempts;
+    const scope = await scopeOf();
+    await writeTogether(async (together) => {
+      const open = await pinSecurityEvents.find(
+        scope,
+        { where: 'sale = ? AND resolved = 0', params: [transactionId] },
+        together,
+      );
+      const event: PinSecurityEvent = {
+        ...scope,
+        id: newId('psec'),
+        transactionId,
+        transactionNumber,
+        failedAttempts,
+        firstAttemptAt: firstAt,
+        resolved: false,
+        syncStatus: 'pending',
+        updatedAt: now,
+      };
+      const changed = open.length > 0 ? open.map((known) => ({ ...known, failedAttempts })) : [event];
+      await pinSecurityEvents.save(changed, together);
+    });
+    return failedAttempts;
+  },
+
+  /** Newest first. */
+  listVoids: async (scope?: PinScope): Promise<VoidAuditRecord[]> =>
+    voidAudit.find(await scopeOf(scope), { order: 'voided_at DESC, id DESC', limit: NEWEST }),
+
+  /** Newest first. */
+  listSecurityEvents: async (scope?: PinScope): Promise<PinSecurityEvent[]> =>
+    pinSecurityEvents.find(await scopeOf(scope), { order: 'first_attempt_at DESC, id DESC', limit: NEWEST }),
+
+  /** All of them: they stay on this device. */
+  async getPendingCount(given?: PinScope): Promise<number> {
+    const scope = await scopeOf(given);
+    const counts = await Promise.all([voidAudit.count(scope), pinSecurityEvents.count(scope)]);
+    return counts.reduce((sum, count) => sum + count, 0);
+  },
+};
