@@ -95,9 +95,45 @@ test('a forgotten password is reset with the mailed code, and other devices must
   const renewed = await device.auth.signInWithPassword({ email: 'eva@tindahan.ph', password: 'bagong-kape' });
   expect(renewed.error).toBeNull();
   expect((await elsewhere.auth.refreshSession()).error).not.toBeNull();
+});
 
-  for (let attempt = 0; attempt < 3; attempt += 1) await ask({ ...reset, code: wrong });
-  expect((await ask({ ...reset, code: wrong })).error).toMatch('Too many attempts');
+test('a stranger neither tries all codes nor keeps anybody from a new one', async () => {
+  await signUp('lea@tindahan.ph');
+  const ask = async (from: string, body: object) => {
+    const options = { headers: { 'x-forwarded-for': from }, body: { email: 'lea@tindahan.ph', ...body } };
+    return (await cloud.device().functions.invoke('korvel-account-recovery', options)).data;
+  };
+  const answers = [];
+  for (let time = 0; time < 11; time += 1) answers.push(await ask('203.0.113.9', { action: 'request' }));
+  expect(answers[9]).toEqual({ requested: true });
+  expect(answers[10].error).toMatch('Too many codes');
+
+  const codeOf = async () => (await cloud.mails())[0]?.code ?? '';
+  const enter = (code: string) => ask('203.0.113.9', { action: 'verify', code, password: 'bagong-kape' });
+  const spoiled = await codeOf();
+  for (let time = 0; time < 5; time += 1) await enter(spoiled === '111111' ? '222222' : '111111');
+  expect(await enter(spoiled)).toEqual({ error: 'The code is invalid or has expired.' });
+  expect(await ask('198.51.100.4', { action: 'request' })).toEqual({ requested: true });
+  expect(await enter(await codeOf())).toEqual({ reset: true });
+});
+
+test('invitations go out by mail from owners with an address of their own, and only so many', async () => {
+  const owner = await openShop(cloud);
+  const invite = async (email: string) => {
+    const place = { businessId: owner.business, branchId: owner.branch, localInvitationId: email };
+    const body = { action: 'generate', ...place, email, role: 'cashier' };
+    const { data } = await owner.device.functions.invoke('korvel-employee-invitations', { body });
+    return [Boolean(data.inviteUrl), data.emailDeliveryError ?? data.emailDeliveryStatus];
+  };
+  expect(await invite('a@example.com')).toEqual([true, 'sent']);
+  const confirm = (when: string) =>
+    cloud.sql(`update auth.users set email_confirmed_at = ${when} where id = '${owner.user}'`);
+  await confirm('null');
+  expect(await invite('b@example.com')).toEqual([true, 'your_own_email_is_not_confirmed']);
+  await confirm('now()');
+  await cloud.sql(`insert into korvel.sent_mails (purpose, address_hash, sender_hash)
+    select 'invitation', korvel.hash_of(n::text), korvel.hash_of('${owner.user}') from generate_series(1, 49) n`);
+  expect(await invite('c@example.com')).toEqual([true, 'too_many_invitation_emails_today']);
 });
 
 test('a reset to the password that was forgotten ends well, too', async () => {

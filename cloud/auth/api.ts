@@ -180,20 +180,17 @@ export class AuthApi {
   private async verify(body: Body): Promise<Answer> {
     const type = textOf(body.type) ?? '';
     const hashed = textOf(body.token_hash);
-    const granted = await this.database.transaction(async (session) => {
+    return this.database.transaction(async (session) => {
       let user: UserRow;
       if (hashed) user = (await takeToken(session, hashed, type)).user;
       else {
         const found = await findUserByEmail(session, textOf(body.email) ?? '');
-        // Refused only after the transaction has kept the count of wrong codes.
-        if (!found || !(await takeCode(session, found, textOf(body.token) ?? '', type))) return null;
+        if (!found || !(await takeCode(session, found, textOf(body.token) ?? '', type))) throw expiredCode();
         user = found;
       }
       await changeUser(session, user.id, { confirmed: true });
-      return this.sessions.open(session, user, type === 'recovery' ? 'recovery' : 'otp');
+      return json(200, await this.sessions.open(session, user, type === 'recovery' ? 'recovery' : 'otp'));
     });
-    if (!granted) throw expiredCode();
-    return json(200, granted);
   }
 
   /** The link of an e-mail: signs in and goes back to the app. */

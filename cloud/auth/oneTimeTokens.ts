@@ -14,7 +14,6 @@ export interface OneTimeToken {
 }
 
 const LIFETIME_MINUTES = 60;
-const WRONG_CODES_ALLOWED = 5;
 
 export interface Challenge {
   code_challenge?: string;
@@ -36,7 +35,7 @@ export async function issueOneTimeToken(
      values ($1::uuid, $2, $3, $4, $5, $6, now() + make_interval(mins => ${LIFETIME_MINUTES}))
      on conflict (user_id, token_type) do update set token_hash = excluded.token_hash, code_hash = excluded.code_hash,
        code_challenge = excluded.code_challenge, code_challenge_method = excluded.code_challenge_method,
-       expires_at = excluded.expires_at, failed_attempts = 0, created_at = now()`,
+       expires_at = excluded.expires_at, created_at = now()`,
     [
       user.id,
       purpose,
@@ -69,7 +68,7 @@ export async function takeToken(
   return { ...row, user: await requireUser(session, row.user_id) };
 }
 
-/** Uses up a typed code. After a few wrong ones the right one does not help any more. */
+/** Uses up a typed code. As in a hosted project wrong ones are not counted: that is for whoever lets people try. */
 export async function takeCode(
   session: Session,
   user: UserRow,
@@ -78,14 +77,8 @@ export async function takeCode(
 ): Promise<boolean> {
   const used = await session.rows(
     `delete from auth.one_time_tokens where user_id = $1::uuid and token_type = $2
-       and code_hash = $3 and expires_at > now() and failed_attempts < ${WRONG_CODES_ALLOWED} returning id`,
+       and code_hash = $3 and expires_at > now() returning id`,
     [user.id, type, hashToken(`${user.id}:${code}`)],
   );
-  if (used.length > 0) return true;
-  await session.rows(
-    `update auth.one_time_tokens set failed_attempts = failed_attempts + 1
-     where user_id = $1::uuid and token_type = $2`,
-    [user.id, type],
-  );
-  return false;
+  return used.length > 0;
 }

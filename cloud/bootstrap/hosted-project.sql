@@ -64,7 +64,6 @@ create table auth.one_time_tokens (
   token_type text not null,
   token_hash text not null,
   code_hash text,
-  failed_attempts integer not null default 0,
   code_challenge text,
   code_challenge_method text,
   expires_at timestamptz not null,

@@ -1,11 +1,17 @@
 import { serviceClient } from './clients.ts';
 
-/** Whether an address may have one more of these. Counts it. */
-export async function allowsMail(email: string, action: 'request' | 'verify' | 'invite'): Promise<boolean> {
-  const { data, error } = await serviceClient().rpc('korvel_allow_mail_attempt', {
-    p_email: email,
-    p_action: action,
-  });
+async function ask(procedure: string, given: Record<string, string>): Promise<boolean> {
+  const { data, error } = await serviceClient().rpc(procedure, given);
   if (error) throw error;
   return data === true;
 }
+
+/** Whether somebody who is signed out may have one more code sent to this address today. Counts it. */
+export const allowsResetMail = (email: string, request: Request) =>
+  ask('korvel_allow_reset_mail', {
+    p_email: email,
+    p_sender: (request.headers.get('x-forwarded-for') ?? '').split(',')[0] ?? '',
+  });
+
+/** Whether one more try at the code that was sent last is allowed. Counts it. */
+export const allowsResetCode = (email: string) => ask('korvel_allow_reset_code', { p_email: email });

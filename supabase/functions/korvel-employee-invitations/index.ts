@@ -1,7 +1,6 @@
 import { callerClient, serviceClient } from '../_shared/clients.ts';
 import { Refusal, serveActions, text } from '../_shared/http.ts';
-import { allowsMail } from '../_shared/limits.ts';
-import { sendMail } from '../_shared/mail.ts';
+import { type Delivery, sendMail } from '../_shared/mail.ts';
 
 /** As long as the database accepts an invitation. */
 const LIFETIME_MS = 30 * 24 * 60 * 60 * 1000;
@@ -56,6 +55,34 @@ async function createSignInLink(email: string, workspaceApp: string, request: Re
   return data.properties.action_link;
 }
 
+/** Where no mail may go out the invitation stands all the same, and the owner passes its address on. */
+async function sendInvitation(
+  caller: Caller,
+  email: string,
+  workspaceApp: string,
+  inviteUrl: string,
+  request: Request,
+): Promise<Delivery> {
+  const refusal = await caller.rpc('korvel_refuse_invitation_mail', { p_email: email });
+  if (refusal.error) throw new Error(refusal.error.message);
+  if (refusal.data) return { status: 'failed', id: null, error: refusal.data };
+
+  // The link confirms the address: whoever signed up with it before may not come in along with its owner.
+  const disowned = await serviceClient().rpc('korvel_disown_unconfirmed_account', { p_email: email });
+  if (disowned.error) throw new Error(disowned.error.message);
+  return sendMail({
+    to: email,
+    subject: 'Your access to Korvel',
+    text:
+      'You have been given access to your workplace in Korvel. Open the link within an hour, on the device you work ' +
+      `with. To log in later or on another device, go to ${inviteUrl} and choose "Forgot password?": that gives you a ` +
+      'password for this email address.',
+    // Also makes an account for an address without one, which "Forgot password" then gives a password.
+    link: await createSignInLink(email, workspaceApp, request),
+    linkLabel: 'Open Korvel',
+  });
+}
+
 async function invite(caller: Caller, body: Body, request: Request) {
   const businessId = text(body.businessId);
   const localId = text(body.localInvitationId);
@@ -96,24 +123,8 @@ async function invite(caller: Caller, body: Body, request: Request) {
   const invitations = caller.from('korvel_employee_invitations');
   check((await invitations.upsert(invitation, { onConflict: 'business_id,local_id' })).error);
 
-  if (!(await allowsMail(email, 'invite'))) throw new Refusal('invitation_rate_limit', 429);
-
-  // The link confirms the address: whoever signed up with it before may not come in along with its owner.
-  const disowned = await serviceClient().rpc('korvel_disown_unconfirmed_account', { p_email: email });
-  if (disowned.error) throw new Error(disowned.error.message);
-  // Also makes an account for an address without one, which "Forgot password" then gives a password.
-  const signInLink = await createSignInLink(email, workspaceApp, request);
   const inviteUrl = pageOf('/korvel/login', request).toString();
-  const sent = await sendMail({
-    to: email,
-    subject: 'Your access to Korvel',
-    text:
-      'You have been given access to your workplace in Korvel. Open the link within an hour, on the device you work ' +
-      `with. To log in later or on another device, go to ${inviteUrl} and choose "Forgot password?": that gives you a ` +
-      'password for this email address.',
-    link: signInLink,
-    linkLabel: 'Open Korvel',
-  });
+  const sent = await sendInvitation(caller, email, workspaceApp, inviteUrl, request);
   const now = new Date();
   const outcome = {
     email_delivery_status: sent.status,

@@ -61,8 +61,8 @@ export const accountPhrases: Readonly<Record<string, string>> = {
   'That code is invalid or has expired. Tap "Send a new code" and use the code from the newest email.':
     'Mali o expired na ang code. I-tap ang “Magpadala ng bagong code” at gamitin ang code sa pinakabagong email.',
   'Password reset failed. Please try again.': 'Hindi napalitan ang password. Subukan ulit.',
-  'Too many attempts. Wait 15 minutes, then send a new code.':
-    'Sobrang dami nang subok. Maghintay ng 15 minuto, tapos magpadala ng bagong code.',
+  'Too many codes were sent today. Use the one in the newest email, or try again tomorrow.':
+    'Ang dami nang naipadalang code ngayong araw. Gamitin ang nasa pinakabagong email, o subukan ulit bukas.',
 
   // What an account needs now and then
   'Forgot Password': 'Nakalimutang Password',
