@@ -160,9 +160,14 @@ test('a sign-in through the consent page ends in a session, a refusal in an erro
       value.replace(/&#(\d+);/g, (_, code) => String.fromCharCode(Number(code))),
     ]),
   );
-  const send = (choice: string) => {
+  const send = (choice: string, origin = cloud.url) => {
     fields.set('answer', choice);
-    return fetch(`${cloud.url}/auth/v1/consent`, { method: 'POST', body: fields, redirect: 'manual' });
+    return fetch(`${cloud.url}/auth/v1/consent`, {
+      method: 'POST',
+      headers: { origin },
+      body: fields,
+      redirect: 'manual',
+    });
   };
   const answer = async (choice: string) => new URL((await send(choice)).headers.get('location') ?? '');
   fields.set('email', 'fe@gmail.com');
@@ -173,6 +178,7 @@ test('a sign-in through the consent page ends in a session, a refusal in an erro
   fields.set('redirect_to', 'https://example.com/korvel/auth-callback');
   expect((await send('allow')).status).toBe(400);
   fields.set('redirect_to', ours);
+  expect((await send('allow', 'https://example.com')).status).toBe(403);
 
   const code = (await answer('allow')).searchParams.get('code') ?? '';
   expect((await cloud.device().auth.exchangeCodeForSession(code)).error).not.toBeNull();

@@ -111,6 +111,12 @@ ${kept}
   }
 
   async answer(request: Request): Promise<Answer> {
+    // Any page of a browser can send this form, and would read the session off the address that it leads to. A browser
+    // says whose page it is.
+    const { origin, host } = request.headers;
+    if (origin && origin !== `http://${host}`) {
+      throw authError(403, 'validation_failed', 'Only the page of this sign-in answers it');
+    }
     const form = new URLSearchParams(request.body.toString());
     const returnTo = returnAddressOf(form.get('redirect_to'));
     if (!returnTo) throw authError(400, 'validation_failed', 'redirect_to is no address of this app');

@@ -31,6 +31,12 @@ function pathOf(address) {
 }
 
 /**
+ * A stranger's page can give its own name the address of this machine, and would read the settings as its own. It has no
+ * way to do so with a number for a name.
+ */
+const isStrangersName = (host = '') => !/^(localhost|[\d.]+|\[[\da-f:.]+\])(:\d+)?$/i.test(host);
+
+/**
  * Serves a web build. The page learns its cloud from the server that hands it out, so that one build
  * serves every cloud: the settings stand in the page before the app's own code runs. Without a port any free
  * one is taken, for this machine alone.
@@ -38,7 +44,11 @@ function pathOf(address) {
 export function serveWeb({ folder, port = 0, settings = {} }) {
   const compressed = new Map();
   const inject = `<script>globalThis.__KORVEL_SETTINGS__=${JSON.stringify(settings).replace(/</g, '\\u003c')}</script>`;
-  const page = () => readFileSync(join(folder, 'index.html'), 'utf8').replace('<head>', `<head>${inject}`);
+  const page = ({ host }) =>
+    readFileSync(join(folder, 'index.html'), 'utf8').replace(
+      '<head>',
+      `<head>${isStrangersName(host) ? '' : inject}`,
+    );
 
   const server = createServer((request, response) => {
     const path = pathOf(request.url ?? '/');
@@ -55,7 +65,9 @@ export function serveWeb({ folder, port = 0, settings = {} }) {
         response.writeHead(404, { 'content-type': 'text/plain' }).end('Not found');
         return;
       }
-      response.writeHead(200, { 'content-type': types['.html'], 'cache-control': 'no-cache' }).end(page());
+      response
+        .writeHead(200, { 'content-type': types['.html'], 'cache-control': 'no-cache' })
+        .end(page(request.headers));
       return;
     }
     const kind = extname(file);
