@@ -2,6 +2,8 @@
 // would be forgotten. They are small, and load nothing else.
 import './audit/auditEvents';
 import './catalog/catalogItems';
+import './pos/memberDiscounts';
+import './kitchen/kitchenRecords';
 import './sales/receiptNumbers';
 import './sales/salesLedger';
 import './settings/voidAudit';

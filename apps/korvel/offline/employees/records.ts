@@ -8,6 +8,11 @@ export interface Employee extends BranchOwned {
   branchId: string;
   fullName: string;
   role: KorvelRole;
+  position?: string;
+  phone?: string;
+  /** What the employee may do in the app, where they may use it at all. */
+  appRoleEnabled?: boolean;
+  appRole?: KorvelRole;
   status: 'active' | 'on_leave' | 'pending' | 'suspended' | 'inactive' | 'resigned' | 'terminated';
   email?: string;
   /** The employee's own sign-in. */

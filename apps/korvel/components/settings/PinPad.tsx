@@ -1,0 +1,108 @@
+import { useEffect, useState } from 'react';
+import { Animated, StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { hasNativeDriver } from '@/ui/motion';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { DELETE_KEY, PIN_LENGTH, type PinEntry } from './usePinEntry';
+
+const ROWS = [
+  ['1', '2', '3'],
+  ['4', '5', '6'],
+  ['7', '8', '9'],
+  ['', '0', DELETE_KEY],
+];
+
+const PLACES = Array.from({ length: PIN_LENGTH }, (_, index) => index + 1);
+
+const SHAKE: ReadonlyArray<[offset: number, duration: number]> = [
+  [10, 60],
+  [-10, 60],
+  [8, 50],
+  [-8, 50],
+  [0, 40],
+];
+
+/** Dots for the digits that were typed, and the keys to type them. */
+export function PinPad({ entry, prompt }: { entry: PinEntry; prompt?: string }) {
+  const [offset] = useState(() => new Animated.Value(0));
+  const say = useVisibleText();
+  const { digits, error, verifying, wrongTimes, press } = entry;
+
+  useEffect(() => {
+    if (wrongTimes === 0) return;
+    const steps = SHAKE.map(([toValue, duration]) =>
+      Animated.timing(offset, { toValue, duration, useNativeDriver: hasNativeDriver }),
+    );
+    const shake = Animated.sequence(steps);
+    shake.start();
+    return () => shake.stop();
+  }, [offset, wrongTimes]);
+
+  function onKey(key: string) {
+    if (!/^(\d|Backspace)$/.test(key)) return false;
+    press(key === 'Backspace' ? DELETE_KEY : key);
+    return true;
+  }
+
+  return (
+    <View style={styles.pad}>
+      <Animated.View
+        aria-label={say(`${digits} of ${PIN_LENGTH}`)}
+        style={[styles.dots, { transform: [{ translateX: offset }] }]}
+      >
+        {PLACES.map((place) => (
+          <View key={place} style={[styles.dot, place <= digits && styles.dotFilled]} />
+        ))}
+      </Animated.View>
+      <AppText aria-live="polite" style={[styles.note, !!error && styles.error]}>
+        {error || (verifying ? 'Verifying…' : (prompt ?? ' '))}
+      </AppText>
+      {ROWS.map((row) => (
+        <View key={row.join()} style={styles.row}>
+          {row.map((key) =>
+            key ? (
+              <Tappable
+                key={key}
+                disabled={verifying}
+                aria-label={key === DELETE_KEY ? say('Delete') : key}
+                onPress={() => press(key)}
+                onKey={onKey}
+                style={[styles.key, key === DELETE_KEY && styles.plainKey]}
+                hoveredStyle={styles.hovered}
+              >
+                <AppText translate={false} style={styles.digit}>
+                  {key}
+                </AppText>
+              </Tappable>
+            ) : (
+              <View key="none" style={[styles.key, styles.plainKey]} />
+            ),
+          )}
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  pad: { alignSelf: 'center', width: '100%', maxWidth: 300, gap: spacing.sm },
+  dots: { flexDirection: 'row', justifyContent: 'center', gap: 14, paddingTop: spacing.sm },
+  dot: { width: 14, height: 14, borderRadius: 7, borderWidth: 2, borderColor: colors.borderStrong },
+  dotFilled: { backgroundColor: colors.brand, borderColor: colors.brand },
+  note: { minHeight: 20, textAlign: 'center', color: colors.textMuted },
+  error: { color: colors.danger, fontWeight: fontWeight.semibold },
+  row: { flexDirection: 'row', gap: spacing.sm },
+  key: {
+    flex: 1,
+    height: 58,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.lg,
+    backgroundColor: colors.accentSoft,
+  },
+  plainKey: { backgroundColor: 'transparent' },
+  hovered: { backgroundColor: colors.borderStrong },
+  digit: { fontSize: 24, lineHeight: 30, fontWeight: fontWeight.semibold },
+});

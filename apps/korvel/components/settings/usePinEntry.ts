@@ -1,0 +1,83 @@
+import { useRef, useState } from 'react';
+
+export const PIN_LENGTH = 6;
+const SHORTEST_PIN = 4;
+export const DELETE_KEY = '⌫';
+
+interface PinEntryOptions {
+  /** True for the right PIN. */
+  verify: (pin: string) => Promise<boolean>;
+  onAuthorized: () => unknown;
+  /** Somebody tried a PIN that was wrong: six digits, or fewer that they took back. */
+  onWrong?: () => void;
+}
+
+export interface PinEntry {
+  digits: number;
+  error: string;
+  verifying: boolean;
+  /** Rises with each wrong PIN. */
+  wrongTimes: number;
+  press: (key: string) => void;
+  clear: () => void;
+}
+
+const START = { digits: 0, error: '', verifying: false };
+
+/** A PIN that opens with its last digit, of which nobody says how many there are. */
+export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions): PinEntry {
+  const [shown, setShown] = useState({ ...START, wrongTimes: 0 });
+  // Quick fingers press again before the last press is drawn.
+  const typed = useRef({ pin: '', isRefused: false, isVerifying: false });
+
+  const show = (next: Partial<typeof shown>) => setShown((before) => ({ ...before, ...next }));
+
+  function countRefused() {
+    if (typed.current.isRefused) onWrong?.();
+    typed.current.isRefused = false;
+  }
+
+  async function check(pin: string) {
+    typed.current.isVerifying = true;
+    show({ verifying: true });
+    const isRight = await verify(pin).catch(() => false);
+    typed.current.isVerifying = false;
+    if (isRight) {
+      typed.current = { pin: '', isRefused: false, isVerifying: false };
+      await onAuthorized();
+      show({ verifying: false });
+      return;
+    }
+    typed.current.isRefused = true;
+    if (pin.length < PIN_LENGTH) return show({ verifying: false });
+    countRefused();
+    typed.current.pin = '';
+    setShown(({ wrongTimes }) => ({
+      ...START,
+      error: 'Incorrect PIN. Try again.',
+      wrongTimes: wrongTimes + 1,
+    }));
+  }
+
+  return {
+    ...shown,
+    press(key) {
+      const { pin, isVerifying } = typed.current;
+      if (isVerifying) return;
+      if (key === DELETE_KEY) {
+        countRefused();
+        typed.current.pin = pin.slice(0, -1);
+        return show({ digits: typed.current.pin.length, error: '' });
+      }
+      if (!/^\d$/.test(key) || pin.length >= PIN_LENGTH) return;
+      typed.current.pin = pin + key;
+      show({ digits: pin.length + 1, error: '' });
+      if (pin.length + 1 >= SHORTEST_PIN) void check(pin + key);
+    },
+    clear() {
+      countRefused();
+      typed.current = { pin: '', isRefused: false, isVerifying: typed.current.isVerifying };
+      show(START);
+    },
+  };
+}

@@ -1,0 +1,25 @@
+import { type BusinessRecord, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+
+/**
+ * What a branch takes off for members, and for whoever the cashier gives it to. The newest holds: two devices that were
+ * apart may each have made one.
+ */
+export interface MemberDiscountPolicy extends BusinessRecord {
+  branchId: string;
+  name: string;
+  enabled: boolean;
+  minimumSubtotal: number;
+  /** In percent. */
+  percentage: number;
+}
+
+export const memberDiscounts = declareRecords<MemberDiscountPolicy>({
+  name: 'member_discounts',
+  domains: ['settings'],
+  survivesReset: true,
+  cloud: {
+    table: 'korvel_member_discount_policies',
+    dataset: 'loyalty',
+    ...sameFields(['name', 'enabled', 'minimum_subtotal', 'percentage']),
+  },
+});

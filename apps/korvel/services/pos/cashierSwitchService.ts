@@ -1,0 +1,111 @@
+import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { matchesQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { setAssignedPosCashier } from './assignedPosCashier';
+
+const GONE: ReadonlyArray<Employee['status']> = ['suspended', 'inactive', 'resigned', 'terminated'];
+
+/** Whether the cashier has to prove that it is them. */
+export const asksForQuickPin = ({ pinLoginEnabled, localPin }: Employee): boolean =>
+  Boolean(pinLoginEnabled && localPin);
+
+export interface NewCashier {
+  businessId: string;
+  branchId: string;
+  fullName: string;
+  phone?: string;
+  email?: string;
+}
+
+/** Who stands at the counter while somebody else stays signed in. */
+export const cashierSwitchService = {
+  async list(businessId: string, branchId: string): Promise<Employee[]> {
+    const { employees } = await loadEmployeeCache();
+    return employees
+      .filter(
+        (member) =>
+          member.businessId === businessId &&
+          (member.branchId === branchId || member.assignedBranchIds?.includes(branchId)) &&
+          member.appRoleEnabled === true &&
+          member.appRole === 'cashier' &&
+          !GONE.includes(member.status),
+      )
+      .sort((a, b) => a.fullName.localeCompare(b.fullName));
+  },
+
+  async createCashier({ businessId, branchId, ...input }: NewCashier): Promise<Employee> {
+    const fullName = input.fullName.trim();
+    if (!fullName) throw new Error("Enter the cashier's name.");
+    const { userId, email, firstName, role } = await requireRight('payroll.create');
+    const today = new Date().toISOString().slice(0, 10);
+    const cashier = await employeeService.createEmployee({
+      businessId,
+      branchId,
+      fullName,
+      role: 'cashier',
+      appRoleEnabled: true,
+      appRole: 'cashier',
+      status: 'active',
+      position: 'Cashier',
+      assignedBranchIds: [branchId],
+      employmentType: 'full_time',
+      hireDate: today,
+      startDate: today,
+      payrollEnabled: true,
+      payrollVisible: true,
+      attendanceEnabled: true,
+      pinLoginEnabled: false,
+      deviceLoginEnabled: true,
+      phone: input.phone?.trim() || undefined,
+      email: input.email?.trim() || undefined,
+      createdBy: userId,
+    });
+    await mutationAuditService.record({
+      eventType: 'employee.cashier_created_from_pos',
+      module: 'Retail POS',
+      action: 'Cashier added',
+      summary: `${fullName} was added as Cashier with incomplete payroll details`,
+      businessId: cashier.businessId,
+      branchId: cashier.branchId,
+      entityType: 'employee',
+      entityId: cashier.id,
+      relatedRoute: '/korvel/payroll?tab=employees',
+      actor: { id: userId, email, name: firstName, role },
+      source: 'local_offline',
+      outcome: 'success',
+      priority: 'critical',
+      after: {
+        appRole: 'cashier',
+        payrollEnabled: true,
+        payrollVisible: true,
+        payrollDetailsComplete: false,
+      },
+    });
+    return cashier;
+  },
+
+  /** From the next receipt on. */
+  async assignToPos(cashier: Employee, pin: string): Promise<void> {
+    const { id, fullName, email, businessId, branchId } = cashier;
+    const record = (status: 'success' | 'failed', message: string) =>
+      loginActivityService
+        .record({ email, role: 'cashier', businessId, branchId, status, message })
+        .catch(() => undefined);
+    if (asksForQuickPin(cashier)) {
+      if (!/^\d{4,6}$/.test(pin)) throw new Error("Enter this cashier's 4–6 digit quick PIN.");
+      if (!(await matchesQuickPin(pin, cashier.localPin))) {
+        await record('failed', `Cashier switch PIN failed for ${fullName}.`);
+        throw new Error('That cashier PIN is incorrect.');
+      }
+    }
+    await setAssignedPosCashier({ employeeId: id, name: fullName });
+    void record(
+      'success',
+      `${fullName} assigned as the POS receipt cashier; owner session and view retained.`,
+    );
+  },
+};

@@ -1,0 +1,56 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
+import { testKeyValueStore } from '@/platform/testing/keyValueStore';
+import { exceedsThreshold, getDiscountPolicy, saveDiscountPolicy } from './largeDiscountPolicy';
+import { memberDiscountPolicyService } from './memberDiscountPolicyService';
+import { loadPosDiscountConfigurations, savePosDiscountConfiguration } from './posDiscountConfigurations';
+
+const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: 'main', role: 'owner' };
+jest.mock('@/apps/korvel/services/session/korvelSession', () => ({ getKorvelSession: async () => session }));
+
+test('one card that is saved before anything was read leaves the other as it was', async () => {
+  const stored = { pwd: { name: 'PWD', percentage: 20, minimumSubtotal: 100 }, senior: { percentage: 20 } };
+  testKeyValueStore.writeFromAnotherTab({
+    set: [['korvel.pos-discounts.v1:shop:main', JSON.stringify(stored)]],
+  });
+  const senior = { name: 'Lolo at Lola', percentage: 25, minimumSubtotal: 0 };
+  await savePosDiscountConfiguration('shop', 'main', 'senior', senior);
+  expect(await loadPosDiscountConfigurations('shop', 'main')).toEqual({ pwd: stored.pwd, senior });
+  expect((await loadPosDiscountConfigurations('shop', 'other')).senior.percentage).toBe(10);
+});
+
+test('a branch has one discount for members, within bounds', async () => {
+  expect(await memberDiscountPolicyService.get('shop', 'main')).toMatchObject({
+    enabled: false,
+    percentage: 10,
+  });
+  const patch = { name: '   ', enabled: true, percentage: 120, minimumSubtotal: -5 };
+  await memberDiscountPolicyService.save('shop', 'main', patch);
+  await memberDiscountPolicyService.save('shop', 'main', { name: 'Suki '.repeat(20) });
+  const policy = await memberDiscountPolicyService.get('shop', 'main');
+  expect(policy).toMatchObject({ enabled: true, percentage: 100, minimumSubtotal: 0 });
+  expect(policy.name).toHaveLength(60);
+});
+
+test.each([
+  ['both', 15, 500, false],
+  ['both', 15.01, 100, true],
+  ['both', 5, 500.01, true],
+  ['peso', 90, 400, false],
+  ['percent', 5, 9000, false],
+] as const)(
+  'by %s, %s%% or ₱%s is too large without the owner: %s',
+  async (mode, percent, pesos, isLarge) => {
+    expect(exceedsThreshold({ ...(await getDiscountPolicy()), mode }, percent, pesos)).toBe(isLarge);
+  },
+);
+
+test('writes down how the rule for large discounts was changed', async () => {
+  testKeyValueStore.writeFromAnotherTab({
+    set: [['korvel.discountPolicy.v1', '{"mode":"percent","percentThreshold":"20"}']],
+  });
+  await saveDiscountPolicy({ percentThreshold: 20, requireOwnerPin: false }, session);
+  expect(await settingsAuditService.listRecords()).toMatchObject([
+    { previousValue: '>15% · PIN on', newValue: '>20% · PIN off' },
+  ]);
+});

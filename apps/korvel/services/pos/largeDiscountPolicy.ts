@@ -1,0 +1,75 @@
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { type SettingsChange, settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+
+/** From where on this device a discount needs the owner's PIN. */
+export interface LargeDiscountPolicy {
+  mode: 'percent' | 'peso' | 'both';
+  percentThreshold: number;
+  pesoThreshold: number;
+  requireOwnerPin: boolean;
+}
+
+const DEFAULTS: LargeDiscountPolicy = {
+  mode: 'both',
+  percentThreshold: 15,
+  pesoThreshold: 500,
+  requireOwnerPin: true,
+};
+
+function complete(value: unknown): LargeDiscountPolicy {
+  const known = (typeof value === 'object' && value ? value : {}) as Partial<Record<string, unknown>>;
+  const number = (name: 'percentThreshold' | 'pesoThreshold') =>
+    Number.isFinite(known[name]) ? (known[name] as number) : DEFAULTS[name];
+  return {
+    mode: known.mode === 'percent' || known.mode === 'peso' ? known.mode : 'both',
+    percentThreshold: number('percentThreshold'),
+    pesoThreshold: number('pesoThreshold'),
+    requireOwnerPin: known.requireOwnerPin !== false,
+  };
+}
+
+const stored = createJsonStore<LargeDiscountPolicy>({
+  key: 'korvel.discountPolicy.v1',
+  defaults: () => DEFAULTS,
+  normalize: complete,
+});
+
+export const getDiscountPolicy = (): Promise<LargeDiscountPolicy> => stored.load().catch(() => DEFAULTS);
+
+export const getDiscountPolicySync = (): LargeDiscountPolicy => stored.peek() ?? DEFAULTS;
+
+export const subscribeDiscountPolicy = stored.subscribe;
+
+/** `percent` is the discount's part of the subtotal. A discount at the threshold itself is not too large. */
+export function exceedsThreshold(policy: LargeDiscountPolicy, percent: number, pesos: number): boolean {
+  const { mode, percentThreshold, pesoThreshold } = policy;
+  return (mode !== 'peso' && percent > percentThreshold) || (mode !== 'percent' && pesos > pesoThreshold);
+}
+
+function describe({ mode, percentThreshold, pesoThreshold, requireOwnerPin }: LargeDiscountPolicy): string {
+  const percent = mode === 'peso' ? [] : [`>${percentThreshold}%`];
+  const peso = mode === 'percent' ? [] : [`>₱${pesoThreshold}`];
+  return `${[...percent, ...peso].join(' or ')} · PIN ${requireOwnerPin ? 'on' : 'off'}`;
+}
+
+export async function saveDiscountPolicy(
+  patch: Partial<LargeDiscountPolicy>,
+  actor: SettingsChange['actor'],
+): Promise<LargeDiscountPolicy> {
+  await requireRight('settings.manage');
+  let previous = DEFAULTS;
+  const next = await stored.update((current) => {
+    previous = current;
+    return complete({ ...current, ...patch });
+  });
+  const change = {
+    action: 'discount_policy_changed',
+    title: 'Large-discount threshold changed',
+    previousValue: describe(previous),
+    newValue: describe(next),
+    actor,
+  };
+  await settingsAuditService.record(change).catch(() => undefined);
+  return next;
+}

@@ -1,0 +1,43 @@
+import { type MemberDiscountPolicy, memberDiscounts } from '@/apps/korvel/offline/pos/memberDiscounts';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { newUuid } from '@/apps/korvel/services/workspace/newUuid';
+
+export type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscounts';
+
+export type MemberDiscountPatch = Partial<
+  Pick<MemberDiscountPolicy, 'name' | 'enabled' | 'minimumSubtotal' | 'percentage'>
+>;
+
+export const DEFAULT_MEMBER_DISCOUNT_POLICY = {
+  name: 'Member 10%',
+  enabled: false,
+  minimumSubtotal: 1000,
+  percentage: 10,
+} as const satisfies MemberDiscountPatch;
+
+async function find(businessId: string, branchId: string, together?: Together) {
+  const newest = { order: 'updated_at DESC, id', limit: 1 };
+  const [policy] = await memberDiscounts.find({ businessId, branchId }, newest, together);
+  return policy ?? { ...DEFAULT_MEMBER_DISCOUNT_POLICY, id: newUuid(), businessId, branchId, updatedAt: '' };
+}
+
+const numberOr = (value: number, otherwise: number) => (Number.isFinite(value) ? value : otherwise);
+
+const tidy = (policy: MemberDiscountPolicy): MemberDiscountPolicy => ({
+  ...policy,
+  name: policy.name.trim().slice(0, 60) || 'Discount preset',
+  minimumSubtotal: Math.max(0, numberOr(policy.minimumSubtotal, 0)),
+  percentage: Math.min(100, Math.max(0, numberOr(policy.percentage, 0))),
+});
+
+/** The branch's own discount, the same on all of its devices. */
+export const memberDiscountPolicyService = {
+  get: (businessId: string, branchId: string): Promise<MemberDiscountPolicy> => find(businessId, branchId),
+
+  save: (businessId: string, branchId: string, patch: MemberDiscountPatch): Promise<MemberDiscountPolicy> =>
+    writeTogether(async (together) => {
+      const next = tidy({ ...(await find(businessId, branchId, together)), ...patch });
+      const [saved = next] = await memberDiscounts.save([next], together);
+      return saved;
+    }),
+};
