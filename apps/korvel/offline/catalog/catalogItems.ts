@@ -46,16 +46,17 @@ declareTable({
     await sql.run(`CREATE TABLE catalog_items (
       business_id TEXT NOT NULL, branch_id TEXT NOT NULL, status TEXT NOT NULL, name_form TEXT NOT NULL,
       id TEXT NOT NULL, product_id TEXT NOT NULL, variant_id TEXT, category_id TEXT, sku TEXT, barcode TEXT,
-      item_kind TEXT NOT NULL, inventory_policy TEXT NOT NULL, search_text TEXT NOT NULL,
-      PRIMARY KEY (business_id, branch_id, status, name_form, id)) WITHOUT ROWID`);
+      item_kind TEXT NOT NULL, inventory_policy TEXT NOT NULL, search_text TEXT NOT NULL)`);
     for (const columns of [
       'product_id',
       'id',
+      // With all that a search looks at: 50,000 products are searched without reading one of their rows.
+      'branch_id, status, name_form, id, search_text, category_id, sku, barcode',
       'branch_id, sku',
       'branch_id, barcode',
-      'branch_id, category_id',
+      'branch_id, status, category_id, name_form, id',
     ]) {
-      const name = `catalog_items_by_${columns.replace(/, /g, '_')}`;
+      const name = `catalog_items_by_${columns.split(', ').slice(0, 3).join('_')}`;
       await sql.run(`CREATE INDEX ${name} ON catalog_items (business_id, ${columns})`);
     }
     for (const [table, event, row, column] of triggers) {
@@ -142,16 +143,17 @@ export async function findItems(
     name_form: string;
     id: string;
   }>(
-    `SELECT p.value AS product, v.value AS variant, c.name AS category, rank, i.name_form, i.id
+    `SELECT p.value AS product, v.value AS variant, c.name AS category, found.rank, found.name_form, found.id
      FROM (
-       SELECT * FROM (SELECT *, ${rank?.sql ?? '0'} AS rank FROM catalog_items WHERE ${where.sql})
+       SELECT * FROM (SELECT rowid AS row, name_form, id, ${rank?.sql ?? '0'} AS rank FROM catalog_items WHERE ${where.sql})
        ${after ? `WHERE (${order}) > (${after.map(() => '?').join(', ')})` : ''}
        ORDER BY ${order} LIMIT ?
-     ) i
+     ) found
+     JOIN catalog_items i ON i.rowid = found.row
      JOIN products p ON p.business_id = i.business_id AND p.id = i.product_id
      LEFT JOIN variants v ON v.business_id = i.business_id AND v.id = i.variant_id
      LEFT JOIN categories c ON c.business_id = i.business_id AND c.id = i.category_id
-     ORDER BY ${order.replace(/\b(name_form|id)\b/g, 'i.$1')}`,
+     ORDER BY ${order.replace(/\w+/g, 'found.$&')}`,
     [...(rank?.params ?? []), ...where.params, ...(after ?? []), limit],
     together,
   );

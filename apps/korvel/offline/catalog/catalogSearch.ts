@@ -89,7 +89,8 @@ export async function findLocalProductsByCode(
   const find = (column: string, codes: readonly string[]) =>
     findItems({
       where: {
-        sql: `business_id = ? AND branch_id = ? AND status = 'active' AND ${column} IN (${placeholders(codes.length)})`,
+        // The plus keeps SQLite from going through all active items.
+        sql: `business_id = ? AND branch_id = ? AND +status = 'active' AND ${column} IN (${placeholders(codes.length)})`,
         params: [businessId, branchId, ...codes],
       },
       rank: { sql: `(${column} <> ?) * 2 + (variant_id IS NOT NULL)`, params: [code] },
@@ -109,7 +110,7 @@ export async function getLocalProductsByIds(
   const found: CatalogItem[] = [];
   for (const slice of inSlices([...new Set(productIds)], 400)) {
     const where = {
-      sql: `business_id = ? AND product_id IN (${placeholders(slice.length)}) AND branch_id = ?`,
+      sql: `business_id = ? AND product_id IN (${placeholders(slice.length)}) AND +branch_id = ?`,
       params: [businessId, ...slice, branchId],
     };
     found.push(...(await findItems({ where }, together)).map(({ item }) => item));
