@@ -1,0 +1,49 @@
+import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { ensureGeneralCategory, generalCategoryId } from './generalCategory';
+import { productCatalogRepository as catalog } from './productCatalogRepository';
+
+const shop = { businessId: 'shop', branchId: 'main' };
+
+test('what has no category of the branch goes into the general one, and nothing is written when all is well', async () => {
+  const add = async (name: string, more = {}) =>
+    (await catalog.createCategory({ ...shop, name, ...more })).id;
+  const ofAll = await add('For all', { branchId: undefined });
+  const drinks = await add('Drinks');
+  const old = await add('Old');
+  await catalog.updateCategory(shop, old, { status: 'archived' });
+  const elsewhere = await add('Elsewhere', { branchId: 'market' });
+  const twin = await add(' general category');
+  const general = generalCategoryId(shop);
+  const places = [
+    ['', general],
+    [old, general],
+    [elsewhere, general],
+    [twin, general],
+    [drinks, drinks],
+    [ofAll, ofAll],
+    ['on its way from the cloud', 'on its way from the cloud'],
+  ];
+  await catalog.createProductsBatch(
+    places.map(([categoryId = ''], index) => ({
+      ...shop,
+      categoryId,
+      name: `${index}`,
+      unit: 'pcs',
+      sellingPrice: 1,
+    })),
+  );
+  expect(await ensureGeneralCategory(shop)).toMatchObject({
+    category: { id: general },
+    migratedProductCount: 4,
+  });
+  const kept = await products.find(shop, { order: 'name_form' });
+  expect(kept.map(({ categoryId }) => categoryId)).toEqual(places.map(([, now]) => now));
+  expect((await catalog.listLocalCategories(shop)).map(({ name }) => name)).toEqual([
+    'General Category',
+    'Drinks',
+    'For all',
+  ]);
+  const before = await categories.find(shop);
+  await ensureGeneralCategory(shop);
+  expect(await categories.find(shop)).toEqual(before);
+});

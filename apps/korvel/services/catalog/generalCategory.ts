@@ -1,0 +1,139 @@
+import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogCategory, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { namedUuid } from '@/platform/namedUuid';
+import { noteChanges } from './catalogChangeRecords';
+import { createCategory } from './categoryWrites';
+
+export const GENERAL_CATEGORY_NAME = 'General Category';
+export const KG_PRODUCT_CATEGORY_NAME = 'KG Product';
+const GENERAL_SORT_ORDER = -1000;
+const KG_SORT_ORDER = -900;
+
+export const isCategoryNamed = (name: string, other: string): boolean =>
+  name.trim().toLowerCase() === other.toLowerCase();
+
+export const generalCategoryId = ({ businessId, branchId }: CatalogScope): string =>
+  namedUuid('general category', businessId, branchId);
+
+const isSound = ({ name, status, sortOrder }: CatalogCategory) =>
+  name === GENERAL_CATEGORY_NAME && status === 'active' && sortOrder === GENERAL_SORT_ORDER;
+
+interface Repair {
+  general: CatalogCategory | undefined;
+  /** Others of its name: two people made one each. */
+  duplicates: CatalogCategory[];
+  /** Products of the branch in these belong into the general one. */
+  abandoned: string[];
+}
+
+/** What has to be done; null when all is well, which is the rule. */
+async function findRepair(scope: CatalogScope, together?: Together): Promise<Repair | null> {
+  const known = await categories.find({ businessId: scope.businessId }, {}, together);
+  const general = known.find(({ id }) => id === generalCategoryId(scope));
+  const duplicates = known.filter(
+    ({ id, branchId, name, status }) =>
+      id !== general?.id &&
+      branchId === scope.branchId &&
+      status === 'active' &&
+      isCategoryNamed(name, GENERAL_CATEGORY_NAME),
+  );
+  const used = await products.select<{ id: string }>('DISTINCT category_id AS id', scope, {}, together);
+  const isAbandoned = (id: string) => {
+    if (!id || duplicates.some((duplicate) => duplicate.id === id)) return true;
+    const category = known.find((candidate) => candidate.id === id);
+    // One that is not known here may still be on its way from the cloud.
+    if (!category || category.id === general?.id) return false;
+    return category.status === 'archived' || (category.branchId ?? scope.branchId) !== scope.branchId;
+  };
+  const abandoned = used.map(({ id }) => id).filter(isAbandoned);
+  if (general && isSound(general) && duplicates.length + abandoned.length === 0) return null;
+  return { general, duplicates, abandoned };
+}
+
+async function repair(
+  scope: CatalogScope,
+  createdBy: string | undefined,
+  together: Together,
+): Promise<number> {
+  const needed = await findRepair(scope, together);
+  if (!needed) return 0;
+  const { general, duplicates, abandoned } = needed;
+  const id = generalCategoryId(scope);
+  const { businessId, branchId } = scope;
+  const target: CatalogCategory = {
+    description: 'Default category for products that have no other category.',
+    color: '#2563EB',
+    ...general,
+    id,
+    businessId,
+    branchId,
+    name: GENERAL_CATEGORY_NAME,
+    sortOrder: GENERAL_SORT_ORDER,
+    status: 'active',
+    updatedAt: '',
+  };
+  const archived = duplicates.map((category) => ({ ...category, status: 'archived' as const }));
+  await categories.save([target, ...archived], together);
+  const query = { where: `category_id IN (${placeholders(abandoned.length)})`, params: abandoned };
+  const moved = await products.find(scope, query, together);
+  await products.save(
+    moved.map((product) => ({ ...product, categoryId: id })),
+    together,
+  );
+  await noteChanges(
+    [
+      {
+        businessId,
+        branchId,
+        action: 'category_default_applied',
+        entityType: 'category',
+        entityId: id,
+        entityName: GENERAL_CATEGORY_NAME,
+        previousValue: `${moved.length} uncategorized or orphaned products`,
+        newValue: `${moved.length} products assigned to ${GENERAL_CATEGORY_NAME}`,
+        changedFields: ['categoryId'],
+        createdBy,
+        source: 'system',
+      },
+    ],
+    together,
+  );
+  return moved.length;
+}
+
+/** The category that every branch has, and that takes in what has no other. */
+export async function ensureGeneralCategory(
+  scope: CatalogScope,
+  createdBy?: string,
+): Promise<{ category: CatalogCategory; migratedProductCount: number }> {
+  const migratedProductCount = (await findRepair(scope))
+    ? await writeTogether((together) => repair(scope, createdBy, together))
+    : 0;
+  const category = await categories.get(scope, generalCategoryId(scope));
+  if (!category) throw new Error('Category was not found.');
+  return { category, migratedProductCount };
+}
+
+/** The category of what is sold by weight. */
+export async function ensureKgProductCategory(
+  scope: CatalogScope,
+  createdBy?: string,
+): Promise<CatalogCategory> {
+  const listed = await listLocalCategories(scope);
+  const known = listed.find(({ name }) => isCategoryNamed(name, KG_PRODUCT_CATEGORY_NAME));
+  if (known) return known;
+  const { businessId, branchId } = scope;
+  return createCategory({
+    id: namedUuid('kg product', businessId, branchId),
+    businessId,
+    branchId,
+    name: KG_PRODUCT_CATEGORY_NAME,
+    description: 'Products priced per kilogram and sellable by either weight or peso amount.',
+    color: '#0F766E',
+    sortOrder: KG_SORT_ORDER,
+    createdBy,
+  });
+}

@@ -1,0 +1,83 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogProduct, CatalogScope, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { type InventoryCatalogItemEdit, updateInventoryCatalogItemsBatch } from './catalogBatches';
+import {
+  type CatalogSelection,
+  permanentlyDeleteBranchCatalog,
+  permanentlyDeleteCatalogItems,
+} from './catalogDeletes';
+import {
+  createProduct,
+  createProductsBatch,
+  createVariant,
+  type NewProductOptions,
+  type ProductInput,
+  type ProductPatch,
+  updateProduct,
+  updateVariant,
+  type VariantInput,
+  type VariantPatch,
+} from './goodsWrites';
+
+type OfBusiness = Pick<CatalogScope, 'businessId'>;
+
+/** The products as people change them: it asks for their right, and notes who they are. */
+export const productService = {
+  search: searchLocalProducts,
+  get: products.get,
+
+  async create(input: ProductInput, options?: NewProductOptions): Promise<CatalogProduct> {
+    const { userId } = await requireRight('products.create');
+    return createProduct({ createdBy: userId, ...input }, options);
+  },
+
+  async createBatch(inputs: readonly ProductInput[]): Promise<CatalogProduct[]> {
+    const { userId } = await requireRight('products.create');
+    return createProductsBatch(inputs.map((input) => ({ createdBy: userId, ...input })));
+  },
+
+  async update(scope: OfBusiness, id: string, patch: ProductPatch): Promise<CatalogProduct> {
+    const { userId } = await requireRight('products.edit');
+    return updateProduct(scope, id, { updatedBy: userId, ...patch });
+  },
+
+  async updateInventoryBatch(edits: readonly InventoryCatalogItemEdit[]) {
+    const { userId } = await requireRight('products.edit');
+    return updateInventoryCatalogItemsBatch(edits.map((edit) => ({ updatedBy: userId, ...edit })));
+  },
+
+  async archive(scope: OfBusiness, id: string): Promise<CatalogProduct> {
+    const { userId } = await requireRight('products.archive');
+    return updateProduct(scope, id, { status: 'archived', updatedBy: userId });
+  },
+
+  async permanentlyDeleteBranchCatalog(scope: CatalogScope) {
+    await requireRight('products.archive');
+    return permanentlyDeleteBranchCatalog(scope);
+  },
+
+  async permanentlyDeleteCatalogItems(selection: CatalogSelection) {
+    const { userId } = await requireRight('products.archive');
+    return permanentlyDeleteCatalogItems({ deletedBy: userId, ...selection });
+  },
+};
+
+/** The same for sizes and kinds of a product. */
+export const variantService = {
+  async create(input: VariantInput): Promise<CatalogVariant> {
+    const { userId } = await requireRight('products.create');
+    return createVariant({ createdBy: userId, ...input });
+  },
+
+  async update(scope: OfBusiness, id: string, patch: VariantPatch): Promise<CatalogVariant> {
+    const { userId } = await requireRight('products.edit');
+    return updateVariant(scope, id, { updatedBy: userId, ...patch });
+  },
+
+  async archive(scope: OfBusiness, id: string): Promise<CatalogVariant> {
+    const { userId } = await requireRight('products.archive');
+    return updateVariant(scope, id, { status: 'archived', updatedBy: userId });
+  },
+};
