@@ -1,0 +1,59 @@
+import { DEFAULT_BRANCH } from '@/apps/korvel/services/workspace/branchDirectory';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { branchPricingPolicyService as pricing } from './branchPricingPolicyService';
+import { productCatalogRepository as catalog } from './productCatalogRepository';
+
+const businessId = 'shop';
+const of = (branchId: string) => ({ businessId, branchId });
+const add = (branchId: string, name: string, sellingPrice: number, more = {}) =>
+  catalog.createProduct({ ...of(branchId), categoryId: '', unit: 'pcs', name, sellingPrice, ...more });
+const pricesIn = async (branchId: string) =>
+  (await catalog.searchLocalProducts(of(branchId))).map(({ name, sellingPrice }) => [name, sellingPrice]);
+
+beforeEach(async () => {
+  const branch = (id: string, isPrimary = false) => ({ ...DEFAULT_BRANCH, id, branchName: id, isPrimary });
+  await branchService.seedCachedBranches(businessId, [
+    branch('main', true),
+    branch('market'),
+    branch('port'),
+  ]);
+  await pricing.setMode(of('port'), 'own_branch');
+  await add('main', 'Soap', 25, { barcode: '480', dealerPrice: 20 });
+  await add('main', 'Rice', 52);
+  for (const branchId of ['market', 'port']) {
+    await add(branchId, 'Sabon', 22, { barcode: '480' });
+    await add(branchId, 'rice', 52);
+  }
+});
+
+test('a price of the main branch reaches the branches that follow it, and theirs are put back', async () => {
+  const [soap] = await catalog.findLocalProductsByCode(of('main'), '480');
+  if (!soap) throw new Error('No soap.');
+  expect(await pricing.propagateMainPrice(businessId, soap)).toEqual({
+    authoritative: true,
+    updatedItems: 1,
+    branchIds: ['market'],
+    branchNames: ['market'],
+  });
+  const [own] = await catalog.findLocalProductsByCode(of('market'), '480');
+  if (!own) throw new Error('No soap.');
+  expect(own.dealerPrice).toBe(20);
+  await catalog.updateProduct(own, own.productId, { sellingPrice: 30 });
+  const putBack = await pricing.propagateMainPrice(businessId, { ...own, sellingPrice: 30 });
+  expect(putBack).toMatchObject({ authoritative: false, updatedItems: 1 });
+  expect(await pricesIn('market')).toEqual([
+    ['rice', 52],
+    ['Sabon', 25],
+  ]);
+  expect((await pricesIn('port'))[1]).toEqual(['Sabon', 22]);
+});
+
+test('transferred goods cost what holds in the branch that they enter', async () => {
+  const line = async (branchId: string) => {
+    const [soap] = await catalog.findLocalProductsByCode(of(branchId), '480');
+    const sent = { name: 'Soap', barcode: '480', sellingPrice: 12.3456, targetProductId: soap?.productId };
+    return (await pricing.applyTransferPrice(of(branchId), sent, 'ana')).sellingPrice;
+  };
+  expect([await line('market'), await line('port'), await line('main')]).toEqual([25, 12.35, 12.35]);
+  expect((await pricesIn('port'))[1]).toEqual(['Sabon', 12.35]);
+});

@@ -1,0 +1,188 @@
+import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogItem, CatalogScope, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/sameItem';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchRecord, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { synchronizeModuleScope } from '@/apps/korvel/services/sync/moduleSyncEngine';
+import { moduleKeyForVertical } from '@/apps/korvel/services/sync/syncModules';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { roundMoney } from '@/platform/money';
+import { updateProduct, updateVariant } from './goodsWrites';
+
+// A branch sells at the prices of the main branch, or at its own.
+
+export type BranchPricingMode = 'own_branch' | 'main_branch';
+
+export interface PricingSpread {
+  updatedItems: number;
+  branchIds: string[];
+  branchNames: string[];
+}
+
+const NOTHING: PricingSpread = { updatedItems: 0, branchIds: [], branchNames: [] };
+
+const isMain = ({ isPrimary, status }: BranchRecord) => isPrimary && status === 'active';
+
+async function readBranches(businessId: string) {
+  const branches = await branchService.listTransferBranches(businessId);
+  return { branches, main: branches.find(isMain) };
+}
+
+const modeOf = ({ branchPricingModes }: BusinessProfile, branchId: string): BranchPricingMode =>
+  branchPricingModes?.[branchId] === 'own_branch' ? 'own_branch' : 'main_branch';
+
+/** What cannot be pulled now is taken as the device has it. */
+async function pullCatalog(businessId: string, { id: branchId, businessVertical }: BranchRecord) {
+  const module = moduleKeyForVertical(businessVertical);
+  if (!module) return;
+  const request = { module, businessId, branchId, datasets: ['catalog'], reason: 'branch_pricing' };
+  await synchronizeModuleScope({ ...request, allowSnapshot: true }).catch(() => {});
+}
+
+const pricesOf = (item: PricedGoods) => {
+  const { sellingPrice, wholesalePrice, wholesaleMinQuantity, wholesaleTiers, dealerPrice } = item;
+  return { sellingPrice, wholesalePrice, wholesaleMinQuantity, wholesaleTiers, dealerPrice };
+};
+
+const hasSamePrices = (a: PricedGoods, b: PricedGoods) =>
+  JSON.stringify(pricesOf(a)) === JSON.stringify(pricesOf(b));
+
+interface Repriced extends CatalogScope {
+  productId: string;
+  variantId?: string;
+}
+
+function writePrices(
+  item: Repriced,
+  prices: Partial<ReturnType<typeof pricesOf>>,
+  updatedBy?: string,
+  together?: Together,
+) {
+  const patch = { ...prices, updatedBy, source: 'system' };
+  return item.variantId
+    ? updateVariant(item, item.variantId, patch, together)
+    : updateProduct(item, item.productId, patch, together);
+}
+
+/** Answers how many items of the branch now cost something else. */
+async function followMain(scope: CatalogScope, mainBranchId: string): Promise<number> {
+  const items = await searchLocalProducts(scope);
+  return writeTogether(async (together) => {
+    let updated = 0;
+    for (const item of items) {
+      const authority = await findSameItem({ ...scope, branchId: mainBranchId }, item, together);
+      if (!authority || hasSamePrices(authority, item)) continue;
+      await writePrices(item, pricesOf(authority), undefined, together);
+      updated += 1;
+    }
+    return updated;
+  });
+}
+
+async function synchronizeBranchFromMain({ businessId, branchId }: CatalogScope): Promise<PricingSpread> {
+  const { branches, main } = await readBranches(businessId);
+  if (!main || main.id === branchId) return NOTHING;
+  const branch = branches.find(({ id }) => id === branchId);
+  await Promise.all([main, branch].map((pulled) => pulled && pullCatalog(businessId, pulled)));
+  const updatedItems = await followMain({ businessId, branchId }, main.id);
+  if (updatedItems === 0) return NOTHING;
+  return { updatedItems, branchIds: [branchId], branchNames: [branch?.branchName ?? branchId] };
+}
+
+async function getMode({ businessId, branchId }: CatalogScope): Promise<BranchPricingMode> {
+  const [profile, { main }] = await Promise.all([getBusinessProfile(businessId), readBranches(businessId)]);
+  return main?.id === branchId ? 'own_branch' : modeOf(profile, branchId);
+}
+
+async function authoritativePrice(
+  scope: CatalogScope,
+  item: ItemIdentity & { sellingPrice?: number },
+): Promise<number> {
+  const own = item.sellingPrice ?? 0;
+  if ((await getMode(scope)) === 'own_branch') return own;
+  const { main } = await readBranches(scope.businessId);
+  if (!main) return own;
+  const authority = await findSameItem({ ...scope, branchId: main.id }, item);
+  return authority?.sellingPrice ?? own;
+}
+
+/** Goods that a transfer brings into a branch. */
+interface PricedLine extends ItemIdentity {
+  sellingPrice?: number;
+  targetProductId?: string;
+  targetVariantId?: string;
+}
+
+export const branchPricingPolicyService = {
+  getMainBranch: async (businessId: string): Promise<BranchRecord | undefined> =>
+    (await readBranches(businessId)).main,
+
+  getMode,
+
+  /** A branch that begins to follow the main one takes over its prices at once. */
+  async setMode(scope: CatalogScope, mode: BranchPricingMode) {
+    const { businessId, branchId } = scope;
+    const current = await getBusinessProfile(businessId);
+    const profile = await saveBusinessProfile(
+      {
+        businessId,
+        branchPricingModes: { ...current.branchPricingModes, [branchId]: mode },
+        branchPricingUpdatedAt: new Date().toISOString(),
+      },
+      { title: 'Branch pricing authority changed', action: 'branch_settings_changed' },
+    );
+    const synchronization = mode === 'main_branch' ? await synchronizeBranchFromMain(scope) : NOTHING;
+    return { profile, synchronization };
+  },
+
+  synchronizeBranchFromMain,
+
+  /**
+   * After a price was changed: the main branch's reaches those that follow it, and one that follows gets the main
+   * branch's back.
+   */
+  async propagateMainPrice(
+    businessId: string,
+    sourceItem: CatalogItem,
+  ): Promise<PricingSpread & { authoritative: boolean }> {
+    const [{ branches, main }, profile] = await Promise.all([
+      readBranches(businessId),
+      getBusinessProfile(businessId),
+    ]);
+    const { branchId } = sourceItem;
+    if (main?.id !== branchId) {
+      const follows = main && modeOf(profile, branchId) === 'main_branch';
+      const spread = follows ? await synchronizeBranchFromMain({ businessId, branchId }) : NOTHING;
+      return { ...spread, authoritative: false };
+    }
+    const spread: PricingSpread = { updatedItems: 0, branchIds: [], branchNames: [] };
+    for (const branch of branches) {
+      if (branch.id === branchId || modeOf(profile, branch.id) !== 'main_branch') continue;
+      await pullCatalog(businessId, branch);
+      const item = await findSameItem({ businessId, branchId: branch.id }, sourceItem);
+      if (!item || hasSamePrices(item, sourceItem)) continue;
+      await writePrices(item, pricesOf(sourceItem));
+      spread.updatedItems += 1;
+      spread.branchIds.push(branch.id);
+      spread.branchNames.push(branch.branchName);
+    }
+    return { ...spread, authoritative: true };
+  },
+
+  authoritativePrice,
+
+  /** Gives goods that enter a branch the price that holds there, on the line and in the branch's catalogue. */
+  async applyTransferPrice<Line extends PricedLine>(
+    scope: CatalogScope,
+    line: Line,
+    userId: string,
+  ): Promise<Line> {
+    const price = roundMoney(await authoritativePrice(scope, line));
+    const { targetProductId, targetVariantId } = line;
+    if (!Number.isFinite(price) || price < 0 || !targetProductId) return line;
+    const target = { ...scope, productId: targetProductId, variantId: targetVariantId };
+    await writePrices(target, { sellingPrice: price }, userId);
+    return { ...line, sellingPrice: price };
+  },
+};
