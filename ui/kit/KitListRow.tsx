@@ -16,6 +16,8 @@ export interface KitListRowProps {
   rightColor?: string;
   chip?: ReactNode;
   onPress?: () => void;
+  /** False for names and whatever else must stay as written. */
+  translate?: boolean;
   /** Removes the line under the row. */
   last?: boolean;
 }
@@ -31,6 +33,7 @@ export function KitListRow({
   rightColor = colors.text,
   chip,
   onPress,
+  translate = true,
   last = false,
 }: KitListRowProps) {
   const dense = useKorvelDenseLayout();
@@ -43,16 +46,16 @@ export function KitListRow({
         </View>
       ) : null}
       <View style={styles.body}>
-        <AppText numberOfLines={1} style={styles.title}>
+        <AppText translate={translate} numberOfLines={1} style={styles.title}>
           {title}
         </AppText>
         {subtitle ? (
-          <AppText numberOfLines={1} style={styles.subtitle}>
+          <AppText translate={translate} numberOfLines={1} style={styles.subtitle}>
             {subtitle}
           </AppText>
         ) : null}
         {meta ? (
-          <AppText numberOfLines={1} style={styles.meta}>
+          <AppText translate={translate} numberOfLines={1} style={styles.meta}>
             {meta}
           </AppText>
         ) : null}
@@ -60,7 +63,7 @@ export function KitListRow({
       {right || rightSub || chip ? (
         <View style={styles.end}>
           {right ? (
-            <AppText numberOfLines={1} style={[styles.right, { color: rightColor }]}>
+            <AppText translate={translate} numberOfLines={1} style={[styles.right, { color: rightColor }]}>
               {right}
             </AppText>
           ) : null}

@@ -3,6 +3,8 @@ import { accountPhrases } from './phrases/accounts';
 import { commonPhrases } from './phrases/common';
 import { dashboardPhrases } from './phrases/dashboard';
 import { errorPhrases } from './phrases/errors';
+import { listPhrases } from './phrases/lists';
+import { posPhrases } from './phrases/pos';
 import { sessionPhrases } from './phrases/session';
 import { shellPhrases } from './phrases/shell';
 import { workspacePhrases } from './phrases/workspace';
@@ -19,11 +21,13 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
   /** Where two files give one English text, the later file wins. */
   phrases: {
     ...commonPhrases,
+    ...listPhrases,
     ...sessionPhrases,
     ...accountPhrases,
     ...workspacePhrases,
     ...dashboardPhrases,
     ...shellPhrases,
+    ...posPhrases,
     ...errorPhrases,
   },
 };

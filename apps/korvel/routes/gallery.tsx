@@ -6,6 +6,8 @@ const parts = __DEV__
       Gallery: require('@/ui/gallery/Gallery').Gallery as typeof import('@/ui/gallery/Gallery').Gallery,
       LoaderSpecimens: require('@/apps/korvel/components/shell/LoaderSpecimens')
         .LoaderSpecimens as typeof import('@/apps/korvel/components/shell/LoaderSpecimens').LoaderSpecimens,
+      RecordSpecimens: require('@/apps/korvel/components/lists/RecordSpecimens')
+        .RecordSpecimens as typeof import('@/apps/korvel/components/lists/RecordSpecimens').RecordSpecimens,
     }
   : null;
 
@@ -13,6 +15,7 @@ export default function GalleryRoute() {
   if (!parts) return <Redirect href="/" />;
   return (
     <parts.Gallery>
+      <parts.RecordSpecimens />
       <parts.LoaderSpecimens />
     </parts.Gallery>
   );

@@ -17,6 +17,8 @@ export interface LoadedSource<T> {
 }
 
 export type Loaded<T> = {
+  /** Another one for another subject or filter: what a list remembers of its place belongs to it. */
+  question: string | undefined;
   /** Asks again, after a failure or for somebody who pulls the list down. */
   again: () => void;
 } & (
@@ -87,7 +89,7 @@ export function useLoaded<T>({ of, by, domains = [], load }: LoadedSource<T>): L
   const again = () => reader.current?.change();
   useCacheAsideRefresh(domains, again);
 
-  if (!shown || shown.subject !== subject) return { state: 'loading', again };
+  if (!shown || shown.subject !== subject) return { state: 'loading', question, again };
   const { answer, value } = shown;
-  return answer.state === 'ready' ? { ...answer, again } : { ...answer, value, again };
+  return answer.state === 'ready' ? { ...answer, question, again } : { ...answer, value, question, again };
 }

@@ -58,7 +58,7 @@ function passes(entry: LoginActivityEntry, { date, role, branchId, user, status 
 const COLUMNS = ['timestamp', 'email', 'role', 'businessId', 'branchId', 'status', 'device', 'message'];
 
 /** One row of an export, whatever its format. */
-export const loginActivityCells = (entry: LoginActivityEntry): string[] => [
+const loginActivityCells = (entry: LoginActivityEntry): string[] => [
   entry.timestamp,
   entry.email ?? '',
   entry.role ?? '',

@@ -5,11 +5,11 @@ import { colors, fontWeight, spacing } from '@/ui/tokens';
 
 const dotColors: Readonly<Record<string, string>> = { success: colors.success, failed: colors.warning };
 
-export function LoginActivityRow({ entry, first }: { entry: LoginActivityEntry; first: boolean }) {
+export function LoginActivityRow({ entry }: { entry: LoginActivityEntry }) {
   const { email, role, branchId, status, timestamp, message } = entry;
   const time = timestamp.slice(0, 16).replace('T', ' ');
   return (
-    <View style={[styles.row, !first && styles.line]}>
+    <View style={styles.row}>
       <View style={[styles.dot, { backgroundColor: dotColors[status] ?? colors.textMuted }]} />
       <View style={styles.words}>
         <View style={styles.head}>
@@ -32,8 +32,7 @@ export function LoginActivityRow({ entry, first }: { entry: LoginActivityEntry; 
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: spacing.md, paddingHorizontal: spacing.lg, paddingVertical: spacing.md },
-  line: { borderTopWidth: 1, borderTopColor: colors.border },
+  row: { flexDirection: 'row', gap: spacing.md, paddingHorizontal: spacing.xs, paddingVertical: spacing.md },
   dot: { width: 10, height: 10, marginTop: 5, borderRadius: 5 },
   words: { flex: 1, minWidth: 0, gap: 2 },
   head: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },

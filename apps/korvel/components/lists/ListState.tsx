@@ -1,0 +1,29 @@
+import { StyleSheet, View } from 'react-native';
+import type { Loaded } from '@/apps/korvel/components/sync/useLoaded';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitEmptyState, type KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { spacing } from '@/ui/tokens';
+
+/** In place of records: that they are being read, that there are none, or that they could not be read. */
+export function ListState({
+  found,
+  empty,
+}: {
+  found: Loaded<readonly unknown[]>;
+  empty: KitEmptyStateProps;
+}) {
+  if (found.state === 'loading') return <LoadingSpinner />;
+  if (found.state === 'ready') return found.value.length === 0 ? <KitEmptyState {...empty} /> : null;
+  return (
+    <View style={styles.failed}>
+      <KitEmptyState
+        title="This list could not be read."
+        subtitle={found.value ? 'What you see may be older.' : 'Your records are still on this device.'}
+      />
+      <KitButton compact tone="secondary" label="Try again" onPress={found.again} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ failed: { alignItems: 'center', paddingBottom: spacing.xl } });

@@ -1,0 +1,149 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { TickBox } from '@/ui/forms/TickBox';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { type RecordColumn, textOf } from './recordColumns';
+import type { Selection } from './useSelection';
+
+const cellStyle = <R,>({ share = 1, isNumber }: RecordColumn<R>) => [
+  styles.cell,
+  { flexGrow: share },
+  isNumber && styles.number,
+];
+
+export function ColumnTitles<R>({
+  columns,
+  isSelecting,
+}: {
+  columns: readonly RecordColumn<R>[];
+  isSelecting: boolean;
+}) {
+  return (
+    <View style={[styles.line, styles.titles]}>
+      {isSelecting ? <View style={styles.tick} /> : null}
+      <View style={styles.cells}>
+        {columns.map((column) => (
+          <View key={column.title} style={cellStyle(column)}>
+            <AppText numberOfLines={1} style={styles.title}>
+              {column.title}
+            </AppText>
+          </View>
+        ))}
+      </View>
+    </View>
+  );
+}
+
+function TableCells<R>({ columns, record }: { columns: readonly RecordColumn<R>[]; record: R }) {
+  return columns.map((column) => (
+    <View key={column.title} style={cellStyle(column)}>
+      {column.draw?.(record) ?? (
+        <AppText translate={false} numberOfLines={2} style={[styles.text, column.isNumber && styles.digits]}>
+          {textOf(column, record)}
+        </AppText>
+      )}
+    </View>
+  ));
+}
+
+function Card<R>({ columns, record }: { columns: readonly RecordColumn<R>[]; record: R }) {
+  const [first, ...others] = columns;
+  const right = others.find(({ inCard }) => inCard === 'right');
+  const chip = others.find(({ inCard }) => inCard === 'chip');
+  const texts = others.filter(({ inCard }) => !inCard).map((column) => textOf(column, record));
+  return (
+    <KitListRow
+      translate={false}
+      title={first ? textOf(first, record) : ''}
+      subtitle={texts.filter(Boolean).join(' · ')}
+      right={right && textOf(right, record)}
+      chip={chip?.draw?.(record)}
+      last
+    />
+  );
+}
+
+export interface RecordRowProps<R extends { id: string }> {
+  record: R;
+  columns: readonly RecordColumn<R>[];
+  isTable: boolean;
+  /** In place of the columns where there is no table. */
+  card?: (record: R) => ReactNode;
+  onOpen?: (record: R) => void;
+  selection?: Selection;
+}
+
+/** One record: a line of the table where there is room for one, else a card. */
+export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
+  const { record, columns, isTable, card, onOpen, selection } = props;
+  const say = useVisibleText();
+  const [first] = columns;
+  const name = first ? textOf(first, record) : '';
+  const isSelected = selection?.ids.has(record.id) ?? false;
+  const content = isTable ? (
+    <TableCells columns={columns} record={record} />
+  ) : (
+    (card?.(record) ?? <Card columns={columns} record={record} />)
+  );
+  const contentStyle = isTable ? styles.cells : styles.card;
+  return (
+    <View style={[styles.line, isSelected && styles.selected]}>
+      {selection ? (
+        <Tappable
+          role="checkbox"
+          aria-checked={isSelected}
+          aria-label={`${say('Select')} ${name}`}
+          onPress={() => selection.toggle(record.id)}
+          style={styles.tick}
+        >
+          <TickBox checked={isSelected} size={22} />
+        </Tappable>
+      ) : null}
+      {onOpen ? (
+        <Tappable
+          aria-label={isTable ? name : undefined}
+          onPress={() => onOpen(record)}
+          hoveredStyle={styles.hovered}
+          style={contentStyle}
+        >
+          {content}
+        </Tappable>
+      ) : (
+        <View style={contentStyle}>{content}</View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: {
+    flexDirection: 'row',
+    alignItems: 'stretch',
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  selected: { backgroundColor: colors.accentSoft },
+  hovered: { backgroundColor: colors.surfaceSubtle },
+  tick: { width: 48, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  card: { flex: 1, minWidth: 0, paddingHorizontal: spacing.md },
+  cells: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.xl,
+    minHeight: 48,
+    paddingHorizontal: spacing.lg,
+    paddingVertical: spacing.sm,
+  },
+  cell: { flexBasis: 0, minWidth: 0, alignItems: 'flex-start' },
+  number: { alignItems: 'flex-end' },
+  text: { fontSize: fontSize.body, lineHeight: 18 },
+  digits: { fontVariant: ['tabular-nums'], textAlign: 'right' },
+  titles: { backgroundColor: colors.surfaceSubtle },
+  title: { color: colors.textMuted, fontSize: fontSize.caption, fontWeight: fontWeight.semibold },
+});

@@ -1,0 +1,41 @@
+import Search from 'lucide-react-native/icons/search';
+import X from 'lucide-react-native/icons/x';
+import { TextField } from '@/ui/forms/TextField';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors } from '@/ui/tokens';
+import { useTypedText } from './useTypedText';
+
+export interface SearchFieldProps {
+  /** What is searched for: "Search products". */
+  placeholder: string;
+  value: string;
+  /** Told at a pause in typing, and at once for Enter, which a scanner sends too. */
+  onChange: (text: string) => void;
+}
+
+export function SearchField({ placeholder, value, onChange }: SearchFieldProps) {
+  const say = useVisibleText();
+  const { text, type, tellNow } = useTypedText(value, onChange);
+  return (
+    <TextField
+      aria-label={say(placeholder)}
+      placeholder={placeholder}
+      value={text}
+      onChangeText={type}
+      onSubmitEditing={() => tellNow(text)}
+      inputMode="search"
+      enterKeyHint="search"
+      autoCapitalize="none"
+      autoCorrect={false}
+      left={<Search size={18} color={colors.textMuted} />}
+      right={
+        text ? (
+          <Tappable aria-label="Clear search" hitSlop={12} onPress={() => tellNow('')}>
+            <X size={18} color={colors.textMuted} />
+          </Tappable>
+        ) : null
+      }
+    />
+  );
+}

@@ -1,0 +1,43 @@
+import { readBytes } from '@/platform/files';
+import { testShare } from '@/platform/testing/share';
+import { rowsToCsv } from './csvText';
+import { exportTable } from './exportTable';
+
+test.each([
+  ['Santos, Ana', '"Santos, Ana"'],
+  ['5" tile', '"5"" tile"'],
+  ['two\nlines', '"two\nlines"'],
+  [0, '0'],
+  [-5.5, '-5.5'],
+  ['-5.5', '-5.5'],
+  [undefined, ''],
+  ['=HYPERLINK("http://x")', `"'=HYPERLINK(""http://x"")"`],
+  ['+63 917 123', "'+63 917 123"],
+  ['-1+cmd|x', "'-1+cmd|x"],
+  ['@SUM(A1)', "'@SUM(A1)"],
+  ['\t=1+1', "'\t=1+1"],
+])('%j is the cell %s', (value, cell) => {
+  expect(rowsToCsv(['Item'], [[value]])).toBe(`Item\n${cell}`);
+});
+
+const table = {
+  fileName: 'Benta · 2026-12-23',
+  title: 'Benta',
+  columns: [
+    { title: 'Item', value: ({ name }: { name: string }) => name },
+    { title: 'Qty', value: ({ qty }: { qty: number }) => qty },
+  ],
+};
+
+test('the person gets the records as a file, and is told how it went', async () => {
+  expect(await exportTable('csv', table, async () => [{ name: 'Bigas', qty: 2 }])).toBe(
+    'CSV ready for download, sharing, or Google Drive.',
+  );
+  const [file] = testShare.shared();
+  expect(file).toMatchObject({ title: 'benta-2026-12-23.csv', mimeType: 'text/csv' });
+  expect(Buffer.from(await readBytes((file as { uri: string }).uri)).toString()).toBe(
+    '\uFEFFItem,Qty\nBigas,2',
+  );
+  const unreadable = () => Promise.reject(new Error('Disk error'));
+  expect(await exportTable('csv', table, unreadable)).toBe('Could not export CSV: Disk error');
+});

@@ -1,0 +1,18 @@
+/** Lists of records, whatever they hold, and forms. */
+export const listPhrases: Readonly<Record<string, string>> = {
+  'Total: {count}': 'Kabuuan: {count}',
+  'Selected: {count}': 'Napili: {count}',
+  Select: 'Piliin',
+  'Select all': 'Piliin lahat',
+  'Clear search': 'Burahin ang hinahanap',
+  'Could not select all of them. Try again.': 'Hindi napili ang lahat. Subukan ulit.',
+  'This list could not be read.': 'Hindi mabasa ang listahang ito.',
+  'What you see may be older.': 'Baka luma na ang nakikita mo.',
+  'Your records are still on this device.': 'Nasa device na ito pa rin ang mga record mo.',
+
+  // Files of a list
+  'Could not export CSV.': 'Hindi nagawa ang CSV.',
+  'Could not export CSV: {reason}': 'Hindi nagawa ang CSV: {reason}',
+  'Could not export PDF.': 'Hindi nagawa ang PDF.',
+  'Could not export PDF: {reason}': 'Hindi nagawa ang PDF: {reason}',
+};
