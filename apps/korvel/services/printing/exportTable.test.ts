@@ -20,12 +20,17 @@ test.each([
   expect(rowsToCsv(['Item'], [[value]])).toBe(`Item\n${cell}`);
 });
 
+interface Line {
+  name: string;
+  qty: number;
+}
+
 const table = {
   fileName: 'Benta · 2026-12-23',
   title: 'Benta',
   columns: [
-    { title: 'Item', value: ({ name }: { name: string }) => name },
-    { title: 'Qty', value: ({ qty }: { qty: number }) => qty },
+    { title: 'Item', value: ({ name }: Line) => name },
+    { title: 'Qty', value: ({ qty }: Line) => qty },
   ],
 };
 
