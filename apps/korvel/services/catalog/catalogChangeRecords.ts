@@ -6,7 +6,7 @@ import type {
   CatalogVariant,
 } from '@/apps/korvel/offline/catalog/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { newUuid } from '@/apps/korvel/services/workspace/newUuid';
+import { newUuid } from '@/platform/newUuid';
 
 /** Who makes a change, and where it comes from: "manual" unless given. */
 export interface Attribution {

@@ -5,7 +5,7 @@ import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { newUuid } from '@/apps/korvel/services/workspace/newUuid';
+import { newUuid } from '@/platform/newUuid';
 import { newCodesOf, requireFreeCodes } from './branchCodes';
 import { type Attribution, createdRecord, noteChanges, updatedRecord } from './catalogChangeRecords';
 import { photoFieldsOf } from './productPhoto';

@@ -1,5 +1,5 @@
 import { catalogChanges, products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { newUuid } from '@/apps/korvel/services/workspace/newUuid';
+import { newUuid } from '@/platform/newUuid';
 import type { ProductInput } from './goodsWrites';
 import { productCatalogRepository as catalog } from './productCatalogRepository';
 

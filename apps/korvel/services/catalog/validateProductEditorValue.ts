@@ -1,0 +1,229 @@
+import type {
+  CatalogProduct,
+  InventoryPolicy,
+  PricedGoods,
+  WholesaleTier,
+} from '@/apps/korvel/offline/catalog/records';
+import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
+import { type ProductEditorValue, tierRowsOf, type WholesaleTierRow } from './productEditorValue';
+import { type ProductCodesInput, validateProductCodes } from './validateProductCodes';
+
+export interface ProductEditorValidationOptions
+  extends Pick<ProductCodesInput, 'existingSkus' | 'existingBarcodes'> {
+  /** True unless given. */
+  requireCategory?: boolean;
+  requireCost?: boolean;
+  requireBarcode?: boolean;
+}
+
+/** What is stored of a product, and what goes to its stock. */
+export type ValidatedProductValue = PricedGoods &
+  Pick<CatalogProduct, 'brand' | 'size' | 'description' | 'categoryId' | 'unit'> & {
+    itemKind: ProductEditorValue['itemKind'];
+    inventoryPolicy: InventoryPolicy;
+    openingStock: number;
+    lowStockAlertMode: ProductEditorValue['lowStockAlertMode'];
+    lowStockAlertValue: number;
+    expiryDate?: string;
+  };
+
+export type ProductField =
+  | 'name'
+  | 'categoryId'
+  | 'sellingPrice'
+  | 'dealerPrice'
+  | 'metersPerUnit'
+  | 'purchasePackQuantity'
+  | 'purchasePackCost'
+  | 'costPrice'
+  | 'wholesaleTiers'
+  | 'openingStock'
+  | 'lowStockAlertValue'
+  | 'expiryDate'
+  | 'barcode'
+  | 'sku';
+
+/** `message` is the sentence that the user reads. */
+export type ProductValidation =
+  { valid: true; value: ValidatedProductValue } | { valid: false; field: ProductField; message: string };
+
+/** Plain decimals; blank is 0, and whatever else is typed is not a number. */
+export function readNumber(text = ''): number {
+  const plain = text.trim();
+  return plain === '' || /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(plain) ? Number(plain) : Number.NaN;
+}
+
+export const readOptionalNumber = (text = ''): number | undefined =>
+  text.trim() === '' ? undefined : readNumber(text);
+
+const isAmount = (value: number | undefined): value is number =>
+  value !== undefined && Number.isFinite(value) && value >= 0;
+const isCount = (value: number) => Number.isInteger(value) && value >= 1;
+const textOrNone = (text: string) => text.trim() || undefined;
+
+/** Not rounded: many pieces cost less than a centavo. */
+export function calculatePerUnitCost({
+  bulkCost,
+  bulkQuantity,
+}: {
+  bulkCost?: number;
+  bulkQuantity?: number;
+}): number | undefined {
+  return isAmount(bulkCost) && isAmount(bulkQuantity) && bulkQuantity > 0
+    ? bulkCost / bulkQuantity
+    : undefined;
+}
+
+class Refusal extends Error {
+  constructor(
+    readonly field: ProductField,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+function check(isFine: boolean, field: ProductField, message: string): asserts isFine {
+  if (!isFine) throw new Refusal(field, message);
+}
+
+const isBlankRow = ({ minQuantity, unitPrice, unitLabel, baseUnitQuantity = '' }: WholesaleTierRow) =>
+  [minQuantity, unitPrice, unitLabel, baseUnitQuantity].every((text) => text.trim() === '');
+
+/** Lowest minimum first; fails with the sentence for the user. */
+export function readWholesaleTiers(rows: readonly WholesaleTierRow[], unit: string): WholesaleTier[] {
+  const tiers = rows
+    .filter((row) => !isBlankRow(row))
+    .map((row): WholesaleTier => {
+      const tier = {
+        minQuantity: readNumber(row.minQuantity),
+        unitPrice: readNumber(row.unitPrice),
+        unitLabel: row.unitLabel.trim() || unit.trim() || 'pcs',
+        baseUnitQuantity: readOptionalNumber(row.baseUnitQuantity) ?? 1,
+      };
+      const field = 'wholesaleTiers';
+      check(isCount(tier.minQuantity), field, 'Each wholesale tier needs a minimum quantity of 1 or more.');
+      check(isAmount(tier.unitPrice), field, 'Each wholesale tier needs a valid unit price.');
+      check(
+        isCount(tier.baseUnitQuantity),
+        field,
+        'Pieces per sale unit must be a whole number of 1 or more.',
+      );
+      return tier;
+    })
+    .sort((a, b) => a.minQuantity - b.minQuantity);
+  const minimums = new Set(tiers.map(({ minQuantity }) => minQuantity));
+  check(minimums.size === tiers.length, 'wholesaleTiers', 'Wholesale tier quantities must be unique.');
+  return tiers;
+}
+
+function readCost(value: ProductEditorValue, isCostRequired: boolean) {
+  const purchasePackQuantity = readOptionalNumber(value.purchasePackQuantity);
+  const purchasePackCost = readOptionalNumber(value.purchasePackCost);
+  const hasPack = purchasePackQuantity !== undefined || purchasePackCost !== undefined;
+  if (hasPack) {
+    check(
+      isAmount(purchasePackQuantity) && purchasePackQuantity > 0,
+      'purchasePackQuantity',
+      'Enter the number of pieces or base units in the bulk purchase.',
+    );
+    check(isAmount(purchasePackCost), 'purchasePackCost', 'Enter the total cost of the bulk purchase.');
+  }
+  const purchaseUnitCost = calculatePerUnitCost({
+    bulkCost: purchasePackCost,
+    bulkQuantity: purchasePackQuantity,
+  });
+  const costPrice = hasPack ? purchaseUnitCost : readOptionalNumber(value.costPrice);
+  if (isCostRequired) {
+    check(isAmount(costPrice) && costPrice > 0, 'costPrice', 'Enter an item cost greater than zero.');
+  }
+  check(costPrice === undefined || isAmount(costPrice), 'costPrice', 'Enter a valid cost or leave it blank.');
+  return { costPrice, purchasePackQuantity, purchasePackCost, purchaseUnitCost };
+}
+
+function readStock({ openingStock, lowStockAlertMode, lowStockAlertValue, expiryDate }: ProductEditorValue) {
+  const stock = readNumber(openingStock);
+  check(isAmount(stock), 'openingStock', 'Opening stock cannot be negative.');
+  const alert = readNumber(lowStockAlertValue);
+  const isAlertFine = isAmount(alert) && (lowStockAlertMode !== 'percentage' || alert <= 100);
+  check(
+    isAlertFine,
+    'lowStockAlertValue',
+    'Low-stock quantity must be positive and percentage must be from 0 to 100.',
+  );
+  check(
+    isValidInventoryExpiry(expiryDate),
+    'expiryDate',
+    'Use a short date or alphanumeric expiry label, or leave it blank.',
+  );
+  return {
+    openingStock: stock,
+    lowStockAlertMode,
+    lowStockAlertValue: alert,
+    expiryDate: textOrNone(expiryDate ?? ''),
+  };
+}
+
+function read(value: ProductEditorValue, options: ProductEditorValidationOptions): ValidatedProductValue {
+  const { itemKind, tracksMeters = false } = value;
+  const isStocked = itemKind !== 'service';
+  const name = value.name.trim();
+  check(name !== '', 'name', 'Enter a product name.');
+  check(options.requireCategory === false || value.categoryId !== '', 'categoryId', 'Choose a category.');
+  const sellingPrice = readNumber(value.sellingPrice);
+  check(isAmount(sellingPrice), 'sellingPrice', 'Enter a valid retail price.');
+  const dealerPrice = readOptionalNumber(value.dealerPrice);
+  check(
+    dealerPrice === undefined || isAmount(dealerPrice),
+    'dealerPrice',
+    'Enter a valid dealer price or leave it blank.',
+  );
+  const metersPerUnit = tracksMeters ? readNumber(value.metersPerUnit) : undefined;
+  check(
+    metersPerUnit === undefined || (isAmount(metersPerUnit) && metersPerUnit > 0),
+    'metersPerUnit',
+    'Enter the default meters per piece.',
+  );
+  const costs = readCost(value, Boolean(options.requireCost) && isStocked);
+  const tiers = readWholesaleTiers(tierRowsOf(value), value.unit);
+  const stock = readStock(value);
+  const needsBarcode = isStocked && options.requireBarcode === true;
+  check(!needsBarcode || value.barcode.trim() !== '', 'barcode', 'Scan or enter a numeric barcode.');
+  const codes = validateProductCodes({ ...options, sku: value.sku, barcode: value.barcode });
+  if (!codes.valid) throw new Refusal(codes.field, codes.message);
+  return {
+    itemKind,
+    inventoryPolicy: value.inventoryPolicy ?? (isStocked ? 'direct' : 'none'),
+    name,
+    brand: textOrNone(value.brand),
+    size: textOrNone(value.size),
+    description: textOrNone(value.description),
+    categoryId: value.categoryId,
+    sellingPrice,
+    dealerPrice,
+    tracksMeters,
+    metersPerUnit,
+    wholesaleTiers: tiers.length > 0 ? tiers : undefined,
+    wholesalePrice: tiers[0]?.unitPrice,
+    wholesaleMinQuantity: tiers[0]?.minQuantity,
+    ...costs,
+    purchasePackName: textOrNone(value.purchasePackName),
+    unit: value.unit.trim() || 'pcs',
+    sku: codes.sku || undefined,
+    barcode: codes.barcode || undefined,
+    ...stock,
+  };
+}
+
+/** What was typed as it is stored, or the first field that cannot be and what to do about it. */
+export function validateProductEditorValue(
+  value: ProductEditorValue,
+  options: ProductEditorValidationOptions = {},
+): ProductValidation {
+  try {
+    return { valid: true, value: read(value, options) };
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    return { valid: false, field: error.field, message: error.message };
+  }
+}
