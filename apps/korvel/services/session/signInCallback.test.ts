@@ -51,6 +51,18 @@ async function linkFor({ device }: Shop, type = 'magiclink'): Promise<string> {
   return `${KORVEL_NATIVE_AUTH_CALLBACK}#${new URLSearchParams({ ...tokens, type })}`;
 }
 
+/** Comes back from a link and answers the question that is asked on the way. */
+async function comeInAnswering(address: string, choice: string) {
+  let isIn = false;
+  const coming = finishSignInCallback(address).finally(() => {
+    isIn = true;
+  });
+  while (!testDialogs.shown() && !isIn) await new Promise((resolve) => setTimeout(resolve, 20));
+  const question = testDialogs.shown();
+  testDialogs.press(choice);
+  return { question, route: await coming };
+}
+
 const whoIsIn = async () => (await loadVerifiedKorvelSession())?.userId;
 
 test.each([
@@ -153,12 +165,7 @@ test('a link moves a device to another account only when whoever works there agr
   await finishSignInCallback(await linkFor(ana));
   expect(await whoIsIn()).toBe(ana.user);
 
-  const answer = async (address: string, choice: string) => {
-    const finished = finishSignInCallback(address);
-    while (!testDialogs.shown()) await new Promise((resolve) => setTimeout(resolve, 20));
-    testDialogs.press(choice);
-    return finished;
-  };
+  const answer = async (address: string, choice: string) => (await comeInAnswering(address, choice)).route;
   const before = await readStoredAuthSession();
   expect(await answer(await linkFor(ben), 'Cancel')).toBe('/korvel');
   await leaveFailedCallback();
@@ -231,11 +238,7 @@ test('an invitation takes nobody away from where they work unless they say so', 
   expect((await stranger.device.functions.invoke('korvel-employee-invitations', { body })).error).toBeNull();
 
   const comeIn = async (choice: string) => {
-    const finished = finishSignInCallback(await linkFor(ana));
-    while (!testDialogs.shown()) await new Promise((resolve) => setTimeout(resolve, 20));
-    const question = testDialogs.shown();
-    testDialogs.press(choice);
-    await finished;
+    const { question } = await comeInAnswering(await linkFor(ana), choice);
     return [question?.title, question?.message, (await getSelectedBusinessBranch())?.businessId];
   };
   const question = [
