@@ -2,6 +2,7 @@ import {
   generateInternalBarcode,
   generateReadableSku,
   isGeneratedOrOpaqueSku,
+  plainSku,
   startOfSku,
 } from './productCodes';
 
@@ -36,7 +37,7 @@ test('a SKU that is taken, in whatever spelling, gets a number, and stays short 
   for (let count = 0; count < 999; count += 1) {
     const sku = generateReadableSku(backpack, skus);
     expect(sku.length).toBeLessThanOrEqual(32);
-    expect(sku.startsWith(startOfSku(backpack))).toBe(true);
+    expect(sku.startsWith(startOfSku(plainSku(backpack)))).toBe(true);
     skus.push(sku);
   }
   expect(new Set(skus).size).toBe(999);

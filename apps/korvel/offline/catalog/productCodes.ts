@@ -64,12 +64,14 @@ export function plainSku(product: ProductIdentity): string {
 
 const cutTo = (sku: string, length: number) => sku.slice(0, length).replace(/-+$/, '');
 
-/** Every code that `generateReadableSku` may try for the product begins like this. */
-export const startOfSku = (product: ProductIdentity): string =>
-  cutTo(plainSku(product), LONGEST_SKU - LONGEST_SUFFIX);
+/** Whatever number comes behind the SKU, it begins like this. */
+export const startOfSku = (plain: string): string => cutTo(plain, LONGEST_SKU - LONGEST_SUFFIX);
 
-export function generateReadableSku(product: ProductIdentity, taken: Iterable<string> = []): string {
-  const plain = plainSku(product);
+export const generateReadableSku = (product: ProductIdentity, taken: Iterable<string> = []): string =>
+  withFreeNumber(plainSku(product), taken);
+
+/** The SKU itself, or with the first number behind it that nobody has. */
+export function withFreeNumber(plain: string, taken: Iterable<string>): string {
   const takenCodes = new Set(Array.from(taken, normalizeProductCode));
   if (!takenCodes.has(normalizeProductCode(plain))) return plain;
   for (let number = 2; number <= LAST_SUFFIX; number += 1) {

@@ -1,7 +1,12 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findSkusFrom } from '@/apps/korvel/offline/catalog/catalogSearch';
-import { generateReadableSku, startOfSku } from '@/apps/korvel/offline/catalog/productCodes';
-import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import { plainSku, startOfSku, withFreeNumber } from '@/apps/korvel/offline/catalog/productCodes';
+import type {
+  CatalogProduct,
+  CatalogScope,
+  CatalogVariant,
+  PricedGoods,
+} from '@/apps/korvel/offline/catalog/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -80,6 +85,10 @@ async function findReceived(product: CatalogProduct, together: Together): Promis
   return known;
 }
 
+/** The SKU that goods of the branch can have: this one, with a number where somebody has it. */
+export const freeSku = async (scope: CatalogScope, sku: string, together?: Together): Promise<string> =>
+  withFreeNumber(sku, await findSkusFrom(scope, startOfSku(sku), together));
+
 export function createProduct(
   input: ProductInput,
   { generateSkuIfMissing = false, receivingProductId }: NewProductOptions = {},
@@ -96,7 +105,7 @@ export function createProduct(
       if (received) return received;
     }
     if (generateSkuIfMissing && isBlank(product.sku)) {
-      product.sku = generateReadableSku(product, await findSkusFrom(product, startOfSku(product), all));
+      product.sku = await freeSku(product, plainSku(product), all);
     }
     await requireFreeCodes([product], all);
     const [saved = product] = await products.save([product], all);

@@ -1,14 +1,37 @@
 import type { ProductPhoto } from '@/apps/korvel/offline/catalog/records';
 
-/** A product's picture fields, from what is given, else from the given photo's own record, else as they were. */
+const noPhoto: Record<keyof ProductPhoto, undefined> = {
+  photoMetadata: undefined,
+  photoFileId: undefined,
+  photoUri: undefined,
+  imageUri: undefined,
+  thumbnailUri: undefined,
+  photoStatus: undefined,
+  photoSource: undefined,
+  photoUpdatedAt: undefined,
+};
+
+const LONGEST_ADDRESS = 40_000;
+
+/** A browser's picture is its own address. A list of products must not carry the large ones: the small one is there. */
+const light = (uri: string | undefined) => (uri && uri.length > LONGEST_ADDRESS ? undefined : uri);
+
+/** A product's picture after a change: the new one, or the one that it had. An empty address takes it away. */
 export function photoFieldsOf(given: ProductPhoto, stored: ProductPhoto = {}): ProductPhoto {
+  if (given.photoUri === '') return noPhoto;
   const photo = given.photoMetadata;
+  const full = given.photoUri ?? photo?.localUri ?? given.imageUri;
+  const small = given.thumbnailUri ?? photo?.thumbnailUri ?? full;
+  const { photoUri, imageUri, thumbnailUri } = small
+    ? { photoUri: light(full), imageUri: light(given.imageUri ?? full), thumbnailUri: small }
+    : stored;
   return {
-    photoMetadata: photo ?? stored.photoMetadata,
+    // Its addresses are the product's.
+    photoMetadata: photo ? { ...photo, localUri: undefined, thumbnailUri: undefined } : stored.photoMetadata,
     photoFileId: photo?.fileId ?? stored.photoFileId,
-    photoUri: given.photoUri ?? photo?.localUri ?? stored.photoUri,
-    imageUri: given.imageUri ?? given.photoUri ?? photo?.localUri ?? stored.imageUri,
-    thumbnailUri: given.thumbnailUri ?? photo?.thumbnailUri ?? photo?.localUri ?? stored.thumbnailUri,
+    photoUri,
+    imageUri,
+    thumbnailUri,
     photoStatus: given.photoStatus ?? photo?.status ?? stored.photoStatus,
     photoSource: given.photoSource ?? photo?.source ?? stored.photoSource,
     photoUpdatedAt: given.photoUpdatedAt ?? photo?.updatedAt ?? stored.photoUpdatedAt,

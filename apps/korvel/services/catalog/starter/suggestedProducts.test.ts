@@ -1,0 +1,40 @@
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { starterCatalog, starterShops } from './starterCatalog';
+import { barcodesOnShelf, importSuggestions, listSuggestions } from './suggestedProducts';
+
+const shop = { businessId: 'shop', branchId: 'main' };
+const signIn = (role: 'owner' | 'cashier') => saveVerifiedKorvelSession({ userId: 'ana', ...shop, role });
+
+test('a whole shelf is added at once, and again only what is no longer there', async () => {
+  await signIn('owner');
+  const all = starterCatalog('sari_sari');
+  const [toyo] = listSuggestions({ shop: 'sari_sari', query: 'toyo 1 l' });
+  await catalog.createProduct({
+    ...shop,
+    categoryId: '',
+    unit: 'pcs',
+    name: 'Other',
+    sellingPrice: 1,
+    sku: toyo?.sku,
+  });
+  expect(await importSuggestions(shop, all)).toEqual({
+    imported: all.length,
+    alreadyThere: 0,
+    withoutPrice: 0,
+  });
+  expect(await catalog.countLocalProducts(shop)).toBe(all.length + 1);
+  const [added] = await catalog.findLocalProductsByCode(shop, toyo?.barcode ?? '');
+  expect(added).toMatchObject({ name: toyo?.name, sku: `${toyo?.sku}-02`, categoryName: 'Pampalasa' });
+
+  await catalog.updateProduct(shop, added?.productId ?? '', { status: 'archived' });
+  expect((await barcodesOnShelf(shop, 'sari_sari')).has(toyo?.barcode ?? '')).toBe(false);
+  expect(await importSuggestions(shop, all)).toMatchObject({ imported: 1, alreadyThere: all.length - 1 });
+  expect(await catalog.countLocalProducts(shop)).toBe(all.length + 1);
+});
+
+test('a cashier adds nothing', async () => {
+  await signIn('cashier');
+  await expect(importSuggestions(shop, starterCatalog('cafe'))).rejects.toThrow('Your role does not allow');
+  expect(starterShops.every(({ key }) => listSuggestions({ shop: key }).length > 0)).toBe(true);
+});

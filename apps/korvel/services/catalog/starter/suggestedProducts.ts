@@ -1,0 +1,131 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { findCodeOwners, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogProduct, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
+import {
+  createProductsBatch,
+  freeSku,
+  type ProductInput,
+  updateProduct,
+} from '@/apps/korvel/services/catalog/goodsWrites';
+import { productIconUri } from '@/apps/korvel/services/catalog/productIcons';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { type StarterShop, type SuggestedProduct, starterCatalog } from './starterCatalog';
+
+const SOURCE = 'suggested_catalog';
+
+export interface SuggestionFilter {
+  shop: StarterShop;
+  query?: string;
+  category?: string;
+}
+
+export function listSuggestions({ shop, query, category }: SuggestionFilter): SuggestedProduct[] {
+  const words = searchForm(query).split(' ');
+  return starterCatalog(shop).filter((product) => {
+    const text = searchForm(product.name, product.category, product.barcode);
+    return (!category || product.category === category) && words.every((word) => text.includes(word));
+  });
+}
+
+export const suggestedCategories = (shop: StarterShop): string[] => [
+  ...new Set(starterCatalog(shop).map(({ category }) => category)),
+];
+
+/** Which of them the branch has on its shelf, by their barcodes. What is archived can be added again. */
+export async function barcodesOnShelf(scope: CatalogScope, shop: StarterShop): Promise<ReadonlySet<string>> {
+  const barcodes = starterCatalog(shop).map(({ barcode }) => barcode);
+  const owners = await ownersOf(scope, barcodes);
+  const active = [...owners].filter(([, { status }]) => status === 'active');
+  return new Set(active.map(([barcode]) => barcode));
+}
+
+async function ownersOf(scope: CatalogScope, barcodes: readonly string[], together?: Together) {
+  const ids = await findCodeOwners(scope, 'barcode', barcodes, together);
+  const found = await products.getMany(scope, [...ids.values()].flat(), together);
+  const byId = new Map(found.map((product) => [product.id, product]));
+  return new Map(
+    [...ids].flatMap(([barcode, [id = '']]): Array<[string, CatalogProduct]> => {
+      const owner = byId.get(id);
+      return owner ? [[barcode, owner]] : [];
+    }),
+  );
+}
+
+async function categoryIds(
+  scope: CatalogScope,
+  names: readonly string[],
+  createdBy: string,
+  together: Together,
+): Promise<ReadonlyMap<string, string>> {
+  const listed = await listLocalCategories(scope, together);
+  const ids = new Map<string, string>();
+  for (const name of new Set(names)) {
+    const known = listed.find((category) => searchForm(category.name) === searchForm(name));
+    const { businessId, branchId } = scope;
+    const category =
+      known ?? (await createCategory({ businessId, branchId, name, createdBy, source: SOURCE }, together));
+    ids.set(name, category.id);
+  }
+  return ids;
+}
+
+export interface ImportedSuggestions {
+  imported: number;
+  alreadyThere: number;
+  /** Supplies, or goods whose price differs too much from town to town. */
+  withoutPrice: number;
+}
+
+/** Puts them on the branch's shelf, all at once, without a network. */
+export async function importSuggestions(
+  { businessId, branchId }: CatalogScope,
+  chosen: readonly SuggestedProduct[],
+): Promise<ImportedSuggestions> {
+  const { userId: createdBy } = await requireRight('products.create');
+  const scope = { businessId, branchId };
+  return writeTogether(async (together) => {
+    const owners = await ownersOf(
+      scope,
+      chosen.map(({ barcode }) => barcode),
+      together,
+    );
+    const missing = chosen.filter(({ barcode }) => owners.get(barcode)?.status !== 'active');
+    const added = missing.filter(({ barcode }) => !owners.has(barcode));
+    for (const { barcode } of missing) {
+      const archived = owners.get(barcode);
+      if (!archived) continue;
+      const patch = { status: 'active', updatedBy: createdBy, source: SOURCE } as const;
+      await updateProduct(scope, archived.id, patch, together);
+    }
+    const categories = await categoryIds(
+      scope,
+      added.map(({ category }) => category),
+      createdBy,
+      together,
+    );
+    const inputs: ProductInput[] = [];
+    for (const { category, price, iconKey, sku, ...product } of added) {
+      const picture = productIconUri(iconKey);
+      inputs.push({
+        ...scope,
+        ...product,
+        sku: await freeSku(scope, sku, together),
+        categoryId: categories.get(category) ?? '',
+        sellingPrice: price ?? 0,
+        imageUri: picture,
+        thumbnailUri: picture,
+        createdBy,
+        source: SOURCE,
+      });
+    }
+    await createProductsBatch(inputs, together);
+    return {
+      imported: missing.length,
+      alreadyThere: chosen.length - missing.length,
+      withoutPrice: missing.filter(({ price }) => price === undefined).length,
+    };
+  });
+}
