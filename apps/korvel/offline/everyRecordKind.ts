@@ -7,3 +7,6 @@ import './kitchen/kitchenRecords';
 import './sales/receiptNumbers';
 import './sales/salesLedger';
 import './settings/voidAudit';
+import './inventory/stockLedger';
+import './printing/fileRecords';
+import './printing/receiptRecords';

@@ -1,0 +1,92 @@
+import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+
+/** Where a business's files lie in its drive. */
+export const korvelGoogleDriveFolders = {
+  logos: 'korvel/logos',
+  products: 'korvel/products',
+  customers: 'korvel/customers',
+  receipts: 'korvel/receipts',
+  kiosk: 'korvel/kiosk',
+  employees: 'korvel/employees',
+  purchaseOrders: 'korvel/purchase-orders',
+} as const;
+
+export type FolderKey = keyof typeof korvelGoogleDriveFolders;
+
+export type FileOwnerType =
+  'product' | 'customer' | 'employee' | 'business_logo' | 'receipt' | 'kiosk' | 'purchase_order' | 'payroll';
+
+export type FileUploadStatus = 'metadata_only' | 'queued' | 'uploaded' | 'failed';
+
+export type FileStatus = 'active' | 'replaced' | 'expired' | 'cleanup_queued' | 'deleted';
+
+/** What is known of a stored file; its bytes lie elsewhere. */
+export interface StoredFileRecord extends BusinessRecord {
+  ownerType: FileOwnerType;
+  /** Absent while the owner has not been saved yet. */
+  ownerId?: string;
+  folderKey: FolderKey;
+  folderPath: string;
+  fileName: string;
+  /** As it was called when it was picked. */
+  originalFileName?: string;
+  mimeType?: string;
+  fileSize?: number;
+  localUri?: string;
+  uploadStatus: FileUploadStatus;
+  status: FileStatus;
+  retentionExpiresAt?: string;
+  metadata: Record<string, unknown> & { path: string };
+  createdAt: string;
+  createdBy?: string;
+}
+
+/** A file that nobody needs any more. It waits for a person's word. */
+export interface FileCleanupEntry extends BusinessRecord {
+  /** Absent: something to look at by hand. */
+  fileId?: string;
+  reason: string;
+  status: 'queued' | 'failed' | 'done';
+  cleanupAfter: string;
+  details?: Record<string, unknown>;
+  createdAt: string;
+  createdBy?: string;
+}
+
+/** What a search looks through: each part on a line of its own, so that none is found across two. */
+export const searchText = (...parts: ReadonlyArray<string | undefined>): string =>
+  parts.filter(Boolean).join('\n').toLowerCase();
+
+export const storedFiles = declareRecords<StoredFileRecord>({
+  name: 'stored_files',
+  columns: {
+    created_at: (file) => file.createdAt,
+    owner_type: (file) => file.ownerType,
+    owner_id: (file) => file.ownerId,
+    status: (file) => file.status,
+    upload_status: (file) => file.uploadStatus,
+    search_text: (file) =>
+      searchText(
+        file.fileName,
+        file.originalFileName,
+        file.folderPath,
+        file.ownerType,
+        file.ownerId,
+        file.uploadStatus,
+        file.status,
+      ),
+  },
+  indexes: ['created_at', 'owner_type, owner_id'],
+  domains: ['files'],
+});
+
+export const fileCleanups = declareRecords<FileCleanupEntry>({
+  name: 'file_cleanups',
+  columns: {
+    cleanup_after: (entry) => entry.cleanupAfter,
+    status: (entry) => entry.status,
+    search_text: (entry) => searchText(entry.reason, entry.status, entry.fileId, entry.createdBy),
+  },
+  indexes: ['cleanup_after'],
+  domains: ['files'],
+});

@@ -1,0 +1,186 @@
+import {
+  type FileCleanupEntry,
+  type FileOwnerType,
+  type FolderKey,
+  fileCleanups,
+  korvelGoogleDriveFolders,
+  type StoredFileRecord,
+  storedFiles,
+} from '@/apps/korvel/offline/printing/fileRecords';
+import { within } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { shortId } from './shortId';
+
+export interface FileInput
+  extends Pick<
+    StoredFileRecord,
+    | 'businessId'
+    | 'branchId'
+    | 'ownerType'
+    | 'ownerId'
+    | 'folderKey'
+    | 'fileName'
+    | 'originalFileName'
+    | 'mimeType'
+    | 'fileSize'
+    | 'localUri'
+    | 'retentionExpiresAt'
+    | 'createdBy'
+  > {
+  metadata?: Record<string, unknown>;
+}
+
+export interface CleanupInput {
+  businessId: string;
+  branchId?: string;
+  fileId?: string;
+  reason: string;
+  /** Absent: at once. */
+  cleanupAfter?: string;
+  details?: Record<string, unknown>;
+  createdBy?: string;
+}
+
+export interface FilePage {
+  search?: string;
+  after?: string | null;
+  limit?: number;
+}
+
+export const getKorvelGoogleDriveFolder = (folderKey: FolderKey): string =>
+  korvelGoogleDriveFolders[folderKey];
+
+/** Every drive and every device takes these letters. */
+export const safeFileName = (fileName: string): string =>
+  fileName
+    .trim()
+    .replace(/[^\w.-]+/g, '-')
+    .replace(/^-+|-+$/g, '') || 'file';
+
+export const buildKorvelFilePath = (folderKey: FolderKey, fileName: string): string =>
+  `${getKorvelGoogleDriveFolder(folderKey)}/${safeFileName(fileName)}`;
+
+function newRecord(file: FileInput, uploadStatus: StoredFileRecord['uploadStatus']): StoredFileRecord {
+  const now = new Date().toISOString();
+  return {
+    ...file,
+    id: shortId('korvel-file'),
+    folderPath: getKorvelGoogleDriveFolder(file.folderKey),
+    uploadStatus,
+    status: 'active',
+    metadata: { ...file.metadata, path: buildKorvelFilePath(file.folderKey, file.fileName) },
+    createdAt: now,
+    updatedAt: now,
+  };
+}
+
+function newCleanup(entry: CleanupInput): FileCleanupEntry {
+  const now = new Date().toISOString();
+  return {
+    ...entry,
+    id: shortId('file-cleanup'),
+    status: 'queued',
+    cleanupAfter: entry.cleanupAfter ?? now,
+    createdAt: now,
+    updatedAt: now,
+  };
+}
+
+async function store(record: StoredFileRecord): Promise<StoredFileRecord> {
+  const [saved] = await storedFiles.save([record]);
+  return saved ?? record;
+}
+
+const searchIn = (search = '') => {
+  const text = search.trim().toLowerCase();
+  return text ? { where: 'instr(search_text, ?) > 0', params: [text] } : {};
+};
+
+/** What the device knows of the business's files. It touches none: a replaced file waits until somebody confirms. */
+export const fileService = {
+  listFilesForOwner: (
+    businessId: string,
+    ownerType: FileOwnerType,
+    ownerId?: string,
+  ): Promise<StoredFileRecord[]> =>
+    storedFiles.find(
+      { businessId },
+      {
+        where: `owner_type = ? AND status = 'active'${ownerId ? ' AND owner_id = ?' : ''}`,
+        params: ownerId ? [ownerType, ownerId] : [ownerType],
+        order: 'created_at DESC, id DESC',
+      },
+    ),
+
+  createMetadata: (file: FileInput): Promise<StoredFileRecord> => store(newRecord(file, 'metadata_only')),
+
+  queueUpload: ({
+    file,
+    uploadWhenConfigured,
+  }: {
+    file: FileInput;
+    uploadWhenConfigured: boolean;
+  }): Promise<StoredFileRecord> => store(newRecord(file, uploadWhenConfigured ? 'queued' : 'metadata_only')),
+
+  async replaceFile({
+    currentFileId,
+    replacement,
+    cleanupReason = 'replaced',
+  }: {
+    currentFileId?: string;
+    replacement: FileInput;
+    cleanupReason?: string;
+  }): Promise<StoredFileRecord> {
+    const record = newRecord(replacement, 'metadata_only');
+    return within(undefined, async (together) => {
+      const { businessId } = replacement;
+      const replaced = currentFileId && (await storedFiles.get({ businessId }, currentFileId, together));
+      if (replaced) {
+        await storedFiles.save([{ ...replaced, status: 'cleanup_queued' }], together);
+        const cleanup = newCleanup({
+          businessId,
+          branchId: replaced.branchId,
+          fileId: replaced.id,
+          reason: cleanupReason,
+          details: { replacedByFileId: record.id },
+          createdBy: replacement.createdBy,
+        });
+        await fileCleanups.save([cleanup], together);
+      }
+      const [saved] = await storedFiles.save([record], together);
+      return saved ?? record;
+    });
+  },
+
+  async queueCleanup(entry: CleanupInput): Promise<FileCleanupEntry> {
+    const cleanup = newCleanup(entry);
+    const [saved] = await fileCleanups.save([cleanup]);
+    return saved ?? cleanup;
+  },
+
+  /** Of all branches, newest first. */
+  listFiles: (
+    businessId: string,
+    { search, ownerType, ...page }: FilePage & { ownerType?: FileOwnerType } = {},
+  ): Promise<RecordPage<StoredFileRecord>> => {
+    const { where, params = [] } = searchIn(search);
+    const conditions = [...(where ? [where] : []), ...(ownerType ? ['owner_type = ?'] : [])];
+    return storedFiles.page(
+      { businessId },
+      {
+        ...page,
+        by: 'created_at',
+        descending: true,
+        where: conditions.join(' AND '),
+        params: [...params, ...(ownerType ? [ownerType] : [])],
+      },
+    );
+  },
+
+  /** Of all branches, the one that is due first in front. */
+  listCleanupQueue: (
+    businessId: string,
+    { search, ...page }: FilePage = {},
+  ): Promise<RecordPage<FileCleanupEntry>> =>
+    fileCleanups.page({ businessId }, { ...page, by: 'cleanup_after', ...searchIn(search) }),
+};

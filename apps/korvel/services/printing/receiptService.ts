@@ -1,0 +1,111 @@
+import type { StoredFileRecord } from '@/apps/korvel/offline/printing/fileRecords';
+import { type ReceiptMetadata, receiptRecords } from '@/apps/korvel/offline/printing/receiptRecords';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage, RecordScope } from '@/apps/korvel/offline/store/recordKinds';
+import { getReceiptProofExpiry, receiptProofRetentionDays } from './fileRetention';
+import { shortId } from './shortId';
+
+export interface SaleOfReceipt {
+  businessId: string;
+  branchId: string;
+  transactionId: string;
+  receiptNumber: string;
+  /** Whoever completed the sale. */
+  createdBy?: string;
+}
+
+async function change(
+  scope: RecordScope,
+  receiptId: string,
+  next: (receipt: ReceiptMetadata) => ReceiptMetadata,
+): Promise<ReceiptMetadata> {
+  return within(undefined, async (together) => {
+    const receipt = await receiptRecords.get(scope, receiptId, together);
+    if (!receipt) throw new Error('Receipt metadata was not found.');
+    const [saved] = await receiptRecords.save([next(receipt)], together);
+    return saved ?? receipt;
+  });
+}
+
+/** What became of the receipts of this device's sales. */
+export const receiptService = {
+  /** Called once for each completed sale; `together` stores it with the sale. */
+  async createReceiptMetadata(sale: SaleOfReceipt, together?: Together): Promise<ReceiptMetadata> {
+    const now = new Date().toISOString();
+    const { businessId, branchId, transactionId, receiptNumber, createdBy } = sale;
+    const receipt: ReceiptMetadata = {
+      id: shortId('receipt'),
+      businessId,
+      branchId,
+      transactionId,
+      receiptNumber,
+      generationMetadata: {
+        source: 'transaction_data',
+        generatedAt: now,
+        generatedBy: createdBy,
+        templateVersion: 'retail_v1',
+        canRegenerateFromTransaction: true,
+      },
+      reprintMetadata: [],
+      proofMetadata: { retentionDays: receiptProofRetentionDays },
+      status: 'metadata_ready',
+      createdAt: now,
+      updatedAt: now,
+      createdBy,
+    };
+    const [saved] = await receiptRecords.save([receipt], together);
+    return saved ?? receipt;
+  },
+
+  /** A second photo takes the place of the first, and is kept as long anew. */
+  addReceiptProof(
+    scope: RecordScope,
+    receiptId: string,
+    proofFile: StoredFileRecord,
+  ): Promise<ReceiptMetadata> {
+    const capturedAt = new Date().toISOString();
+    return change(scope, receiptId, (receipt) => ({
+      ...receipt,
+      proofMetadata: {
+        retentionDays: receiptProofRetentionDays,
+        file: proofFile,
+        capturedAt,
+        expiresAt: getReceiptProofExpiry(capturedAt),
+      },
+    }));
+  },
+
+  recordReprint(
+    scope: RecordScope,
+    receiptId: string,
+    by: { reprintedBy?: string; reason?: string } = {},
+  ): Promise<ReceiptMetadata> {
+    const reprint = { id: shortId('receipt-reprint'), reprintedAt: new Date().toISOString(), ...by };
+    return change(scope, receiptId, (receipt) => ({
+      ...receipt,
+      reprintMetadata: [reprint, ...receipt.reprintMetadata],
+    }));
+  },
+
+  getReceipt: async (scope: RecordScope, receiptId: string): Promise<ReceiptMetadata | null> =>
+    (await receiptRecords.get(scope, receiptId)) ?? null,
+
+  /** Newest first, a page at a time. */
+  listReceipts: (
+    businessId: string,
+    branchId: string,
+    { search = '', after, limit }: { search?: string; after?: string | null; limit?: number } = {},
+  ): Promise<RecordPage<ReceiptMetadata>> => {
+    const text = search.trim().toLowerCase();
+    return receiptRecords.page(
+      { businessId, branchId },
+      {
+        by: 'created_at',
+        descending: true,
+        after,
+        limit,
+        ...(text && { where: 'instr(search_text, ?) > 0', params: [text] }),
+      },
+    );
+  },
+};
