@@ -1,4 +1,99 @@
 import type { InventoryPolicy, ItemKind } from '@/apps/korvel/offline/catalog/records';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+
+/** Why stock changed. What it does to the stock, the quantity alone says. */
+export type MovementType =
+  | 'sale'
+  | 'purchase'
+  | 'adjustment'
+  | 'damaged'
+  | 'expired'
+  | 'supplier_return'
+  | 'stock_count'
+  | 'initial_stock'
+  | 'void_reversal'
+  | 'customer_return'
+  | 'ingredient_consumption'
+  | 'ingredient_reversal'
+  | 'wastage'
+  | 'reservation'
+  | 'reservation_release'
+  | 'transfer_out'
+  | 'transfer_in';
+
+/** Goods of an item that expire together. */
+export interface LotDetails {
+  /** "YYYY-MM-DD" or a label. */
+  expiryDate?: string;
+  sellingPrice?: number;
+  source: 'opening' | 'purchase' | 'transfer' | 'adjustment';
+  sourceId?: string;
+  receivedAt: string;
+}
+
+export interface LotChange {
+  lotId: string;
+  quantityDelta: number;
+  /** What is said of the batch from now on: given when it is opened or corrected. */
+  details?: LotDetails;
+}
+
+/** One change of the stock of a product or variant in one branch. It is never edited: the stock is the sum of them. */
+export interface InventoryMovement extends BusinessRecord {
+  branchId: string;
+  productId: string;
+  variantId?: string;
+  type: MovementType;
+  /** In base units. */
+  quantityDelta: number;
+  meterDelta?: number;
+  /** The part of the quantity that belongs to expiry batches; the rest has no known expiry. */
+  lots?: LotChange[];
+  reason?: string;
+  createdAt: string;
+  createdBy?: string;
+  /** What caused it: the same cause changes an item once. */
+  sourceId?: string;
+}
+
+export type MovementInput = Omit<InventoryMovement, 'id' | 'createdAt' | 'updatedAt'>;
+
+export interface LotCount {
+  quantity: number;
+  received: number;
+  sold: number;
+  transferred: number;
+}
+
+export type StoredLot = LotCount & LotDetails;
+
+/** What movements add up to. */
+export interface StockCount {
+  quantity: number;
+  meters: number;
+  lots: Readonly<Record<string, StoredLot>>;
+}
+
+/** The stock of a product or variant in one branch. */
+export interface StockLevel extends BusinessRecord, StockCount {
+  branchId: string;
+  productId: string;
+  variantId?: string;
+  /** The most that it ever was: an alert in percent counts from there. */
+  peak: number;
+  stockType: 'in_stock' | 'transferred';
+  enteredAt?: string;
+  movedAt?: string;
+  /** What the cloud has counted, and after how many movements. Whatever is not in there has yet to go up. */
+  cloud?: StockCount & { revision: number };
+}
+
+/** An expiry batch as people see it. */
+export interface InventoryLot extends StoredLot {
+  id: string;
+  productId: string;
+  variantId?: string;
+}
 
 // Stand-in: the fields that the first paint of the stock list needs. The inventory adds the rest.
 

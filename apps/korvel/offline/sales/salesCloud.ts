@@ -1,5 +1,4 @@
-import type { BranchEpochs, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
-import type { Refusals } from '@/apps/korvel/offline/store/uploader';
+import type { BranchEpochs, CloudRow, UploadAnswer } from '@/apps/korvel/offline/store/recordKinds';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { roundMoney } from '@/platform/money';
 import { openCloud } from '@/platform/openCloud';
@@ -21,7 +20,7 @@ const LONGEST_WAIT_MS = 20_000;
 export async function sendSales(
   { sales = [], refunds = [], intents = [] }: Sent,
   epochs: BranchEpochs,
-): Promise<Refusals | undefined> {
+): Promise<UploadAnswer> {
   const client = await openCloud();
   if (!client) throw new Error('Network request failed');
   const { data, error, status } = await client
@@ -39,7 +38,9 @@ export async function sendSales(
     .abortSignal(AbortSignal.timeout(LONGEST_WAIT_MS));
   if (error) throw refusalOf(error, status);
   const { failures = [] } = (data ?? {}) as Answer;
-  return new Map(failures.map(({ id, error: message, code = 'P0001' }) => [id, { message, code }]));
+  return {
+    refused: new Map(failures.map(({ id, error: message, code = 'P0001' }) => [id, { message, code }])),
+  };
 }
 
 const numberOf = (...values: unknown[]): number => {

@@ -49,6 +49,13 @@ export type CloudRow = Record<string, unknown>;
 /** After which reset of each branch the records were made: the cloud refuses what is from before a later one. */
 export type BranchEpochs = Readonly<Record<string, number>>;
 
+export interface UploadAnswer {
+  /** Which records were refused, by id, and why. */
+  refused?: Refusals;
+  /** Stored in the transaction in which the others stop waiting. */
+  alongside?(together: Together): Promise<unknown>;
+}
+
 export interface CloudTable<R> {
   table: string;
   dataset: string;
@@ -57,8 +64,10 @@ export interface CloudTable<R> {
   fromRow(row: CloudRow): R;
   /** The place in a pass of the sync, low first: what others refer to goes before them. */
   order?: number;
-  /** For records that a procedure of their own takes in. Answers which of them it refused, by id, and why. */
-  upload?(records: readonly R[], epochs: BranchEpochs): Promise<Refusals | undefined>;
+  /** For records that a procedure of their own takes in. */
+  upload?(records: readonly R[], epochs: BranchEpochs): Promise<UploadAnswer>;
+  /** The cloud works these records out itself: they are pulled and never sent. */
+  isReadOnly?: boolean;
   batchSize?: number;
   /** Which copy holds, or what becomes of both. Absent: they are merged field by field. */
   resolve?(mine: R, theirs: R, isWaiting: boolean): R;
@@ -122,7 +131,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
   const ownColumns = Object.keys(columns);
   const allColumns = [...FIXED_COLUMNS, ...ownColumns];
   const layout = `${version}:${ownColumns.join()}`;
-  const keepsBase = cloud !== undefined && options.isWritten !== 'once';
+  const keepsBase = cloud !== undefined && !cloud.isReadOnly && options.isWritten !== 'once';
 
   const ownValues = (record: R) => ownColumns.map((column) => toSql(columns[column]?.(record)));
 
@@ -228,7 +237,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     queuedAt: string,
     together: Together,
   ) {
-    if (!cloud) return;
+    if (!cloud || cloud.isReadOnly) return;
     const rows = records.map(({ id, businessId, branchId }) => {
       const entry: WaitingRecord = { id, businessId, branchId, isRemoval, queuedAt, attempts: 0 };
       const group = isRemoval ? 'removals' : '';

@@ -1,6 +1,6 @@
 import { type MemberDiscountPolicy, memberDiscounts } from '@/apps/korvel/offline/pos/memberDiscounts';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { newUuid } from '@/apps/korvel/services/workspace/newUuid';
+import { newUuid } from '@/platform/newUuid';
 
 export type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscounts';
 

@@ -5,9 +5,9 @@ import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudAuthS
 import { requireCloud } from '@/apps/korvel/services/session/requireCloud';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { type OperationalOutbox, OUTBOX_ORDER } from '@/apps/korvel/services/sync/syncRegistry';
-import { newUuid } from '@/apps/korvel/services/workspace/newUuid';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { keyValueStore } from '@/platform/keyValueStore';
+import { newUuid } from '@/platform/newUuid';
 import { webPage } from '@/platform/webPage';
 import { createErrorReferenceId, type UserFacingErrorKind } from './userFacingErrors';
 

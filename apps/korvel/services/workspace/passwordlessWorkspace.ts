@@ -9,8 +9,8 @@ import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifi
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { fillText } from '@/platform/filledText';
+import { newUuid } from '@/platform/newUuid';
 import { openCloud } from '@/platform/openCloud';
-import { newUuid } from './newUuid';
 import { listOwnerBusinesses, updateOwnerBusinessRecord } from './ownerBusinesses';
 import {
   enterWorkspace,

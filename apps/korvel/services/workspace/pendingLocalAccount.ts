@@ -24,8 +24,8 @@ import { bootstrapOwnerAccount } from '@/apps/korvel/services/session/pendingOwn
 import { slowWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { newUuid } from '@/platform/newUuid';
 import { normalizeBusinessVertical } from './businessVerticals';
-import { newUuid } from './newUuid';
 import { findOwnerBusinessByEmail, updateOwnerBusinessRecord } from './ownerBusinesses';
 import {
   enterWorkspace,

@@ -9,8 +9,8 @@ import {
 } from '@/apps/korvel/services/session/pendingOwnerSignup';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { newUuid } from '@/platform/newUuid';
 import { normalizeBusinessVertical } from './businessVerticals';
-import { newUuid } from './newUuid';
 import { saveSignupSettings } from './signupSettings';
 
 export interface ProvisioningStep {

@@ -58,9 +58,11 @@ export function openDevice<Own = undefined>(
     testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
     const { supabase }: Cloud = require('@/platform/supabase');
     if (disk) jest.doMock('@/platform/sqlite', () => disk);
-    const own = loadOwn?.() as Own;
+    // Else it would have the disk of the one that was opened before.
+    else jest.dontMock('@/platform/sqlite');
     // What is imported later would come from outside of the device.
     jest.doMock('@/platform/openCloud', () => ({ openCloud: async () => supabase }));
+    const own = loadOwn?.() as Own;
     const cache: Cache = require('@/apps/korvel/offline/sync/verticalPosCache');
     const settings: Profile = require('@/apps/korvel/services/workspace/businessProfile');
     const sync: typeof import('../syncStart') = require('../syncStart');

@@ -1,0 +1,65 @@
+import type { BranchEpochs, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
+import type { Refusals } from '@/apps/korvel/offline/store/uploader';
+import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import { openCloud } from '@/platform/openCloud';
+import type { InventoryMovement, StockLevel } from './records';
+
+const optional = (value: unknown) => (value === null || value === undefined ? undefined : String(value));
+
+/** What the cloud has counted of an item. */
+export function toLevel(row: CloudRow): StockLevel {
+  const productId = String(row.product_id);
+  const variantId = optional(row.variant_id);
+  const count = {
+    quantity: Number(row.current_stock),
+    meters: Number(row.current_meters),
+    lots: (row.lots ?? {}) as StockLevel['lots'],
+  };
+  return {
+    id: `${row.branch_id}:${productId}:${variantId ?? 'base'}`,
+    businessId: String(row.business_id),
+    branchId: String(row.branch_id),
+    productId,
+    variantId,
+    ...count,
+    peak: Number(row.peak_stock ?? 0),
+    stockType: row.stock_type === 'transferred' ? 'transferred' : 'in_stock',
+    enteredAt: optional(row.entered_at),
+    movedAt: optional(row.last_movement_at),
+    updatedAt: String(row.updated_at),
+    cloud: { ...count, revision: Number(row.revision ?? 0) },
+  };
+}
+
+interface Answer {
+  levels?: CloudRow[];
+  acceptedIds?: string[];
+  failures?: ReadonlyArray<{ id: string; error: string }>;
+}
+
+export interface SentMovements {
+  levels: StockLevel[];
+  /** Everything that the cloud has now, whether it came with this upload or an earlier one. */
+  accepted: InventoryMovement[];
+  refused: Refusals;
+}
+
+export async function sendMovements(
+  movements: readonly InventoryMovement[],
+  epochs: BranchEpochs,
+): Promise<SentMovements> {
+  const client = await openCloud();
+  if (!client) throw new Error('Network request failed');
+  const { data, error, status } = await client.rpc('korvel_record_stock', {
+    p_movements: movements,
+    p_epochs: epochs,
+  });
+  if (error) throw refusalOf(error, status);
+  const { levels = [], acceptedIds = [], failures = [] } = (data ?? {}) as Answer;
+  const accepted = new Set(acceptedIds);
+  return {
+    levels: levels.map(toLevel),
+    accepted: movements.filter(({ id }) => accepted.has(id)),
+    refused: new Map(failures.map(({ id, error: message }) => [id, { message, code: 'P0001' }])),
+  };
+}

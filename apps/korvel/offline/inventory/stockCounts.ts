@@ -1,0 +1,122 @@
+import type { InventoryMovement, LotCount, StockCount, StockLevel, StoredLot } from './records';
+
+/** Six decimals: what is weighed and measured is kept, what binary fractions add is not. */
+export const roundQuantity = (quantity: number): number => Math.round(quantity * 1e6) / 1e6 + 0;
+
+const NOTHING: LotCount = { quantity: 0, received: 0, sold: 0, transferred: 0 };
+
+const unknownLot = (at: string): StoredLot => ({ ...NOTHING, source: 'adjustment', receivedAt: at });
+
+const lotsOf = (count: StockCount | undefined) => count?.lots ?? {};
+
+/** `a + factor × b`; what is said of a batch is taken from the first that knows it. */
+function combine(a: StockCount, b: StockCount | undefined, factor: 1 | -1): StockCount {
+  if (!b) return a;
+  const ids = new Set([...Object.keys(a.lots), ...Object.keys(b.lots)]);
+  const lots: Record<string, StoredLot> = {};
+  for (const id of ids) {
+    const [own, other] = [a.lots[id], b.lots[id]];
+    const known = own ?? other;
+    if (!known) continue;
+    const sum = (field: keyof LotCount) =>
+      roundQuantity((own?.[field] ?? 0) + factor * (other?.[field] ?? 0));
+    lots[id] = {
+      ...known,
+      quantity: sum('quantity'),
+      received: sum('received'),
+      sold: sum('sold'),
+      transferred: sum('transferred'),
+    };
+  }
+  return {
+    quantity: roundQuantity(a.quantity + factor * b.quantity),
+    meters: roundQuantity(a.meters + factor * b.meters),
+    lots,
+  };
+}
+
+export const EMPTY_COUNT: StockCount = { quantity: 0, meters: 0, lots: {} };
+
+/** What movements alone come to, whatever was there before. */
+export function countOf(movements: readonly InventoryMovement[]): StockCount {
+  let [quantity, meters] = [0, 0];
+  const lots: Record<string, StoredLot> = {};
+  for (const movement of movements) {
+    quantity += movement.quantityDelta;
+    meters += movement.meterDelta ?? 0;
+    for (const { lotId, quantityDelta, details } of movement.lots ?? []) {
+      const lot = { ...(lots[lotId] ?? unknownLot(movement.createdAt)), ...details };
+      const isSale = movement.type === 'sale' || movement.type === 'void_reversal';
+      lots[lotId] = {
+        ...lot,
+        quantity: roundQuantity(lot.quantity + quantityDelta),
+        received: roundQuantity(lot.received + (isSale ? 0 : Math.max(0, quantityDelta))),
+        sold: roundQuantity(lot.sold - (isSale ? quantityDelta : 0)),
+        transferred: roundQuantity(lot.transferred - (movement.type === 'transfer_out' ? quantityDelta : 0)),
+      };
+    }
+  }
+  return { quantity: roundQuantity(quantity), meters: roundQuantity(meters), lots };
+}
+
+/** The newest words about a batch hold. */
+function withDetails(count: StockCount, said: StockCount): StockCount {
+  const lots = Object.entries(count.lots).map(([id, lot]) => {
+    const newer = said.lots[id];
+    if (!newer) return [id, lot];
+    const { quantity, received, sold, transferred } = lot;
+    return [id, { ...newer, quantity, received, sold, transferred }];
+  });
+  return { ...count, lots: Object.fromEntries(lots) };
+}
+
+/** The level after movements of its item, given in the order in which they were made. */
+export function afterMovements(level: StockLevel, movements: readonly InventoryMovement[]): StockLevel {
+  let { quantity, peak, stockType, enteredAt, movedAt } = level;
+  for (const movement of movements) {
+    quantity = roundQuantity(quantity + movement.quantityDelta);
+    peak = Math.max(peak, quantity);
+    movedAt = movement.createdAt;
+    if (movement.quantityDelta <= 0) continue;
+    stockType = movement.type === 'transfer_in' ? 'transferred' : 'in_stock';
+    enteredAt ??= movement.createdAt;
+  }
+  const change = countOf(movements);
+  const count = combine(level, change, 1);
+  const said = Object.values(change.lots).length > 0 ? withSpoken(count, movements) : count;
+  return { ...level, ...said, peak, stockType, enteredAt, movedAt };
+}
+
+function withSpoken(count: StockCount, movements: readonly InventoryMovement[]): StockCount {
+  const lots = { ...count.lots };
+  for (const { lotId, details } of movements.flatMap((movement) => movement.lots ?? [])) {
+    const lot = lots[lotId];
+    if (lot && details) lots[lotId] = { ...lot, ...details };
+  }
+  return { ...count, lots };
+}
+
+/**
+ * The level once the cloud has told its own: that, and what has yet to go up. `accepted` are movements that the cloud has
+ * counted in for the first time.
+ */
+export function afterCloud(
+  level: StockLevel,
+  cloud: StockCount & { revision: number },
+  accepted: readonly InventoryMovement[] = [],
+): StockLevel {
+  const unsent = combine(
+    combine({ quantity: level.quantity, meters: level.meters, lots: level.lots }, level.cloud, -1),
+    countOf(accepted),
+    -1,
+  );
+  // An older answer that came late says nothing new, but what it accepted has gone up all the same.
+  const isOld = level.cloud && level.cloud.revision > cloud.revision;
+  const known = isOld ? level.cloud : cloud;
+  const count = withDetails(combine(unsent, known, 1), known ?? EMPTY_COUNT);
+  return { ...level, ...count, peak: Math.max(level.peak, count.quantity), cloud: known };
+}
+
+/** What is in stock without a known expiry. Below zero: more was sold than was there. */
+export const unsortedQuantity = (count: StockCount): number =>
+  roundQuantity(Object.values(lotsOf(count)).reduce((left, { quantity }) => left - quantity, count.quantity));

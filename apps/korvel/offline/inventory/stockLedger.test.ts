@@ -1,0 +1,55 @@
+import type { MovementInput } from './records';
+import { unsortedQuantity } from './stockCounts';
+import { levelsOf, lotsOfBatch, recordStock, stockMovements } from './stockLedger';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const rice = { productId: 'rice' };
+const move = (quantityDelta: number, change: Partial<MovementInput> = {}): MovementInput => ({
+  ...branch,
+  ...rice,
+  type: quantityDelta > 0 ? 'purchase' : 'sale',
+  quantityDelta,
+  ...change,
+});
+const lot = (lotId: string, quantityDelta: number, expiryDate?: string) => ({
+  lotId,
+  quantityDelta,
+  details: { expiryDate, source: 'purchase' as const, receivedAt: '2026-01-01T00:00:00.000Z' },
+});
+const level = async () => {
+  const [found] = await levelsOf(branch, [rice]);
+  if (!found) throw new Error('No level');
+  const lots = Object.fromEntries(Object.entries(found.lots).map(([id, { quantity }]) => [id, quantity]));
+  return { quantity: found.quantity, undated: unsortedQuantity(found), ...lots };
+};
+
+test('what is sold is what expires first; what is missing at a count is taken from what would have lasted longest', async () => {
+  await recordStock([
+    move(10),
+    move(5, { lots: [lot('june', 5, '2026-06-01')] }),
+    move(4, { lots: [lot('may', 4, '2026-05-01')] }),
+  ]);
+  await recordStock([move(-6)]);
+  expect(await level()).toEqual({ quantity: 13, undated: 10, may: 0, june: 3 });
+  await recordStock([move(-11, { type: 'stock_count' })]);
+  expect(await level()).toEqual({ quantity: 2, undated: 0, may: 0, june: 2 });
+  await recordStock([move(-3)]);
+  expect(await level()).toEqual({ quantity: -1, undated: -1, may: 0, june: 0 });
+});
+
+test('a cause changes an item once, however often its step is repeated, and together with what it belongs to', async () => {
+  await recordStock([move(20)]);
+  const sale = [move(-2, { sourceId: 'tx-1' }), move(-1, { productId: 'soap', sourceId: 'tx-1' })];
+  expect(await recordStock(sale)).toHaveLength(2);
+  expect(await recordStock([...sale, move(-1, { productId: 'oil', sourceId: 'tx-1' })])).toHaveLength(1);
+  expect(await level()).toMatchObject({ quantity: 18 });
+  expect(await stockMovements.count(branch)).toBe(4);
+});
+
+test('a batch that somebody chose gives no more than it has', async () => {
+  await recordStock([move(5, { lots: [lot('june', 5, '2026-06-01')] })]);
+  const [found] = await levelsOf(branch, [rice]);
+  if (!found) throw new Error('No level');
+  expect(lotsOfBatch(found, 'june', 5)).toEqual([{ lotId: 'june', quantityDelta: -5 }]);
+  expect(() => lotsOfBatch(found, 'june', 5.5)).toThrow('does not have enough stock');
+});

@@ -1,0 +1,228 @@
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { newUuid } from '@/platform/newUuid';
+import type { InventoryMovement, LotChange, MovementInput, StockLevel } from './records';
+import { sendMovements, toLevel } from './stockCloud';
+import { afterCloud, afterMovements, roundQuantity, unsortedQuantity } from './stockCounts';
+
+interface Branch {
+  businessId: string;
+  branchId: string;
+}
+
+export interface StockItem {
+  productId: string;
+  variantId?: string;
+}
+
+export const inventoryKey = ({ productId, variantId }: StockItem): string =>
+  `${productId}:${variantId || 'base'}`;
+
+const isStocked = ({ quantity }: { quantity: number }) => quantity > 0;
+
+/** The first batch to expire of what is left, as a date; labels that are no date say nothing to a computer. */
+function firstExpiry({ lots }: StockLevel): string | undefined {
+  const dates = Object.values(lots).flatMap(({ expiryDate, ...lot }) =>
+    isStocked(lot) && expiryDate && /^\d{4}-\d{2}-\d{2}/.test(expiryDate) ? [expiryDate.slice(0, 10)] : [],
+  );
+  return dates.sort()[0];
+}
+
+/** What each item of a branch has in stock: one row, changed with every movement. Never written by anything else. */
+export const stockLevels = declareRecords<StockLevel>({
+  name: 'stock_levels',
+  columns: {
+    // As the catalogue's list of items names it.
+    item: ({ productId, variantId }) => variantId || productId,
+    product: ({ productId }) => productId,
+    quantity: ({ quantity }) => quantity,
+    peak: ({ peak }) => peak,
+    first_expiry: firstExpiry,
+    moved_at: ({ movedAt }) => movedAt,
+  },
+  indexes: ['branch_id, item', 'branch_id, quantity', 'branch_id, first_expiry', 'product'],
+  domains: ['inventory'],
+  cloud: {
+    table: 'korvel_inventory',
+    dataset: 'inventory',
+    isReadOnly: true,
+    toRow: () => ({}),
+    fromRow: toLevel,
+    resolve: (mine, theirs) => (theirs.cloud ? afterCloud(mine, theirs.cloud) : mine),
+  },
+});
+
+/** Every change of stock. Nothing is taken back: a mistake is a movement the other way. */
+export const stockMovements = declareRecords<InventoryMovement>({
+  name: 'stock_movements',
+  columns: {
+    item: ({ productId, variantId }) => variantId || productId,
+    type: ({ type }) => type,
+    cause: ({ type, sourceId, ...item }) =>
+      sourceId ? `${sourceId}:${type}:${inventoryKey(item)}` : undefined,
+    created_at: ({ createdAt }) => createdAt,
+  },
+  indexes: ['branch_id, created_at', 'branch_id, item, created_at', 'branch_id, cause'],
+  domains: ['inventory'],
+  isWritten: 'once',
+  cloud: {
+    table: 'korvel_inventory_movements',
+    dataset: 'inventory',
+    order: 30,
+    batchSize: 200,
+    toRow: () => ({}),
+    fromRow: ({ record_payload }: CloudRow) => record_payload as InventoryMovement,
+    async upload(movements, epochs) {
+      const { levels, accepted, refused } = await sendMovements(movements, epochs);
+      return { refused, alongside: (together) => takeLevels(levels, accepted, together) };
+    },
+  },
+});
+
+export const levelIdOf = ({ branchId }: Branch, item: StockItem): string =>
+  `${branchId}:${inventoryKey(item)}`;
+
+const emptyLevel = ({ businessId, branchId }: Branch, { productId, variantId }: StockItem): StockLevel => ({
+  id: levelIdOf({ businessId, branchId }, { productId, variantId }),
+  businessId,
+  branchId,
+  productId,
+  variantId,
+  quantity: 0,
+  meters: 0,
+  peak: 0,
+  lots: {},
+  stockType: 'in_stock',
+  updatedAt: '',
+});
+
+/** The levels of these items, in their order; one that was never moved has nothing. */
+export async function levelsOf(
+  branch: Branch,
+  items: readonly StockItem[],
+  together?: Together,
+): Promise<StockLevel[]> {
+  const ids = items.map((item) => levelIdOf(branch, item));
+  const known = new Map((await stockLevels.getMany(branch, ids, together)).map((level) => [level.id, level]));
+  return items.map((item, index) => known.get(ids[index] ?? '') ?? emptyLevel(branch, item));
+}
+
+async function takeLevels(
+  levels: readonly StockLevel[],
+  accepted: readonly InventoryMovement[],
+  together: Together,
+): Promise<void> {
+  const [first] = levels;
+  if (!first) return;
+  const ids = levels.map(({ id }) => id);
+  const known = new Map((await stockLevels.getMany(first, ids, together)).map((level) => [level.id, level]));
+  const changed = levels.flatMap((level) => {
+    const counted = accepted.filter((movement) => levelIdOf(movement, movement) === level.id);
+    return level.cloud ? [afterCloud(known.get(level.id) ?? level, level.cloud, counted)] : [];
+  });
+  await stockLevels.save(changed, together);
+}
+
+const byExpiry = (a: string | undefined, b: string | undefined) =>
+  (a || '9999-12-31').localeCompare(b || '9999-12-31');
+
+/** The stocked batches of an item, the first to expire first. */
+const stockedLots = ({ lots }: StockLevel) =>
+  Object.entries(lots)
+    .filter(([, lot]) => isStocked(lot))
+    .sort(([, a], [, b]) => byExpiry(a.expiryDate, b.expiryDate) || a.receivedAt.localeCompare(b.receivedAt));
+
+function takeFrom(lots: ReturnType<typeof stockedLots>, wanted: number): LotChange[] {
+  let left = wanted;
+  return lots.flatMap(([lotId, { quantity }]) => {
+    const taken = roundQuantity(Math.min(quantity, left));
+    left = roundQuantity(left - taken);
+    return taken > 0 ? [{ lotId, quantityDelta: -taken }] : [];
+  });
+}
+
+const LEAVES_IN_ORDER = new Set<InventoryMovement['type']>([
+  'sale',
+  'transfer_out',
+  'ingredient_consumption',
+]);
+
+/**
+ * Which batches goods leave that nobody has named: what is sold is what expires first; what is missing after a count is
+ * taken from what has no date, and then from what would have lasted longest.
+ */
+export function lotsForMovement(level: StockLevel, movement: MovementInput): LotChange[] | undefined {
+  const { quantityDelta, lots, type } = movement;
+  const known = stockedLots(level);
+  if (lots) return lots;
+  if (quantityDelta >= 0 || known.length === 0) return undefined;
+  if (LEAVES_IN_ORDER.has(type)) return takeFrom(known, -quantityDelta);
+  const undated = Math.max(0, unsortedQuantity(level));
+  return takeFrom([...known].reverse(), roundQuantity(-quantityDelta - undated));
+}
+
+/** The goods that somebody chose a batch of. */
+export function lotsOfBatch(level: StockLevel, batchId: string, quantity: number): LotChange[] {
+  const lot = level.lots[batchId];
+  if (!lot || lot.quantity < quantity - 1e-6) {
+    throw new Error('The selected expiry batch does not have enough stock.');
+  }
+  return [{ lotId: batchId, quantityDelta: -quantity }];
+}
+
+const causeOf = ({ sourceId, type, ...item }: MovementInput) =>
+  sourceId ? `${sourceId}:${type}:${inventoryKey(item)}` : undefined;
+
+async function knownCauses(branch: Branch, movements: readonly MovementInput[], together: Together) {
+  const causes = movements.flatMap((movement) => causeOf(movement) ?? []);
+  const known = new Map<string, InventoryMovement>();
+  for (const slice of inSlices(causes, 400)) {
+    const found = await stockMovements.find(
+      branch,
+      { where: `cause IN (${placeholders(slice.length)})`, params: slice },
+      together,
+    );
+    for (const movement of found) known.set(causeOf(movement) ?? '', movement);
+  }
+  return known;
+}
+
+/**
+ * Stores changes of stock of one branch, with what is in stock afterwards. What was recorded for the same cause before is
+ * passed over, so that a step that is repeated moves nothing twice. Answers the new movements.
+ */
+export function recordStock(
+  movements: readonly MovementInput[],
+  together?: Together,
+): Promise<InventoryMovement[]> {
+  const [first] = movements;
+  if (!first) return Promise.resolve([]);
+  const branch = { businessId: first.businessId, branchId: first.branchId };
+  return within(together, async (all) => {
+    const known = await knownCauses(branch, movements, all);
+    const causes = new Set(known.keys());
+    const fresh = movements.filter((movement) => {
+      const cause = causeOf(movement);
+      if (!cause) return true;
+      if (causes.has(cause)) return false;
+      causes.add(cause);
+      return true;
+    });
+    if (fresh.length === 0) return [];
+    const createdAt = new Date().toISOString();
+    const items = [...new Map(fresh.map((movement) => [inventoryKey(movement), movement])).values()];
+    const levels = new Map((await levelsOf(branch, items, all)).map((level) => [inventoryKey(level), level]));
+    const recorded = fresh.map((movement): InventoryMovement => {
+      const key = inventoryKey(movement);
+      const level = levels.get(key) ?? emptyLevel(branch, movement);
+      const lots = lotsForMovement(level, movement);
+      const made = { ...movement, lots, id: newUuid(), createdAt, updatedAt: createdAt };
+      levels.set(key, afterMovements(level, [made]));
+      return made;
+    });
+    const saved = await stockMovements.save(recorded, all);
+    await stockLevels.save([...levels.values()], all);
+    return saved;
+  });
+}
