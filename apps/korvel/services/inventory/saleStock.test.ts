@@ -1,0 +1,56 @@
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { returnVoidedStock, takeSaleFromStock, transactionInventoryPlan } from './saleStock';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const line = (productId: string, qty: number, more: Partial<TransactionItem> = {}) =>
+  ({ id: productId, productId, name: productId, qty, ...more }) as TransactionItem;
+const sale = (items: TransactionItem[], status = 'completed') =>
+  ({ ...branch, id: 'tx-1', transactionNumber: 'TX-1', status, items }) as SaleTransaction;
+
+test('a sale takes out what it sold in base units, a product at a time, and nothing for dishes or fees', () => {
+  const items = [
+    line('rice', 2, { baseQuantity: 50 }),
+    line('sheet', 3, { roofing: { lengthMeters: 2.4 } as TransactionItem['roofing'] }),
+    line('rice', 1),
+    line('rice', 1, { variantId: 'small' }),
+    line('latte', 1, { inventoryPolicy: 'recipe' }),
+    line('fee', 1, { inventoryPolicy: 'none' }),
+  ];
+  const plan = transactionInventoryPlan(sale(items));
+  expect(
+    plan.map(({ productId, variantId, quantityDelta, meterDelta }) => [
+      productId,
+      variantId,
+      quantityDelta,
+      meterDelta,
+    ]),
+  ).toEqual([
+    ['rice', undefined, -51, 0],
+    ['sheet', undefined, -3, -7.2],
+    ['rice', 'small', -1, 0],
+  ]);
+  expect(transactionInventoryPlan(sale(items, 'voided'))).toEqual([]);
+  expect(() => transactionInventoryPlan(sale([line('rice', 0)]))).toThrow('Invalid stock quantity for rice.');
+});
+
+test('a void puts the goods back into the batches that they came from, once', async () => {
+  const details = {
+    expiryDate: '2026-06-01',
+    source: 'purchase' as const,
+    receivedAt: '2026-01-01T00:00:00Z',
+  };
+  const received = { ...branch, productId: 'milk', type: 'purchase' as const };
+  await recordStock([
+    { ...received, quantityDelta: 10 },
+    { ...received, quantityDelta: 4, lots: [{ lotId: 'june', quantityDelta: 4, details }] },
+  ]);
+  const sold = sale([line('milk', 6)]);
+  await writeTogether((together) => takeSaleFromStock(sold, together));
+  const level = async () => (await levelsOf(branch, [{ productId: 'milk' }]))[0];
+  expect(await level()).toMatchObject({ quantity: 8, lots: { june: { quantity: 0, sold: 4 } } });
+  for (let time = 0; time < 2; time += 1)
+    await writeTogether((together) => returnVoidedStock(sold, together));
+  expect(await level()).toMatchObject({ quantity: 14, lots: { june: { quantity: 4, sold: 0 } } });
+});

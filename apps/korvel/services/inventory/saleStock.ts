@@ -1,0 +1,126 @@
+import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
+import {
+  inventoryKey,
+  levelsOf,
+  lotsOfBatch,
+  recordStock,
+  stockMovements,
+} from '@/apps/korvel/offline/inventory/stockLedger';
+import type {
+  SaleTransaction,
+  TransactionItem,
+  TransactionRefund,
+} from '@/apps/korvel/offline/sales/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+
+const isDirect = ({ inventoryPolicy = 'direct' }: Pick<TransactionItem, 'inventoryPolicy'>) =>
+  inventoryPolicy === 'direct';
+
+const metersOf = ({ roofing, qty }: TransactionItem) =>
+  roofing ? Math.round(qty * roofing.lengthMeters * 1e6) / 1e6 : 0;
+
+function baseQuantityOf(item: TransactionItem): number {
+  const quantity = Number(item.baseQuantity ?? item.qty);
+  if (!(Number.isFinite(quantity) && quantity > 0)) {
+    throw new Error(`Invalid stock quantity for ${item.name}.`);
+  }
+  return quantity;
+}
+
+/** What a completed sale takes out of stock: one movement for each product or variant, however many lines sold it. */
+export function transactionInventoryPlan(sale: SaleTransaction): MovementInput[] {
+  if (sale.status !== 'completed') return [];
+  const movements = new Map<string, MovementInput>();
+  for (const item of sale.items.filter(isDirect)) {
+    const quantity = baseQuantityOf(item);
+    const key = inventoryKey(item);
+    const known = movements.get(key);
+    movements.set(key, {
+      businessId: sale.businessId,
+      branchId: sale.branchId,
+      productId: item.productId,
+      variantId: item.variantId || undefined,
+      type: 'sale',
+      quantityDelta: (known?.quantityDelta ?? 0) - quantity,
+      meterDelta: (known?.meterDelta ?? 0) - metersOf(item),
+      reason: `POS sale ${sale.transactionNumber}`,
+      createdBy: sale.userId,
+      sourceId: sale.id,
+    });
+  }
+  return [...movements.values()];
+}
+
+/** Takes the goods of a sale out of stock, out of the batches that the cashier chose. */
+export async function takeSaleFromStock(sale: SaleTransaction, together: Together): Promise<void> {
+  const plan = transactionInventoryPlan(sale);
+  const chosen = sale.items.filter((item) => item.batchId && isDirect(item));
+  const levels = chosen.length > 0 ? await levelsOf(sale, plan, together) : [];
+  const movements = plan.map((movement, index): MovementInput => {
+    const level = levels[index];
+    const lots = chosen
+      .filter((item) => inventoryKey(item) === inventoryKey(movement))
+      .flatMap((item): LotChange[] =>
+        level ? lotsOfBatch(level, item.batchId ?? '', baseQuantityOf(item)) : [],
+      );
+    const named = lots.reduce((sum, { quantityDelta }) => sum - quantityDelta, 0);
+    // Where only a part was chosen, the rest leaves in the order of its expiry.
+    return lots.length > 0 && Math.abs(named + movement.quantityDelta) < 1e-6
+      ? { ...movement, lots }
+      : movement;
+  });
+  await recordStock(movements, together);
+}
+
+/** Puts back what a voided sale had taken, into the batches that it came from. */
+export async function returnVoidedStock(sale: SaleTransaction, together: Together): Promise<void> {
+  const taken = await stockMovements.find(
+    sale,
+    { where: "type = 'sale' AND cause >= ? AND cause < ?", params: [`${sale.id}:`, `${sale.id};`] },
+    together,
+  );
+  await recordStock(
+    taken.map(({ productId, variantId, quantityDelta, meterDelta, lots }) => ({
+      businessId: sale.businessId,
+      branchId: sale.branchId,
+      productId,
+      variantId,
+      type: 'void_reversal',
+      quantityDelta: -quantityDelta,
+      meterDelta: meterDelta && -meterDelta,
+      lots: lots?.map((lot) => ({ lotId: lot.lotId, quantityDelta: -lot.quantityDelta })),
+      reason: `Voided sale ${sale.transactionNumber}`,
+      createdBy: sale.voidedBy,
+      sourceId: sale.id,
+    })),
+    together,
+  );
+}
+
+/** Puts back the goods of a refund that can be sold again. Services, dishes and fees never left the stock. */
+export async function returnRefundedStock(
+  refund: TransactionRefund,
+  sale: SaleTransaction,
+  together: Together,
+): Promise<void> {
+  const movements = refund.lineAllocations.flatMap((line): MovementInput[] => {
+    const item = sale.items.find(({ id }) => id === line.transactionItemId);
+    if (!line.restock || !item || !isDirect(item)) return [];
+    const share = item.qty > 0 ? line.quantity / item.qty : 0;
+    return [
+      {
+        businessId: sale.businessId,
+        branchId: sale.branchId,
+        productId: item.productId,
+        variantId: item.variantId || undefined,
+        type: 'customer_return',
+        quantityDelta: Math.round(baseQuantityOf(item) * share * 1e6) / 1e6,
+        meterDelta: metersOf(item) * share,
+        reason: `Return of ${sale.receiptNumber}`,
+        createdBy: refund.createdBy,
+        sourceId: `${refund.id}:${line.transactionItemId}`,
+      },
+    ];
+  });
+  await recordStock(movements, together);
+}
