@@ -1,10 +1,11 @@
 import { type ReactNode, useState } from 'react';
-import { Keyboard, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Keyboard, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AppText } from '@/ui/AppText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { FieldScroller } from './FieldScroller';
 import { floatingCardHeight, showsFullScreen } from './formModalSizing';
 
 export interface KeyboardSafeFormModalProps {
@@ -109,7 +110,7 @@ export function KeyboardSafeFormModal({
       </View>
       {pinnedHeader ? <View style={styles.pinned}>{pinnedHeader}</View> : null}
       {scrollEnabled ? (
-        <ScrollView
+        <FieldScroller
           style={styles.body}
           contentContainerStyle={styles.scrolled}
           keyboardShouldPersistTaps="handled"
@@ -119,7 +120,7 @@ export function KeyboardSafeFormModal({
           removeClippedSubviews={false}
         >
           {children}
-        </ScrollView>
+        </FieldScroller>
       ) : (
         <View style={styles.body}>{children}</View>
       )}

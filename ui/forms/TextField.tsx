@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useId, useState } from 'react';
+import { type ReactNode, type Ref, useId, useRef, useState } from 'react';
 import {
   type StyleProp,
   StyleSheet,
@@ -11,6 +11,7 @@ import { AppText } from '@/ui/AppText';
 import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { useScrollToField } from './FieldScroller';
 import { fieldLook } from './fieldLook';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
@@ -46,10 +47,12 @@ export function TextField({
 }: TextFieldProps) {
   const [focused, setFocused] = useState(false);
   const noteId = useId();
+  const place = useRef<View>(null);
+  const scrollTo = useScrollToField();
   const say = useVisibleText();
   const note = error || hint;
   return (
-    <View style={styles.column}>
+    <View ref={place} style={styles.column}>
       {label ? (
         <View style={styles.labelRow}>
           <AppText numberOfLines={1} style={styles.label}>
@@ -79,6 +82,8 @@ export function TextField({
           {...input}
           onFocus={(event) => {
             setFocused(true);
+            // A form brings the focus to what is wrong: its name and its error have to be in sight, too.
+            if (error && place.current) scrollTo(place.current);
             onFocus?.(event);
           }}
           onBlur={(event) => {

@@ -6,8 +6,12 @@ const parts = __DEV__
       Gallery: require('@/ui/gallery/Gallery').Gallery as typeof import('@/ui/gallery/Gallery').Gallery,
       LoaderSpecimens: require('@/apps/korvel/components/shell/LoaderSpecimens')
         .LoaderSpecimens as typeof import('@/apps/korvel/components/shell/LoaderSpecimens').LoaderSpecimens,
+      BoundFormSpecimens: require('@/apps/korvel/components/forms/BoundFormSpecimens')
+        .BoundFormSpecimens as typeof import('@/apps/korvel/components/forms/BoundFormSpecimens').BoundFormSpecimens,
       RecordSpecimens: require('@/apps/korvel/components/lists/RecordSpecimens')
         .RecordSpecimens as typeof import('@/apps/korvel/components/lists/RecordSpecimens').RecordSpecimens,
+      PosSpecimens: require('@/apps/korvel/components/pos/PosSpecimens')
+        .PosSpecimens as typeof import('@/apps/korvel/components/pos/PosSpecimens').PosSpecimens,
     }
   : null;
 
@@ -15,7 +19,9 @@ export default function GalleryRoute() {
   if (!parts) return <Redirect href="/" />;
   return (
     <parts.Gallery>
+      <parts.PosSpecimens />
       <parts.RecordSpecimens />
+      <parts.BoundFormSpecimens />
       <parts.LoaderSpecimens />
     </parts.Gallery>
   );

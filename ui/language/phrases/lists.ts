@@ -10,6 +10,13 @@ export const listPhrases: Readonly<Record<string, string>> = {
   'What you see may be older.': 'Baka luma na ang nakikita mo.',
   'Your records are still on this device.': 'Nasa device na ito pa rin ang mga record mo.',
 
+  // Forms
+  'This was not saved.': 'Hindi ito na-save.',
+  'Leave without saving?': 'Umalis nang hindi nagse-save?',
+  'What you have changed here will be lost.': 'Mawawala ang mga binago mo rito.',
+  Leave: 'Umalis',
+  Stay: 'Manatili',
+
   // Files of a list
   'Could not export CSV.': 'Hindi nagawa ang CSV.',
   'Could not export CSV: {reason}': 'Hindi nagawa ang CSV: {reason}',

@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { sizing, spacing } from '@/ui/tokens';
 
 /** Scrolls the content of a screen that leaves that to its shell. */
 export function ShellScroller({ compact, children }: { compact: boolean; children: ReactNode }) {
   return (
-    <ScrollView
+    <FieldScroller
       style={styles.scroller}
       contentContainerStyle={[styles.content, compact && styles.compact]}
       keyboardShouldPersistTaps="handled"
@@ -15,7 +16,7 @@ export function ShellScroller({ compact, children }: { compact: boolean; childre
       automaticallyAdjustKeyboardInsets={false}
     >
       <View style={styles.inner}>{children}</View>
-    </ScrollView>
+    </FieldScroller>
   );
 }
 

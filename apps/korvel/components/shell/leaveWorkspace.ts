@@ -1,4 +1,5 @@
 import { router } from 'expo-router';
+import { discardUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/passwordlessWorkspaces';
@@ -18,6 +19,7 @@ async function leaveCurrentWorkspace(
   if (code) await withinTime(code, codePatienceMs, 'The connection is slow.').catch(() => undefined);
   const session = await getKorvelSession().catch(() => null);
   await leaveWorkplace();
+  discardUnsavedChanges();
   // No screen of the old workspace stays open below the next one.
   if (router.canDismiss()) router.dismissAll();
   router.replace(route);

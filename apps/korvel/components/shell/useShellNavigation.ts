@@ -1,5 +1,6 @@
 import { type Href, router, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
+import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';
@@ -35,20 +36,24 @@ export function useShellNavigation(role: KorvelRole, path: string, closeMenus: (
       stop({ skipped: true });
       return;
     }
-    setPendingRoute(to);
-    runKorvelTileTransition(to, () => {
-      stop({ skipped: false });
-      open(path, to);
+    leaveForms(() => {
+      setPendingRoute(to);
+      runKorvelTileTransition(to, () => {
+        stop({ skipped: false });
+        open(path, to);
+      });
     });
   }
 
   function goBack() {
     const stop = startPerf('menu:go-back', { from: path, to: landingRoute });
-    setPendingRoute(landingRoute);
-    runKorvelTileTransition(landingRoute, () => {
-      stop();
-      if (router.canGoBack()) router.back();
-      else router.replace(landingRoute as Href);
+    leaveForms(() => {
+      setPendingRoute(landingRoute);
+      runKorvelTileTransition(landingRoute, () => {
+        stop();
+        if (router.canGoBack()) router.back();
+        else router.replace(landingRoute as Href);
+      });
     });
   }
 

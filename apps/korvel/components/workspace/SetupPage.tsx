@@ -3,7 +3,7 @@ import {
   Image,
   KeyboardAvoidingView,
   Platform,
-  ScrollView,
+  type ScrollView,
   StyleSheet,
   useWindowDimensions,
   View,
@@ -13,6 +13,7 @@ import { businessBackground } from '@/apps/korvel/services/shell/businessBackgro
 import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { AppText } from '@/ui/AppText';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
+import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { breakpoints, colors, fontWeight, spacing } from '@/ui/tokens';
 import { useBusinessWorkspace } from './BusinessWorkspaceProvider';
 import { LanguageChoice } from './LanguageChoice';
@@ -49,9 +50,9 @@ export function SetupPage({ vertical, footer, children, maxWidth = 880, scrollRe
             <LanguageChoice />
           </View>
         </View>
-        <ScrollView ref={scrollRef} keyboardShouldPersistTaps="handled" style={styles.scroller}>
+        <FieldScroller ref={scrollRef} keyboardShouldPersistTaps="handled" style={styles.scroller}>
           <View style={[column, styles.body]}>{children}</View>
-        </ScrollView>
+        </FieldScroller>
         {footer ? (
           <View style={[styles.footer, { paddingBottom: Math.max(insets.bottom, spacing.md) }]}>
             <View style={column}>{footer}</View>

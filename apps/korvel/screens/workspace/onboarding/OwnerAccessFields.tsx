@@ -1,4 +1,4 @@
-import { type RefObject, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import type { FieldErrors, OwnerAccess } from '@/apps/korvel/services/workspace/onboardingRules';
 import { AppText } from '@/ui/AppText';
@@ -11,27 +11,33 @@ export interface OwnerAccessFieldsProps {
   owner: OwnerAccess;
   onChange: (field: keyof OwnerAccess, text: string) => void;
   errors: FieldErrors;
+  /** Of the form, which brings the first wrong field into focus. */
+  register?: (field: keyof OwnerAccess, input: TextInput | null) => void;
   /** By the keyboard, from the last field. */
   onSubmit: () => void;
   /** The password exists already, and is only asked for. */
   isKnown?: boolean;
 }
 
-export function OwnerAccessFields({ owner, onChange, errors, onSubmit, isKnown }: OwnerAccessFieldsProps) {
-  const password = useRef<TextInput>(null);
-  const passwordAgain = useRef<TextInput>(null);
+export function OwnerAccessFields(props: OwnerAccessFieldsProps) {
+  const { owner, onChange, errors, register, onSubmit, isKnown } = props;
+  const inputs = useRef<Partial<Record<keyof OwnerAccess, TextInput | null>>>({});
   const [isShown, setIsShown] = useState(false);
   const entry = (field: keyof OwnerAccess) => ({
     value: owner[field],
     onChangeText: (text: string) => onChange(field, text),
     error: errors[field],
+    ref: (input: TextInput | null) => {
+      inputs.current[field] = input;
+      register?.(field, input);
+    },
     autoCapitalize: 'none' as const,
     autoCorrect: false,
   });
-  const goesTo = (next: RefObject<TextInput | null>) => ({
+  const goesTo = (next: keyof OwnerAccess) => ({
     returnKeyType: 'next' as const,
     submitBehavior: 'submit' as const,
-    onSubmitEditing: () => next.current?.focus(),
+    onSubmitEditing: () => inputs.current[next]?.focus(),
   });
   const passwordKind = isKnown ? 'current-password' : 'new-password';
 
@@ -40,7 +46,7 @@ export function OwnerAccessFields({ owner, onChange, errors, onSubmit, isKnown }
       <View style={styles.fields}>
         <TextField
           {...entry('email')}
-          {...goesTo(password)}
+          {...goesTo('password')}
           autoFocus={!owner.email}
           label="Email"
           placeholder="maria@example.com"
@@ -49,8 +55,7 @@ export function OwnerAccessFields({ owner, onChange, errors, onSubmit, isKnown }
         />
         <TextField
           {...entry('password')}
-          {...goesTo(passwordAgain)}
-          ref={password}
+          {...goesTo('confirmPassword')}
           autoFocus={Boolean(owner.email)}
           label="Password"
           hint="At least 8 letters and numbers"
@@ -64,7 +69,6 @@ export function OwnerAccessFields({ owner, onChange, errors, onSubmit, isKnown }
         />
         <TextField
           {...entry('confirmPassword')}
-          ref={passwordAgain}
           returnKeyType="done"
           onSubmitEditing={onSubmit}
           label="Password again"

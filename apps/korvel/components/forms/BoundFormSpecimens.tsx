@@ -1,0 +1,45 @@
+import { StyleSheet, View } from 'react-native';
+import { DateInput } from '@/ui/forms/DateInput';
+import { InlineSelect } from '@/ui/forms/InlineSelect';
+import { TextField } from '@/ui/forms/TextField';
+import { Chapter, Specimen } from '@/ui/gallery/Specimen';
+import { KitButton } from '@/ui/kit/KitButton';
+import { FormField } from './FormField';
+import { useForm } from './useForm';
+
+const methods = ['Cash', 'GCash', 'Card'].map((key) => ({ key, label: key }));
+
+/** For the gallery. */
+export function BoundFormSpecimens() {
+  const form = useForm({
+    start: { payee: '', due: '', method: 'Cash', note: '', amount: '' },
+    check: ({ payee, due, amount }) => ({
+      payee: payee.trim() ? undefined : 'Enter who is paid.',
+      due: due ? undefined : 'Choose the date.',
+      amount: Number(amount) > 0 ? undefined : 'Enter an amount above 0.',
+    }),
+    save: () => new Promise((resolve) => setTimeout(resolve, 800)),
+  });
+  return (
+    <Chapter title="Form">
+      <Specimen name="Says what is wrong at its field, and asks before it is left">
+        <View style={styles.form}>
+          <TextField label="Payee" {...form.text('payee')} />
+          <FormField form={form} name="due">
+            {({ value, onChange }) => <DateInput label="Due date" value={value} onChange={onChange} />}
+          </FormField>
+          <FormField form={form} name="method">
+            {({ value, onChange }) => (
+              <InlineSelect options={methods} selectedKey={value} onSelect={onChange} />
+            )}
+          </FormField>
+          <TextField label="Note" multiline {...form.longText('note')} />
+          <TextField label="Amount" inputMode="decimal" {...form.text('amount')} />
+          <KitButton label="Save" busy={form.isSaving} onPress={form.submit} />
+        </View>
+      </Specimen>
+    </Chapter>
+  );
+}
+
+const styles = StyleSheet.create({ form: { width: 320, gap: 12 } });

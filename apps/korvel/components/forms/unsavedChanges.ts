@@ -1,0 +1,80 @@
+import { useNavigation } from 'expo-router';
+import { usePreventRemove } from 'expo-router/react-navigation';
+import { use, useEffect, useRef } from 'react';
+import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
+import { confirm } from '@/platform/dialogs';
+import { warnBeforePageExit } from '@/platform/pageExit';
+
+interface Guard {
+  isHolding: boolean;
+  isShown: boolean;
+}
+
+const guards = new Set<Guard>();
+
+const askToDiscard = () =>
+  confirm({
+    title: 'Leave without saving?',
+    message: 'What you have changed here will be lost.',
+    confirmLabel: 'Leave',
+    cancelLabel: 'Stay',
+    destructive: true,
+  });
+
+/** For whoever logs out: nobody is asked for the sake of a form any more. */
+export function discardUnsavedChanges(): void {
+  for (const guard of guards) guard.isHolding = false;
+}
+
+/** Goes at once when the screen holds nothing that would be lost, else after the person has agreed. */
+export function leaveForms(go: () => void): void {
+  const held = [...guards].filter(({ isHolding, isShown }) => isHolding && isShown);
+  if (held.length === 0) {
+    go();
+    return;
+  }
+  void askToDiscard().then((agreed) => {
+    if (!agreed) return;
+    for (const guard of held) guard.isHolding = false;
+    go();
+  });
+}
+
+/** Asks before the screen is left with changes that are not saved: by the menu, the back button, or the browser. */
+export function useUnsavedChanges(isChanged: boolean) {
+  const navigation = useNavigation();
+  const isShown = use(ScreenShownContext);
+  const guard = useRef<Guard>({ isHolding: false, isShown: true });
+
+  useEffect(() => {
+    guard.current.isShown = isShown;
+  }, [isShown]);
+
+  useEffect(() => {
+    if (!isChanged) return;
+    const own = guard.current;
+    own.isHolding = true;
+    guards.add(own);
+    const stopWarning = warnBeforePageExit();
+    return () => {
+      own.isHolding = false;
+      guards.delete(own);
+      stopWarning();
+    };
+  }, [isChanged]);
+
+  usePreventRemove(isChanged, ({ data }) => {
+    const go = () => navigation.dispatch(data.action);
+    if (!guard.current.isHolding) go();
+    else void askToDiscard().then((agreed) => agreed && go());
+  });
+
+  return {
+    hold: () => {
+      guard.current.isHolding = true;
+    },
+    release: () => {
+      guard.current.isHolding = false;
+    },
+  };
+}

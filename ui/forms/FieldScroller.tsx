@@ -1,0 +1,30 @@
+import { createContext, type Ref, type RefObject, use, useImperativeHandle, useRef } from 'react';
+import { ScrollView, type ScrollViewProps, type View } from 'react-native';
+
+const ScrollToContext = createContext<(field: View) => void>(scrollInPage);
+
+const ROOM_ABOVE = 96;
+
+/** A browser knows by itself what an element scrolls in. */
+function scrollInPage(field: View | HTMLElement) {
+  if ('scrollIntoView' in field) field.scrollIntoView({ block: 'center', behavior: 'smooth' });
+}
+
+/** What a form scrolls in: a field that is wrong brings itself into sight. */
+export function FieldScroller({ ref, ...props }: ScrollViewProps & { ref?: Ref<ScrollView> }) {
+  const scroller = useRef<ScrollView>(null);
+  const content = useRef<View>(null);
+  useImperativeHandle(ref, () => scroller.current as ScrollView);
+
+  function scrollTo(field: View) {
+    if ('scrollIntoView' in field || !content.current) scrollInPage(field);
+    else field.measureLayout(content.current, (_, y) => scroller.current?.scrollTo({ y: y - ROOM_ABOVE }));
+  }
+  return (
+    <ScrollToContext value={scrollTo}>
+      <ScrollView ref={scroller} innerViewRef={content as RefObject<View>} {...props} />
+    </ScrollToContext>
+  );
+}
+
+export const useScrollToField = () => use(ScrollToContext);
