@@ -141,7 +141,7 @@ test('records of the editions reach the datasets that their modules pull', async
   const { data } = await shop.device.rpc('business_module_vertical_projection_snapshot', {
     p_business_id: shop.business,
     p_branch_id: shop.branch,
-    p_offset: 3,
+    p_after: ['x', 'menu_item'],
     p_limit: 1,
   });
   expect(data).toMatchObject({

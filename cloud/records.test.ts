@@ -183,6 +183,18 @@ test('an owner gets a second business by a new id, and an existing one back by i
   expect(oldest.data).toMatchObject({ business_id: shop.business, created: false });
 });
 
+test("a branch's day begins at midnight in Manila, also for a sale without the time of its payment", async () => {
+  await cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, total, created_at, completed_at)
+    select '${shop.business}', '${shop.branch}', total, created_at::timestamptz, completed_at::timestamptz
+    from (values (1, '2026-03-01T15:59:59Z', null), (10, '2026-03-01T16:00:00Z', null),
+      (100, '2026-03-01T09:00:00Z', '2026-03-02T15:59:59Z')) sale(total, created_at, completed_at)`);
+  const day = { p_business_id: shop.business, p_branch_id: shop.branch, p_business_date: '2026-03-02' };
+  expect((await shop.device.rpc('korvel_monitor_branch_summary', day)).data).toMatchObject({
+    grossSales: 110,
+    transactionCount: 2,
+  });
+});
+
 describe('pictures', () => {
   const picture = new Blob([new Uint8Array([137, 80, 78, 71])], { type: 'image/png' });
   const media = (device: SupabaseClient) => device.storage.from('korvel-public-media');

@@ -130,12 +130,13 @@ export async function takeRows(
 
 async function readSnapshot(cloud: CloudClient, businessId: string, branchId: string) {
   const rows: PulledVerticalRow[] = [];
-  for (let offset = 0; ; offset += ROWS_A_PAGE) {
+  for (;;) {
+    const last = rows.at(-1);
     const { data } = await cloud
       .rpc('business_module_vertical_projection_snapshot', {
         p_business_id: businessId,
         p_branch_id: branchId,
-        p_offset: offset,
+        ...(last && { p_after: [last.entityId, last.entityType] }),
         p_limit: ROWS_A_PAGE,
       })
       .throwOnError();
