@@ -21,6 +21,9 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   matching_items: ['matching items', 'kaparehong item'],
   save_permissions: ['Save permissions', 'I-save ang permissions'],
 
+  // What a customer gets back; the button of that name changes something
+  change_due: ['Change', 'Sukli'],
+
   // Signing in
   back_to_login: ['Back to login', 'Bumalik sa login'],
   enter_email: ['Enter your email address.', 'Ilagay ang email mo.'],

@@ -1,13 +1,11 @@
+import LockKeyhole from 'lucide-react-native/icons/lock-keyhole';
 import { StyleSheet, View } from 'react-native';
-import { AppText } from '@/ui/AppText';
 import { colors } from '@/ui/tokens';
 
 export function LockBadge() {
   return (
     <View aria-hidden style={styles.badge}>
-      <AppText translate={false} style={styles.sign}>
-        🔐
-      </AppText>
+      <LockKeyhole size={26} color={colors.brand} />
     </View>
   );
 }
@@ -21,5 +19,4 @@ const styles = StyleSheet.create({
     borderRadius: 28,
     backgroundColor: colors.accentSoft,
   },
-  sign: { fontSize: 26, lineHeight: 34 },
 });

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { hasNativeDriver } from '@/ui/motion';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -28,6 +28,7 @@ const SHAKE: ReadonlyArray<[offset: number, duration: number]> = [
 export function PinPad({ entry, prompt }: { entry: PinEntry; prompt?: string }) {
   const [offset] = useState(() => new Animated.Value(0));
   const say = useVisibleText();
+  const textOf = useKeyedText();
   const { digits, error, verifying, wrongTimes, press } = entry;
 
   useEffect(() => {
@@ -49,7 +50,7 @@ export function PinPad({ entry, prompt }: { entry: PinEntry; prompt?: string }) 
   return (
     <View style={styles.pad}>
       <Animated.View
-        aria-label={say(`${digits} of ${PIN_LENGTH}`)}
+        aria-label={`${digits} ${textOf('count_of')} ${PIN_LENGTH}`}
         style={[styles.dots, { transform: [{ translateX: offset }] }]}
       >
         {PLACES.map((place) => (

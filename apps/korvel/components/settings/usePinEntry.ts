@@ -45,8 +45,8 @@ export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions):
     if (isRight) {
       typed.current = { pin: '', isRefused: false, isVerifying: false };
       await onAuthorized();
-      show({ verifying: false });
-      return;
+      // Whoever is still here, because the action itself failed, types it again.
+      return show(START);
     }
     typed.current.isRefused = true;
     if (pin.length < PIN_LENGTH) return show({ verifying: false });

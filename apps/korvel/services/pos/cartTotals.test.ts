@@ -5,6 +5,7 @@ import type {
   PosDiscount,
   TransactionDraft,
 } from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { assertTransactionTotals, lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import { addProductToCart, setLineQuantity } from './cartLines';
@@ -12,6 +13,7 @@ import { cartTotalsOf, discountAmountOf } from './cartTotals';
 import { addCheckoutCharges, classifyCheckoutCharges } from './checkoutCharges';
 import { posCartLineKey } from './linePricing';
 import { defaultPosLocalState, draftForCheckout } from './posLocalState';
+import { receiptTextOf } from './saleReceipt';
 import { paymentsOfSplit, remainingFor } from './splitPayment';
 
 const profile = (rules: Partial<BusinessProfile>): BusinessProfile => ({
@@ -97,6 +99,21 @@ function createRandom(seed: number) {
 const centavos = (amount: number) => Math.round(amount * 100);
 const sumOfCentavos = (amounts: number[]) => amounts.reduce((sum, amount) => sum + centavos(amount), 0);
 
+/** What a customer reads on the receipt: the lines, and what is between them and the total. */
+function printedAmounts(draft: TransactionDraft) {
+  const items = draft.items.map((item) => ({
+    ...item,
+    id: item.catalogItemId,
+    lineTotal: lineTotalOf(item),
+  }));
+  const sale = { ...draft, items, payments: [], syncStatus: 'pending' } as unknown as SaleTransaction;
+  const text = receiptTextOf({ sale, time: '', tendered: 0, change: 0, isFoodService: false });
+  const [, , lines = '', totals = ''] = text.split(/-{32}/);
+  const amountsOf = (part: string) =>
+    Array.from(part.matchAll(/(-?)₱(-?[\d.]+)$/gm), ([, minus, amount]) => Number(`${minus}${amount}`));
+  return { lines: amountsOf(lines), below: amountsOf(totals).slice(0, -1) };
+}
+
 test('whatever is sold, the cart, the settlement and a receipt that is added up by hand agree to the centavo', () => {
   const random = createRandom(20261224);
   for (let round = 0; round < 1000; round += 1) {
@@ -147,12 +164,13 @@ test('whatever is sold, the cart, the settlement and a receipt that is added up 
     const payments = random.chance(0.5) ? draft.payments : paymentsOfSplit(rows, draft.total);
 
     expect(assertTransactionTotals(draft)).toBe(true);
+    expect(sumOfCentavos(payments.map(({ amount }) => amount))).toBe(centavos(draft.total));
     // By hand: line by line, then what stands below them.
-    expect(sumOfCentavos(draft.items.map(lineTotalOf))).toBe(centavos(draft.subtotal));
-    const { subtotal, discountTotal, serviceChargeTotal, taxTotal, taxInclusive, total } = draft;
-    const below = [subtotal, 0 - discountTotal, serviceChargeTotal, taxInclusive ? 0 : taxTotal];
-    expect(sumOfCentavos(below)).toBe(centavos(total));
-    expect(sumOfCentavos(payments.map(({ amount }) => amount))).toBe(centavos(total));
-    for (const amount of [...below, total]) expect(Number(amount.toFixed(2))).toBe(amount);
+    const printed = printedAmounts(draft);
+    expect(sumOfCentavos(printed.lines)).toBe(centavos(draft.subtotal));
+    expect(sumOfCentavos(printed.below)).toBe(centavos(draft.total));
+    const { subtotal, discountTotal, serviceChargeTotal, taxTotal, total } = draft;
+    const shown = [subtotal, discountTotal, serviceChargeTotal, taxTotal, total];
+    for (const amount of shown) expect(Number(amount.toFixed(2))).toBe(amount);
   }
 });

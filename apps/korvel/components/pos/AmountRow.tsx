@@ -1,0 +1,40 @@
+import { StyleSheet, View } from 'react-native';
+import { formatPeso } from '@/platform/money';
+import { AppText } from '@/ui/AppText';
+import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+
+export interface AmountRowProps {
+  label: string;
+  amount: number;
+  /** What is taken off, or what is the sum. */
+  tone?: 'less' | 'total';
+  /** Names that a business gave: shown as they are. */
+  translate?: boolean;
+}
+
+export function AmountRow({ label, amount, tone, translate = true }: AmountRowProps) {
+  const isTotal = tone === 'total';
+  return (
+    <View style={[styles.row, isTotal && styles.totalRow]}>
+      <AppText
+        translate={translate}
+        numberOfLines={2}
+        style={[styles.label, isTotal && styles.total]}
+        muted={!isTotal}
+      >
+        {label}
+      </AppText>
+      <AppText translate={false} style={[styles.amount, isTotal && styles.total]}>
+        {`${tone === 'less' ? '−' : ''}${formatPeso(amount)}`}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: spacing.md },
+  totalRow: { borderTopWidth: 1, borderTopColor: colors.border, paddingTop: spacing.sm, marginTop: 2 },
+  label: { flexShrink: 1 },
+  amount: { fontWeight: fontWeight.medium, fontVariant: ['tabular-nums'] },
+  total: { fontSize: fontSize.title, lineHeight: 24, fontWeight: fontWeight.bold },
+});

@@ -1,0 +1,301 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { asksForQuickPin, cashierSwitchService } from '@/apps/korvel/services/pos/cashierSwitchService';
+import { fillText } from '@/platform/filledText';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { X } from '@/ui/icons/lineIcons';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { ModalLayer } from '@/ui/ModalLayer';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+export interface CashierSwitcherModalProps {
+  visible: boolean;
+  businessId: string;
+  branchId: string;
+  /** Whose name new receipts show now. */
+  currentCashier: string;
+  onClose: () => void;
+  /** Awaited before the card closes. */
+  onSwitched: (employeeId: string, fullName: string) => Promise<unknown>;
+}
+
+/** Whose name the receipts show, while whoever is signed in stays so. */
+export function CashierSwitcherModal({ visible, ...props }: CashierSwitcherModalProps) {
+  const { height } = useWindowDimensions();
+  const say = useVisibleText();
+  return (
+    <ModalLayer
+      visible={visible}
+      onClose={props.onClose}
+      name={say('Receipt cashier')}
+      closeName={say('Close cashier assignment')}
+      style={[styles.card, { maxHeight: height * 0.9 }]}
+    >
+      {visible ? <Switcher {...props} /> : null}
+    </ModalLayer>
+  );
+}
+
+const messageOf = (error: unknown, otherwise: string) =>
+  error instanceof Error && error.message ? error.message : otherwise;
+
+function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
+  const { businessId, branchId, currentCashier, onClose, onSwitched } = props;
+  const say = useVisibleText();
+  const mayHire = useCan('payroll.create');
+  const { value: listed } = useLoaded({
+    of: [businessId, branchId],
+    load: () => cashierSwitchService.list(businessId, branchId).catch(() => []),
+  });
+  const [added, setAdded] = useState<Employee[]>([]);
+  const [selectedId, setSelectedId] = useState<string>();
+  const [pin, setPin] = useState('');
+  const [error, setError] = useState('');
+  const [isAdding, setIsAdding] = useState(false);
+  const [name, setName] = useState('');
+  const [phone, setPhone] = useState('');
+  const { action, act } = useAction<'add' | 'assign'>();
+
+  const cashiers = [...added, ...(listed ?? [])];
+  const selected = cashiers.find(({ id }) => id === selectedId) ?? cashiers[0];
+  const needsPin = selected !== undefined && asksForQuickPin(selected);
+  const showsForm = mayHire && (isAdding || cashiers.length === 0);
+
+  function edit(set: (text: string) => void) {
+    return (text: string) => {
+      setError('');
+      set(text);
+    };
+  }
+
+  async function assign(cashier: Employee, typedPin: string) {
+    await cashierSwitchService.assignToPos(cashier, typedPin);
+    await onSwitched(cashier.id, cashier.fullName);
+    onClose();
+  }
+
+  const addAndAssign = () =>
+    act('add', async () => {
+      setError('');
+      try {
+        const cashier = await cashierSwitchService.createCashier({
+          businessId,
+          branchId,
+          fullName: name,
+          phone,
+        });
+        setAdded((before) => [cashier, ...before]);
+        setSelectedId(cashier.id);
+        await assign(cashier, '');
+      } catch (failure) {
+        setError(messageOf(failure, 'Cashier could not be added.'));
+      }
+    });
+
+  const assignSelected = () =>
+    act('assign', async () => {
+      if (!selected) return;
+      setError('');
+      await assign(selected, pin).catch((failure) =>
+        setError(messageOf(failure, 'Cashier could not be switched.')),
+      );
+    });
+
+  const failure = error ? (
+    <AppText role="alert" style={styles.error}>
+      {error}
+    </AppText>
+  ) : null;
+  return (
+    <ScrollView contentContainerStyle={styles.body} keyboardShouldPersistTaps="handled">
+      <View style={styles.head}>
+        <View style={styles.words}>
+          <AppText variant="title">Receipt cashier</AppText>
+          <AppText muted>{fillText('New receipts show {name}', { name: currentCashier })}</AppText>
+        </View>
+        <Tappable aria-label={say('Close cashier assignment')} onPress={onClose} style={styles.close}>
+          <X size={20} color={colors.textMuted} />
+        </Tappable>
+      </View>
+      {listed === undefined ? (
+        <LoadingSpinner size="sm" />
+      ) : (
+        <>
+          <View style={styles.head}>
+            <AppText style={styles.label}>Cashier personnel</AppText>
+            {mayHire && cashiers.length > 0 ? (
+              <Tappable
+                hitSlop={8}
+                onPress={() => {
+                  setError('');
+                  setIsAdding(!isAdding);
+                }}
+              >
+                <AppText style={styles.toggle}>{isAdding ? 'Cancel' : '+ Add cashier'}</AppText>
+              </Tappable>
+            ) : null}
+          </View>
+          {showsForm ? (
+            <View style={styles.form}>
+              <AppText style={styles.label}>Add cashier here</AppText>
+              <AppText muted variant="caption">
+                Saved instantly as a Cashier, added to Payroll, and used on new receipts. Your Owner View
+                stays open.
+              </AppText>
+              <TextField
+                aria-label={say('New cashier full name')}
+                placeholder="Full name"
+                autoCapitalize="words"
+                value={name}
+                onChangeText={edit(setName)}
+              />
+              <TextField
+                aria-label={say('New cashier phone optional')}
+                placeholder="Phone (optional)"
+                inputMode="tel"
+                value={phone}
+                onChangeText={setPhone}
+              />
+              {failure}
+              <KitButton
+                label={action === 'add' ? 'Adding locally...' : 'Add & use on receipts'}
+                busy={action === 'add'}
+                disabled={!name.trim()}
+                onPress={addAndAssign}
+              />
+            </View>
+          ) : cashiers.length === 0 ? (
+            <AppText muted>No cashiers in this branch yet. Ask the owner to add one.</AppText>
+          ) : (
+            <>
+              <View role="radiogroup" style={styles.list}>
+                {cashiers.map((cashier) => (
+                  <CashierRow
+                    key={cashier.id}
+                    cashier={cashier}
+                    isSelected={cashier === selected}
+                    onPress={() => {
+                      setSelectedId(cashier.id);
+                      setPin('');
+                      setError('');
+                    }}
+                  />
+                ))}
+              </View>
+              {needsPin ? (
+                <TextField
+                  aria-label={say('Cashier quick PIN')}
+                  placeholder={fillText("{name}'s quick PIN", { name: selected.fullName })}
+                  secureTextEntry
+                  inputMode="numeric"
+                  maxLength={6}
+                  value={pin}
+                  onChangeText={edit((text) => setPin(text.replace(/\D/g, '')))}
+                />
+              ) : (
+                <AppText muted variant="caption">
+                  No PIN is required for this cashier. Turn on Quick PIN in Roles only when you want to
+                  protect switching.
+                </AppText>
+              )}
+              {failure}
+              <KitButton
+                label={action === 'assign' ? 'Assigning...' : 'Use on new receipts'}
+                busy={action === 'assign'}
+                disabled={needsPin && pin.length < 4}
+                onPress={assignSelected}
+              />
+            </>
+          )}
+        </>
+      )}
+    </ScrollView>
+  );
+}
+
+interface CashierRowProps {
+  cashier: Employee;
+  isSelected: boolean;
+  onPress: () => void;
+}
+
+function CashierRow({ cashier, isSelected, onPress }: CashierRowProps) {
+  return (
+    <Tappable
+      role="radio"
+      aria-checked={isSelected}
+      onPress={onPress}
+      style={[styles.row, isSelected && styles.selected]}
+    >
+      <View aria-hidden style={styles.mark}>
+        <AppText translate={false} style={styles.initial}>
+          {cashier.fullName.trim().charAt(0).toUpperCase()}
+        </AppText>
+      </View>
+      <View style={styles.words}>
+        <AppText translate={false} numberOfLines={1} style={styles.label}>
+          {cashier.fullName}
+        </AppText>
+        <AppText muted variant="caption">
+          {cashier.position || 'Cashier'}
+        </AppText>
+      </View>
+      <View style={[styles.radio, isSelected && styles.radioOn]} />
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    ...shadows.card,
+    width: '100%',
+    maxWidth: 480,
+    overflow: 'hidden',
+    borderRadius: radii.xl,
+    backgroundColor: colors.surface,
+  },
+  body: { gap: spacing.md, padding: spacing.lg },
+  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: spacing.md },
+  words: { flex: 1, minWidth: 0 },
+  close: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  label: { fontWeight: fontWeight.semibold },
+  toggle: { color: colors.brand, fontWeight: fontWeight.semibold },
+  form: {
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: colors.accentSofter,
+  },
+  error: { color: colors.danger, fontWeight: fontWeight.medium },
+  list: { gap: spacing.sm },
+  row: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  selected: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
+  mark: {
+    width: 36,
+    height: 36,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 18,
+    backgroundColor: colors.brand,
+  },
+  initial: { color: colors.textOnBrand, fontWeight: fontWeight.bold },
+  radio: { width: 20, height: 20, borderRadius: 10, borderWidth: 2, borderColor: colors.borderStrong },
+  radioOn: { borderWidth: 6, borderColor: colors.brand },
+});

@@ -1,0 +1,307 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { PinPad } from '@/apps/korvel/components/settings/PinPad';
+import { usePinEntry } from '@/apps/korvel/components/settings/usePinEntry';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { CartLine, PaymentMethodKey, PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { addProductToCart } from '@/apps/korvel/services/pos/cartLines';
+import type { MemberDiscountPolicy } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
+import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/services/pos/paymentMethods';
+import { startSplit } from '@/apps/korvel/services/pos/splitPayment';
+import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
+import { Chapter, Row, Specimen } from '@/ui/gallery/Specimen';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors } from '@/ui/tokens';
+import { CashierSwitcherModal } from './CashierSwitcherModal';
+import { ConfirmPaymentCard } from './checkout/ConfirmPaymentCard';
+import { CustomerPickerSection } from './checkout/CustomerPickerSection';
+import { PaymentEntryPanel } from './checkout/PaymentEntryPanel';
+import { PosCheckoutPanel } from './checkout/PosCheckoutPanel';
+import { SplitPaymentPanel } from './checkout/SplitPaymentPanel';
+import { CompletionPanel } from './completion/CompletionPanel';
+import { PosCompletionOverlay } from './completion/PosCompletionOverlay';
+import { usePosLocalState } from './usePosLocalState';
+
+const ignore = () => undefined;
+const ignoreLater = async () => undefined;
+const place = { businessId: 'gallery', branchId: 'main' };
+const role: KorvelRole = 'cashier';
+
+const product = (id: string, name: string, price: number, rest: Partial<PosProduct> = {}): PosProduct => ({
+  id,
+  productId: id,
+  name,
+  price,
+  status: 'available',
+  unit: 'pc',
+  ...rest,
+});
+
+const shelf = [
+  product('rice', 'Bigas Sinandomeng', 54, { unit: 'kg', sellByKg: true }),
+  product('egg', 'Itlog (tray)', 245, { unit: 'tray' }),
+  product('coffee', '3-in-1 Kape twin pack', 18.5),
+];
+
+const basket = shelf.reduce<CartLine[]>((cart, item) => addProductToCart(cart, item, false), []);
+
+const aling: Customer = { id: 'c1', ...place, customerName: 'Aling Nena Bautista', phone: '0917 555 0134' };
+
+const policy: MemberDiscountPolicy = {
+  id: 'p1',
+  ...place,
+  name: 'Suki 5%',
+  enabled: true,
+  minimumSubtotal: 500,
+  percentage: 5,
+  updatedAt: '',
+};
+
+const methods = PAYMENT_METHOD_DEFINITIONS.map(({ key }) => key).filter((key) => key !== 'others');
+
+function saleOf(change: Partial<SaleTransaction> = {}): SaleTransaction {
+  const items = [
+    { id: '1', name: 'Bigas Sinandomeng', price: 54, qty: 2.5 },
+    { id: '2', name: 'Itlog (tray)', price: 245, qty: 1 },
+    { id: '3', name: '3-in-1 Kape twin pack', price: 18.5, qty: 4 },
+  ].map((item) => ({ ...item, catalogItemId: item.id, productId: item.id, lineTotal: lineTotalOf(item) }));
+  return {
+    id: 'tx-1',
+    transactionNumber: 'TX-20261224-A1B2C3-0042',
+    receiptNumber: 'RCP-20261224-A1B2C3-0042',
+    ...place,
+    deviceId: 'dev',
+    items,
+    payments: [{ method: 'cash', amount: 454, intentId: 'i1', status: 'confirmed', idempotencyKey: 'k1' }],
+    subtotal: 454,
+    discountTotal: 0,
+    serviceChargeTotal: 0,
+    taxTotal: 0,
+    total: 454,
+    status: 'completed',
+    syncStatus: 'pending',
+    createdAt: '2026-12-24T06:30:00.000Z',
+    updatedAt: '2026-12-24T06:30:00.000Z',
+    ...change,
+  };
+}
+
+const paidOtherwise = saleOf({
+  id: 'tx-2',
+  customerName: aling.customerName,
+  operationalOrderNumber: 'ORD-000042-1226',
+  payments: [
+    {
+      method: 'gcash',
+      amount: 254,
+      referenceNumber: '9021 334 871',
+      intentId: 'i2',
+      status: 'confirmed',
+      idempotencyKey: 'k2',
+    },
+    { method: 'utang', amount: 200, intentId: 'i3', status: 'confirmed', idempotencyKey: 'k3' },
+  ],
+});
+
+function Checkout() {
+  const cart = usePosLocalState(place.businessId);
+  const [customer, setCustomer] = useState<Customer | undefined>(aling);
+  const pay = () => {
+    const draft = cart.prepareTransaction();
+    if (draft) cart.commitTransaction(draft);
+  };
+  return (
+    <Frame>
+      <Row>
+        {shelf.map((item) => (
+          <KitButton
+            key={item.id}
+            compact
+            tone="secondary"
+            label={item.name}
+            onPress={() => cart.addProduct(item, true)}
+          />
+        ))}
+      </Row>
+      <PosCheckoutPanel
+        {...cart}
+        {...place}
+        onChangeDiscount={cart.setDiscount}
+        memberEligible
+        memberPolicy={policy}
+        onSaveMemberPolicy={ignoreLater}
+        showOrderType
+        onSelectOrderType={cart.selectOrderType}
+        method={cart.selectedPaymentMethod}
+        onSelectMethod={cart.selectPaymentMethod}
+        enabledPaymentMethods={methods}
+        selectedCustomer={customer}
+        onCustomerChange={setCustomer}
+        onDismissError={ignore}
+        completing={false}
+        onCheckout={pay}
+        onHoldSale={cart.holdSale}
+        onClearCart={cart.clearCart}
+      />
+    </Frame>
+  );
+}
+
+function Confirmation() {
+  return (
+    <Frame>
+      <ConfirmPaymentCard
+        {...place}
+        cart={basket}
+        subtotal={317.5}
+        discountTotal={15.88}
+        total={301.62}
+        method="cash"
+        tendered={500}
+        onCustomerChange={ignore}
+        onComplete={ignore}
+        onCancel={ignore}
+        completing={false}
+      />
+    </Frame>
+  );
+}
+
+function Split() {
+  const [rows, setRows] = useState(() => startSplit('cash', 454));
+  return (
+    <Frame>
+      <SplitPaymentPanel
+        due={454}
+        rows={rows}
+        onChange={setRows}
+        enabledPaymentMethods={methods}
+        hasCustomer
+        withDatedChecks
+      />
+    </Frame>
+  );
+}
+
+function Pin() {
+  const entry = usePinEntry({ verify: async (pin) => pin === '2468', onAuthorized: ignore });
+  return (
+    <Frame>
+      <PinPad entry={entry} prompt="Enter manager PIN" />
+    </Frame>
+  );
+}
+
+function Completed({ sale, tendered = 500 }: { sale: SaleTransaction; tendered?: number }) {
+  const [shown, setShown] = useState(sale);
+  return (
+    <Frame>
+      <CompletionPanel
+        tx={shown}
+        tendered={tendered}
+        change={tendered - sale.total}
+        role={role}
+        hardwareStatus="Receipt printed. Cash drawer opened."
+        onPrintKitchenSlip={sale.operationalOrderNumber ? ignoreLater : undefined}
+        onNewSale={() => setShown(sale)}
+        onVoid={async (voidReason) => setShown({ ...sale, status: 'voided', voidReason })}
+      />
+    </Frame>
+  );
+}
+
+function Layers() {
+  const [open, setOpen] = useState<'sale' | 'cashier' | null>(null);
+  const close = () => setOpen(null);
+  return (
+    <Row>
+      <KitButton label="Finish a sale" onPress={() => setOpen('sale')} />
+      <KitButton label="Switch Cashier" tone="secondary" onPress={() => setOpen('cashier')} />
+      <PosCompletionOverlay
+        visible={open === 'sale'}
+        tx={saleOf()}
+        tendered={1000}
+        role={role}
+        onNewSale={close}
+        onVoid={ignoreLater}
+      />
+      <CashierSwitcherModal
+        {...place}
+        visible={open === 'cashier'}
+        currentCashier="Nena"
+        onClose={close}
+        onSwitched={ignoreLater}
+      />
+    </Row>
+  );
+}
+
+function Entry({ method }: { method: PaymentMethodKey }) {
+  return (
+    <Frame>
+      <PaymentEntryPanel total={454} method={method} onConfirm={ignore} onBack={ignore} />
+    </Frame>
+  );
+}
+
+function Frame({ children }: { children: ReactNode }) {
+  return <View style={styles.frame}>{children}</View>;
+}
+
+/** The counter's panels, for the gallery. */
+export function PosSpecimens() {
+  return (
+    <Chapter title="The counter">
+      <Layers />
+      <Row>
+        <Specimen name="Paid in cash">
+          <Completed sale={saleOf()} />
+        </Specimen>
+        <Specimen name="Paid in several ways">
+          <Completed sale={paidOtherwise} tendered={454} />
+        </Specimen>
+        <Specimen name="Voided">
+          <Completed sale={saleOf({ id: 'tx-3', status: 'voided', voidReason: 'Wrong item' })} />
+        </Specimen>
+        <Specimen name="Checkout">
+          <Checkout />
+        </Specimen>
+        <Specimen name="Cash, step by step">
+          <Entry method="cash" />
+        </Specimen>
+        <Specimen name="Another method">
+          <Entry method="utang" />
+        </Specimen>
+        <Specimen name="A last look">
+          <Confirmation />
+        </Specimen>
+        <Specimen name="Split payment">
+          <Split />
+        </Specimen>
+        <Specimen name="Customer">
+          <Frame>
+            <CustomerPickerSection {...place} selected={aling} total={1250} onSelect={ignore} />
+            <CustomerPickerSection {...place} total={0} onSelect={ignore} />
+          </Frame>
+        </Specimen>
+        <Specimen name="PIN">
+          <Pin />
+        </Specimen>
+      </Row>
+    </Chapter>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: {
+    width: 328,
+    gap: 12,
+    padding: 12,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+});

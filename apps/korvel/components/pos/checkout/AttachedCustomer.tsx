@@ -1,0 +1,105 @@
+import { StyleSheet, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
+import { membershipService } from '@/apps/korvel/services/customers/membershipService';
+import { AppText } from '@/ui/AppText';
+import { X } from '@/ui/icons/lineIcons';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { SpinnerRing } from '@/ui/lists/SpinnerRing';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { CustomerBadge } from './CustomerBadge';
+
+const PESOS_A_POINT = 100;
+
+const upperFirst = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+
+/** What cannot be read is left out. */
+async function benefitsOf(customerId: string, businessId: string, branchId: string) {
+  const [points, memberships] = await Promise.all([
+    loyaltyService.getBalance(businessId, customerId, branchId).catch(() => undefined),
+    membershipService.listMemberships(businessId, branchId).catch(() => []),
+  ]);
+  const membership = memberships.find((each) => each.customerId === customerId && each.status === 'active');
+  return { points: points?.balance, membership };
+}
+
+interface AttachedCustomerProps {
+  customer: Customer;
+  total: number;
+  onRemove: () => void;
+  businessId: string;
+  branchId: string;
+}
+
+export function AttachedCustomer({ customer, total, onRemove, businessId, branchId }: AttachedCustomerProps) {
+  const say = useVisibleText();
+  const { value: benefits } = useLoaded({
+    of: [customer.id, businessId, branchId],
+    domains: ['loyalty'],
+    load: () => benefitsOf(customer.id, businessId, branchId),
+  });
+  const earned = Math.floor(total / PESOS_A_POINT);
+  const { points, membership } = benefits ?? {};
+  return (
+    <View style={styles.card}>
+      <CustomerBadge customer={customer}>
+        <Tappable aria-label={say('Remove customer')} hitSlop={8} onPress={onRemove} style={styles.remove}>
+          <X size={18} color={colors.textMuted} />
+        </Tappable>
+      </CustomerBadge>
+      {benefits ? (
+        <View style={styles.chips}>
+          {points === undefined ? null : (
+            <View style={styles.chip}>
+              <AppText style={styles.chipText}>Points</AppText>
+              <AppText translate={false} style={styles.chipText}>
+                {points.toLocaleString('en-PH')}
+              </AppText>
+              {earned > 0 ? <AppText translate={false} style={styles.earned}>{`+${earned}`}</AppText> : null}
+            </View>
+          )}
+          {membership ? (
+            <View style={styles.chip}>
+              <AppText style={styles.chipText}>{upperFirst(membership.tier || 'Member')}</AppText>
+              <AppText translate={false} style={styles.chipText}>
+                {`#${membership.id.slice(0, 8).toUpperCase()}`}
+              </AppText>
+            </View>
+          ) : null}
+          {points === undefined && !membership ? (
+            <AppText muted variant="caption">
+              No loyalty or membership on file
+            </AppText>
+          ) : null}
+        </View>
+      ) : (
+        <SpinnerRing diameter={16} thickness={2} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.accentSofter,
+  },
+  remove: { width: 36, height: 36, alignItems: 'center', justifyContent: 'center' },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  chip: {
+    flexDirection: 'row',
+    gap: 5,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: radii.pill,
+    backgroundColor: colors.accentSoft,
+  },
+  chipText: { color: colors.brandDark, fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
+  earned: { color: '#15803D', fontSize: 12, lineHeight: 16, fontWeight: fontWeight.bold },
+});

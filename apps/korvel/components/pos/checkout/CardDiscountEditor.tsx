@@ -1,0 +1,79 @@
+import { StyleSheet, View } from 'react-native';
+import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
+import { lacksIdNumber, readNumber, readPercent } from '@/apps/korvel/services/pos/discountChoice';
+import type {
+  DiscountCard,
+  PosDiscountConfiguration,
+} from '@/apps/korvel/services/pos/posDiscountConfigurations';
+import { TextField } from '@/ui/forms/TextField';
+import { spacing } from '@/ui/tokens';
+import { NumberField } from './NumberField';
+
+interface CardDiscountEditorProps {
+  card: DiscountCard;
+  discount: PosDiscount;
+  configuration: PosDiscountConfiguration;
+  /** Holds for every later sale of the branch, too. */
+  onConfigure: (configuration: PosDiscountConfiguration) => void;
+  onIdNumber: (idNumber: string) => void;
+}
+
+export function CardDiscountEditor(props: CardDiscountEditorProps) {
+  const { card, discount, configuration, onConfigure, onIdNumber } = props;
+  const shown: PosDiscountConfiguration = {
+    name: discount.name ?? configuration.name,
+    percentage: discount.rate ?? configuration.percentage,
+    minimumSubtotal: discount.minimumSubtotal ?? configuration.minimumSubtotal,
+  };
+  const missing =
+    card === 'senior'
+      ? 'ID number is required for the senior citizen discount.'
+      : 'ID number is required for the PWD discount.';
+  return (
+    <View style={styles.column}>
+      {/* What stops the sale comes first. */}
+      <TextField
+        label="ID No."
+        required
+        placeholder="Receipt ID"
+        autoCapitalize="characters"
+        autoCorrect={false}
+        value={discount.idNumber ?? ''}
+        onChangeText={onIdNumber}
+        error={lacksIdNumber(discount) ? missing : undefined}
+      />
+      <View style={styles.row}>
+        <View style={styles.wide}>
+          <TextField
+            label="Name"
+            value={shown.name}
+            onChangeText={(name) => onConfigure({ ...shown, name })}
+          />
+        </View>
+        <View style={styles.narrow}>
+          <NumberField
+            label="Percent"
+            value={shown.percentage}
+            read={readPercent}
+            onChange={(percentage) => onConfigure({ ...shown, percentage })}
+          />
+        </View>
+        <View style={styles.narrow}>
+          <NumberField
+            label="Minimum"
+            value={shown.minimumSubtotal}
+            read={readNumber}
+            onChange={(minimumSubtotal) => onConfigure({ ...shown, minimumSubtotal })}
+          />
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { gap: spacing.sm },
+  row: { flexDirection: 'row', gap: spacing.sm },
+  wide: { flex: 3, minWidth: 0 },
+  narrow: { flex: 2, minWidth: 0 },
+});

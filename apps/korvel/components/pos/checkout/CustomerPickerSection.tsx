@@ -1,0 +1,69 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { AppText } from '@/ui/AppText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { AttachedCustomer } from './AttachedCustomer';
+import { CustomerSearch } from './CustomerSearch';
+import { NewCustomerForm } from './NewCustomerForm';
+
+export interface CustomerPickerSectionProps {
+  selected?: Customer | null;
+  /** Of the sale: for the points that it would earn. */
+  total: number;
+  onSelect: (customer: Customer | undefined) => void;
+  businessId: string;
+  branchId: string;
+}
+
+/** The customer of a sale: found, added on the spot, or none. */
+export function CustomerPickerSection({ selected, onSelect, total, ...place }: CustomerPickerSectionProps) {
+  const [step, setStep] = useState<'idle' | 'search' | { name: string }>('idle');
+  const done = () => setStep('idle');
+  function choose(customer: Customer) {
+    done();
+    onSelect(customer);
+  }
+
+  if (selected) {
+    const remove = () => {
+      done();
+      onSelect(undefined);
+    };
+    return <AttachedCustomer customer={selected} total={total} onRemove={remove} {...place} />;
+  }
+  if (step === 'search') {
+    return (
+      <CustomerSearch {...place} onSelect={choose} onAdd={(name) => setStep({ name })} onCancel={done} />
+    );
+  }
+  if (step !== 'idle') {
+    return <NewCustomerForm {...place} startName={step.name} onAdded={choose} onCancel={done} />;
+  }
+  return (
+    <Tappable onPress={() => setStep('search')} style={styles.add}>
+      <View>
+        <AppText style={styles.addText}>+ Add Customer</AppText>
+        <AppText muted variant="caption" style={styles.caption}>
+          Loyalty & membership
+        </AppText>
+      </View>
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  add: {
+    minHeight: 56,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: spacing.sm,
+    borderRadius: radii.md,
+    borderWidth: 1.5,
+    borderStyle: 'dashed',
+    borderColor: colors.borderStrong,
+  },
+  addText: { color: colors.brand, fontWeight: fontWeight.semibold, textAlign: 'center' },
+  caption: { textAlign: 'center' },
+});

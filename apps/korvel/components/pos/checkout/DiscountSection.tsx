@@ -1,0 +1,164 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
+import { cardDiscount, chooseDiscount, type DiscountChip } from '@/apps/korvel/services/pos/discountChoice';
+import type {
+  MemberDiscountPatch,
+  MemberDiscountPolicy,
+} from '@/apps/korvel/services/pos/memberDiscountPolicyService';
+import {
+  loadPosDiscountConfigurations,
+  type PosDiscountConfiguration,
+  peekPosDiscountConfigurations,
+  savePosDiscountConfiguration,
+} from '@/apps/korvel/services/pos/posDiscountConfigurations';
+import { AppText } from '@/ui/AppText';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { markChosen, Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { CardDiscountEditor } from './CardDiscountEditor';
+import { ManualDiscountEditor } from './ManualDiscountEditor';
+import { MemberPresetEditor } from './MemberPresetEditor';
+
+export interface DiscountSectionProps {
+  discount?: PosDiscount;
+  discountTotal: number;
+  onChange: (discount: PosDiscount | undefined) => void;
+  memberEligible?: boolean;
+  wholesalePricingApplied?: boolean;
+  memberPolicy?: MemberDiscountPolicy;
+  subtotal?: number;
+  onSaveMemberPolicy?: (patch: MemberDiscountPatch) => Promise<unknown>;
+}
+
+/** The one discount of a sale. */
+export function DiscountSection({
+  discount,
+  discountTotal,
+  onChange,
+  memberEligible = false,
+  wholesalePricingApplied = false,
+  memberPolicy,
+  subtotal = 0,
+  onSaveMemberPolicy,
+}: DiscountSectionProps) {
+  const say = useVisibleText();
+  const { businessId, branchId } = useBusinessWorkspace();
+  const place = `${businessId}:${branchId}`;
+  const [held, setHeld] = useState(() => ({
+    place,
+    configurations: peekPosDiscountConfigurations(businessId, branchId),
+  }));
+  const configurations =
+    held.place === place ? held.configurations : peekPosDiscountConfigurations(businessId, branchId);
+
+  useEffect(() => {
+    let isLeft = false;
+    loadPosDiscountConfigurations(businessId, branchId).then((loaded) => {
+      if (!isLeft) setHeld({ place, configurations: loaded });
+    });
+    return () => {
+      isLeft = true;
+    };
+  }, [businessId, branchId, place]);
+
+  function press(chip: DiscountChip) {
+    const situation = {
+      discount,
+      configurations,
+      policy: memberPolicy,
+      memberEligible,
+      wholesalePricingApplied,
+      subtotal,
+    };
+    const chosen = chooseDiscount(chip, situation);
+    if (chosen !== discount) onChange(chosen);
+  }
+
+  const card = discount?.type === 'senior' || discount?.type === 'pwd' ? discount.type : undefined;
+
+  /** What a card gives here is the same for the next one who shows it. */
+  function changeCard(configuration: PosDiscountConfiguration) {
+    if (!card) return;
+    setHeld({ place, configurations: { ...configurations, [card]: configuration } });
+    onChange({ ...discount, ...cardDiscount(card, configuration, discount?.idNumber) });
+    savePosDiscountConfiguration(businessId, branchId, card, configuration).catch(() => undefined);
+  }
+
+  const { senior, pwd } = configurations;
+  const chips: Array<[DiscountChip, string] | false> = [
+    ['none', say('None')],
+    ['senior', `${say(senior.name)} ${senior.percentage}%`],
+    ['pwd', `${say(pwd.name)} ${pwd.percentage}%`],
+    memberEligible && !wholesalePricingApplied && ['member', say('Member')],
+    !wholesalePricingApplied && ['preset', memberPolicy?.name || say('Preset')],
+    ['manual', say('Manual')],
+  ];
+  return (
+    <View style={styles.section}>
+      <View style={styles.chips}>
+        {chips.map((chip) => {
+          if (!chip) return null;
+          const [key, label] = chip;
+          const isActive = key === (discount?.type ?? 'none');
+          return (
+            <Tappable
+              key={key}
+              {...markChosen(isActive)}
+              onPress={() => press(key)}
+              style={[styles.chip, isActive && styles.activeChip]}
+            >
+              <AppText translate={false} style={[styles.label, isActive && styles.activeLabel]}>
+                {label}
+              </AppText>
+            </Tappable>
+          );
+        })}
+      </View>
+      {memberPolicy && onSaveMemberPolicy ? (
+        <MemberPresetEditor
+          policy={memberPolicy}
+          memberEligible={memberEligible}
+          wholesalePricingApplied={wholesalePricingApplied}
+          subtotal={subtotal}
+          onSave={onSaveMemberPolicy}
+          onApply={(rate) => onChange({ type: memberEligible ? 'member' : 'preset', rate })}
+        />
+      ) : null}
+      {card && discount ? (
+        <CardDiscountEditor
+          card={card}
+          discount={discount}
+          configuration={configurations[card]}
+          onConfigure={changeCard}
+          onIdNumber={(idNumber) => onChange({ ...discount, idNumber })}
+        />
+      ) : null}
+      {discount?.type === 'manual' ? <ManualDiscountEditor discount={discount} onChange={onChange} /> : null}
+      {discount && discountTotal > 0 ? (
+        <AppText translate={false} aria-live="polite" style={styles.applied}>
+          {`${say('Discount applied:')} −₱${discountTotal.toFixed(2)}`}
+        </AppText>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { gap: spacing.md },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  chip: {
+    minHeight: 44,
+    justifyContent: 'center',
+    paddingHorizontal: spacing.lg,
+    borderRadius: radii.pill,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  activeChip: { borderColor: colors.brand, backgroundColor: colors.brand },
+  label: { fontWeight: fontWeight.semibold },
+  activeLabel: { color: colors.textOnBrand },
+  applied: { color: colors.brandDark, fontWeight: fontWeight.semibold },
+});

@@ -1,0 +1,67 @@
+import { StyleSheet, View } from 'react-native';
+import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
+import { readNumber, readPercent } from '@/apps/korvel/services/pos/discountChoice';
+import { TextField } from '@/ui/forms/TextField';
+import { spacing } from '@/ui/tokens';
+import { NumberField } from './NumberField';
+import { PaymentSelectorShell } from './PaymentSelectorShell';
+
+const KINDS = [
+  { id: 'percentage', label: 'Percentage' },
+  { id: 'fixed', label: 'Fixed amount' },
+];
+
+interface ManualDiscountEditorProps {
+  discount: PosDiscount;
+  onChange: (discount: PosDiscount) => void;
+}
+
+export function ManualDiscountEditor({ discount, onChange }: ManualDiscountEditorProps) {
+  const isPercentage = discount.kind === 'percentage';
+  const choose = (kind: string) =>
+    onChange(
+      kind === 'percentage'
+        ? { ...discount, kind, amount: undefined }
+        : { ...discount, kind: 'fixed', rate: undefined },
+    );
+  return (
+    <View style={styles.column}>
+      <PaymentSelectorShell
+        methods={KINDS}
+        selected={isPercentage ? 'percentage' : 'fixed'}
+        onSelect={choose}
+      />
+      <View style={styles.row}>
+        <View style={styles.cell}>
+          <NumberField
+            key={discount.kind}
+            label={isPercentage ? 'Percent' : 'Amount ₱'}
+            placeholder="0"
+            value={isPercentage ? discount.rate : discount.amount}
+            read={isPercentage ? readPercent : readNumber}
+            onChange={(value) => onChange({ ...discount, [isPercentage ? 'rate' : 'amount']: value })}
+          />
+        </View>
+        <View style={styles.cell}>
+          <NumberField
+            label="Minimum"
+            value={discount.minimumSubtotal ?? 0}
+            read={readNumber}
+            onChange={(minimumSubtotal) => onChange({ ...discount, minimumSubtotal })}
+          />
+        </View>
+      </View>
+      <TextField
+        label="Name"
+        value={discount.name ?? 'Manual'}
+        onChangeText={(name) => onChange({ ...discount, name })}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { gap: spacing.sm },
+  row: { flexDirection: 'row', gap: spacing.sm },
+  cell: { flex: 1, minWidth: 0 },
+});

@@ -1,0 +1,89 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { notify } from '@/platform/dialogs';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+interface NewCustomerFormProps {
+  businessId: string;
+  branchId: string;
+  startName: string;
+  /** Also told of somebody who was on file already. */
+  onAdded: (customer: Customer) => void;
+  onCancel: () => void;
+}
+
+export function NewCustomerForm({
+  businessId,
+  branchId,
+  startName,
+  onAdded,
+  onCancel,
+}: NewCustomerFormProps) {
+  const [name, setName] = useState(startName);
+  const [email, setEmail] = useState('');
+  const [phone, setPhone] = useState('');
+  const { action, act } = useAction<'add'>();
+  const isSaving = action !== null;
+
+  const add = () =>
+    act('add', async () => {
+      try {
+        const customer = await customerService.findOrCreateCustomer({
+          businessId,
+          branchId,
+          customerName: name.trim(),
+          email: email.trim() || undefined,
+          phone: phone.trim() || undefined,
+        });
+        onAdded(customer);
+      } catch (error) {
+        const message = error instanceof Error && error.message ? error.message : 'Please try again.';
+        await notify('Customer was not saved', message);
+      }
+    });
+
+  return (
+    <View style={styles.form}>
+      <View style={styles.head}>
+        <AppText style={styles.title}>New Customer</AppText>
+        <Tappable onPress={onCancel} hitSlop={8}>
+          <AppText style={styles.cancel}>Cancel</AppText>
+        </Tappable>
+      </View>
+      <TextField placeholder="Name (required)" value={name} onChangeText={setName} autoCapitalize="words" />
+      <TextField
+        placeholder="Email (optional)"
+        value={email}
+        onChangeText={setEmail}
+        inputMode="email"
+        autoCapitalize="none"
+      />
+      <TextField
+        placeholder="Contact number (optional)"
+        value={phone}
+        onChangeText={setPhone}
+        inputMode="tel"
+      />
+      <KitButton
+        label={isSaving ? 'Saving…' : 'Add Customer'}
+        busy={isSaving}
+        disabled={!name.trim()}
+        onPress={add}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  form: { gap: spacing.sm },
+  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  title: { fontWeight: fontWeight.bold },
+  cancel: { color: colors.brand, fontWeight: fontWeight.semibold },
+});

@@ -1,0 +1,29 @@
+import { useState } from 'react';
+import { TextField } from '@/ui/forms/TextField';
+
+interface NumberFieldProps {
+  label: string;
+  /** Absent: the field is empty. */
+  value: number | undefined;
+  read: (text: string) => number;
+  onChange: (value: number) => void;
+  placeholder?: string;
+}
+
+/** Keeps "12." as it is typed, where the number alone would lose the point. */
+export function NumberField({ label, value, read, onChange, placeholder }: NumberFieldProps) {
+  const [typed, setTyped] = useState<string>();
+  const isTyped = typed !== undefined && read(typed) === (value ?? 0);
+  return (
+    <TextField
+      label={label}
+      placeholder={placeholder}
+      inputMode="decimal"
+      value={isTyped ? typed : (value?.toString() ?? '')}
+      onChangeText={(text) => {
+        setTyped(text.replace(/[^\d.]/g, ''));
+        onChange(read(text));
+      }}
+    />
+  );
+}

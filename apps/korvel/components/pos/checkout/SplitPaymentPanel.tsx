@@ -1,0 +1,189 @@
+import { StyleSheet, View } from 'react-native';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import { readAmount } from '@/apps/korvel/services/pos/cashTender';
+import { needsReference } from '@/apps/korvel/services/pos/paymentMethods';
+import {
+  allocatedOf,
+  type PaymentSelection,
+  remainingFor,
+  splitStateOf,
+  togglePaymentRow,
+} from '@/apps/korvel/services/pos/splitPayment';
+import { fillText } from '@/platform/filledText';
+import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/money';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { DatedCheckFields } from './DatedCheckFields';
+import { NumberField } from './NumberField';
+import { PAYMENT_METHOD_TILES, PaymentMethodTile } from './PaymentMethodTile';
+
+export interface SplitPaymentPanelProps {
+  due: number;
+  rows: readonly PaymentSelection[];
+  onChange: (rows: PaymentSelection[]) => void;
+  enabledPaymentMethods: readonly PaymentMethodKey[];
+  /** Utang needs somebody who owes it. */
+  hasCustomer: boolean;
+  /** Hardware stores take checks for later days. */
+  withDatedChecks?: boolean;
+}
+
+const FEWEST_ROWS = 2;
+
+/** One sale, paid in several ways. */
+export function SplitPaymentPanel(props: SplitPaymentPanelProps) {
+  const { due, rows, onChange, enabledPaymentMethods, hasCustomer, withDatedChecks = false } = props;
+  const say = useVisibleText();
+  const allocated = allocatedOf(rows);
+  const remaining = roundMoney(due - allocated);
+  const state = splitStateOf(rows, due);
+  const labelOf = (method: PaymentMethodKey) =>
+    PAYMENT_METHOD_TILES.find((tile) => tile.method === method)?.label ?? method;
+  const change = (row: PaymentSelection, fields: Partial<PaymentSelection>) =>
+    onChange(rows.map((each) => (each === row ? { ...row, ...fields } : each)));
+  const hints = {
+    needs_reference: 'Add every check/wallet reference.',
+    not_allocated: fillText('Allocations must equal {amount}.', { amount: `₱${due.toFixed(2)}` }),
+    complete: 'Split allocation is complete.',
+  };
+
+  return (
+    <View style={styles.panel}>
+      <View style={styles.tiles}>
+        {PAYMENT_METHOD_TILES.filter(({ method }) => enabledPaymentMethods.includes(method)).map(
+          ({ method, label }) => (
+            <PaymentMethodTile
+              key={method}
+              grid
+              method={method}
+              label={label}
+              active={rows.some((row) => row.method === method)}
+              disabled={method === 'utang' && !hasCustomer}
+              onPress={() => onChange(togglePaymentRow(rows, method, due, withDatedChecks))}
+            />
+          ),
+        )}
+      </View>
+      <View style={styles.sums}>
+        <Sum label="Allocated" amount={allocated} />
+        <Sum label="Remaining" amount={remaining} isOpen={Math.abs(remaining) > CENTAVO_TOLERANCE} />
+      </View>
+      {rows.map((row, index) => {
+        const label = say(labelOf(row.method));
+        const left = remainingFor(rows, due, row);
+        return (
+          <View key={row.id} style={styles.row}>
+            <View style={styles.head}>
+              <AppText translate={false} style={styles.title}>{`${index + 1}. ${label}`}</AppText>
+              <Tappable
+                hitSlop={8}
+                disabled={rows.length <= FEWEST_ROWS}
+                onPress={() => onChange(rows.filter((each) => each !== row))}
+              >
+                <AppText style={[styles.action, rows.length <= FEWEST_ROWS && styles.off]}>Remove</AppText>
+              </Tappable>
+            </View>
+            <View style={styles.fields}>
+              <View style={styles.field}>
+                <NumberField
+                  label="Amount"
+                  placeholder="0.00"
+                  value={row.amount || undefined}
+                  read={readAmount}
+                  onChange={(amount) => change(row, { amount })}
+                />
+              </View>
+              <KitButton
+                tone="secondary"
+                label="Use remaining"
+                disabled={row.amount === left}
+                onPress={() => change(row, { amount: left })}
+                style={styles.rest}
+              />
+            </View>
+            {row.check ? (
+              <DatedCheckFields value={row.check} onChange={(check) => change(row, { check })} />
+            ) : null}
+            {needsReference(row.method) ? (
+              <TextField
+                aria-label={`${label} ${say('Reference')}`}
+                placeholder={
+                  row.method === 'check'
+                    ? 'Check number (required)'
+                    : fillText('{method} reference (required)', { method: label })
+                }
+                autoCapitalize="characters"
+                autoCorrect={false}
+                maxLength={64}
+                value={row.referenceNumber ?? ''}
+                onChangeText={(referenceNumber) => change(row, { referenceNumber })}
+              />
+            ) : null}
+          </View>
+        );
+      })}
+      <AppText aria-live="polite" style={state === 'complete' ? styles.complete : styles.open}>
+        {hints[state]}
+      </AppText>
+    </View>
+  );
+}
+
+function Sum({ label, amount, isOpen = false }: { label: string; amount: number; isOpen?: boolean }) {
+  return (
+    <View style={[styles.sum, isOpen && styles.sumOpen]}>
+      <AppText muted variant="caption">
+        {label}
+      </AppText>
+      <AppText
+        translate={false}
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        style={[styles.sumAmount, isOpen && styles.open]}
+      >
+        {formatPeso(amount)}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { gap: spacing.md },
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  sums: { flexDirection: 'row', gap: spacing.sm },
+  sum: {
+    flex: 1,
+    minWidth: 0,
+    padding: spacing.sm,
+    borderRadius: radii.md,
+    backgroundColor: colors.accentSoft,
+  },
+  sumOpen: { backgroundColor: colors.warningSoft },
+  sumAmount: {
+    fontSize: 20,
+    lineHeight: 26,
+    fontWeight: fontWeight.bold,
+    fontVariant: ['tabular-nums'],
+  },
+  row: {
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  head: { flexDirection: 'row', justifyContent: 'space-between', gap: spacing.sm },
+  title: { flexShrink: 1, fontWeight: fontWeight.semibold },
+  action: { color: colors.danger, fontWeight: fontWeight.semibold },
+  off: { opacity: 0.4 },
+  fields: { flexDirection: 'row', alignItems: 'flex-end', gap: spacing.sm },
+  field: { flex: 1, minWidth: 0 },
+  rest: { paddingHorizontal: spacing.md },
+  complete: { color: colors.brand, fontWeight: fontWeight.semibold },
+  open: { color: colors.warning, fontWeight: fontWeight.semibold },
+});

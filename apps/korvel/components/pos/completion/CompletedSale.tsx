@@ -1,0 +1,199 @@
+import Ban from 'lucide-react-native/icons/ban';
+import FileText from 'lucide-react-native/icons/file-text';
+import ReceiptText from 'lucide-react-native/icons/receipt-text';
+import { StyleSheet, View } from 'react-native';
+import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { hasSaleDocuments } from '@/apps/korvel/services/hardware/saleDocuments';
+import {
+  isPaidInCash,
+  orderReferenceOf,
+  receiptNumberOf,
+  tendersOf,
+} from '@/apps/korvel/services/pos/saleReceipt';
+import { roofingReceivableSummary } from '@/apps/korvel/services/sales/rules/datedChecks';
+import { notify } from '@/platform/dialogs';
+import { formatPeso } from '@/platform/money';
+import { AppText } from '@/ui/AppText';
+import { type LineIcon, Printer, Ticket } from '@/ui/icons/lineIcons';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useKeyedText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import type { CompletionPanelProps } from './CompletionPanel';
+import { PanelFrame } from './PanelFrame';
+import { SuccessMark } from './SuccessMark';
+import { usePrintReceipt } from './usePrintReceipt';
+
+interface CompletedSaleProps extends CompletionPanelProps {
+  onOpen: (view: 'receipt' | 'documents' | 'void') => void;
+}
+
+/** What the cashier has to do now comes first, and largest: give back the change. */
+function headlineOf({ tx, change }: CompletionPanelProps): { label?: string; amount?: number } {
+  if (tx.status === 'voided') return { label: 'Sale voided', amount: tx.total };
+  if (tx.transactionKind === 'reward_claim') return { label: 'Reward claimed' };
+  if (isPaidInCash(tx)) return { amount: Math.max(0, change) };
+  const onUtang = tx.payments.filter(({ method }) => method === 'utang');
+  if (onUtang.length === 0) return { label: 'Paid', amount: tx.total };
+  return { label: 'On utang', amount: onUtang.reduce((sum, { amount }) => sum + amount, 0) };
+}
+
+export function CompletedSale(props: CompletedSaleProps) {
+  const { tx, tendered, hardwareStatus, onPrintKitchenSlip, onNewSale, onOpen } = props;
+  const { vertical } = useBusinessWorkspace();
+  const textOf = useKeyedText();
+  const printReceipt = usePrintReceipt(tx);
+  const { action, act } = useAction<'slip'>();
+  const isVoided = tx.status === 'voided';
+  const headline = headlineOf(props);
+  const receivable = roofingReceivableSummary(tx);
+  const reference = orderReferenceOf(tx);
+  const isOwed = !isVoided && receivable.balance > 0 && headline.label !== 'On utang';
+
+  const printSlip = () =>
+    act('slip', async () => {
+      try {
+        await onPrintKitchenSlip?.();
+      } catch (error) {
+        const reason = error instanceof Error && error.message;
+        await notify(
+          'Kitchen slip was not printed',
+          reason || 'Pair a Bluetooth thermal printer in Accessories, then try again.',
+        );
+      }
+    });
+
+  return (
+    <PanelFrame footer={<KitButton label="New Sale" onPress={onNewSale} style={styles.next} />}>
+      <View aria-live="polite" style={styles.head}>
+        <SuccessMark isVoided={isVoided} />
+        <AppText translate={headline.label !== undefined} style={[styles.label, isVoided && styles.voided]}>
+          {headline.label ?? textOf('change_due')}
+        </AppText>
+        {headline.amount === undefined ? null : (
+          <AppText
+            translate={false}
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            style={[styles.amount, isVoided && styles.voidedAmount]}
+          >
+            {formatPeso(headline.amount)}
+          </AppText>
+        )}
+        {hardwareStatus && !isVoided ? (
+          <AppText muted style={styles.centered}>
+            {hardwareStatus}
+          </AppText>
+        ) : null}
+        {isVoided && tx.voidReason ? (
+          <AppText muted style={styles.centered}>
+            {tx.voidReason}
+          </AppText>
+        ) : null}
+      </View>
+      <View style={styles.sums}>
+        <AmountRow label="Total" amount={tx.total} />
+        {tendersOf(tx).map((tender) => (
+          <AmountRow
+            key={tender.key}
+            label={tender.label}
+            amount={isPaidInCash(tx) && tx.payments.length === 1 ? tendered : tender.amount}
+          />
+        ))}
+        {isOwed ? <AmountRow label="Still to be paid" amount={receivable.balance} /> : null}
+        <View style={styles.numbers}>
+          <AppText translate={false} selectable muted variant="caption">
+            {receiptNumberOf(tx)}
+          </AppText>
+          {reference && reference !== tx.transactionNumber ? (
+            <AppText translate={false} selectable muted variant="caption">
+              {reference}
+            </AppText>
+          ) : null}
+        </View>
+      </View>
+      <View style={styles.actions}>
+        <Action icon={ReceiptText} label="Receipt" onPress={() => onOpen('receipt')} />
+        <Action icon={Printer} label="Print" onPress={printReceipt} />
+        {onPrintKitchenSlip ? (
+          <Action icon={Ticket} label="Kitchen slip" disabled={action !== null} onPress={printSlip} />
+        ) : null}
+        {hasSaleDocuments && vertical.id === 'hardware' ? (
+          <Action icon={FileText} label="Documents" onPress={() => onOpen('documents')} />
+        ) : null}
+        {tx.status === 'completed' ? (
+          <Action icon={Ban} label="Void" isDanger onPress={() => onOpen('void')} />
+        ) : null}
+      </View>
+    </PanelFrame>
+  );
+}
+
+interface ActionProps {
+  icon: LineIcon;
+  label: string;
+  onPress: () => void;
+  disabled?: boolean;
+  isDanger?: boolean;
+}
+
+function Action({ icon: Icon, label, onPress, disabled = false, isDanger = false }: ActionProps) {
+  const color = isDanger ? colors.danger : '#0F766E';
+  return (
+    <Tappable disabled={disabled} onPress={onPress} style={[styles.action, disabled && styles.off]}>
+      <Icon size={20} color={color} />
+      <AppText numberOfLines={1} style={[styles.actionLabel, { color }]}>
+        {label}
+      </AppText>
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { alignItems: 'center', gap: spacing.xs },
+  label: { marginTop: spacing.xs, fontSize: 18, lineHeight: 24, fontWeight: fontWeight.semibold },
+  voided: { color: colors.danger },
+  amount: {
+    alignSelf: 'stretch',
+    textAlign: 'center',
+    fontSize: 56,
+    lineHeight: 68,
+    fontWeight: '900',
+    letterSpacing: -1,
+    fontVariant: ['tabular-nums'],
+  },
+  voidedAmount: { color: colors.textMuted, fontSize: 32, lineHeight: 40, textDecorationLine: 'line-through' },
+  centered: { textAlign: 'center' },
+  sums: {
+    gap: spacing.xs,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: colors.accentSofter,
+  },
+  numbers: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    gap: spacing.sm,
+    marginTop: spacing.xs,
+  },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  action: {
+    flexGrow: 1,
+    flexBasis: 84,
+    minHeight: 64,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 4,
+    paddingHorizontal: spacing.xs,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  off: { opacity: 0.45 },
+  actionLabel: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
+  next: { minHeight: 56 },
+});

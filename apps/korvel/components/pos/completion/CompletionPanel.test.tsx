@@ -1,0 +1,107 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
+import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { testDialogs } from '@/platform/testing/dialogs';
+import { CompletionPanel } from './CompletionPanel';
+
+jest.mock('@/apps/korvel/services/settings/voidPinService');
+jest.mock('@/apps/korvel/components/session/useCan');
+jest.mock('@/apps/korvel/components/session/KorvelAccessProvider');
+
+const sale: SaleTransaction = {
+  id: 'tx-1',
+  transactionNumber: 'TX-1',
+  receiptNumber: 'RCP-1',
+  businessId: 'shop',
+  branchId: 'main',
+  deviceId: 'd',
+  items: [
+    { id: 'i', catalogItemId: 'rice', productId: 'rice', name: 'Rice', price: 42, qty: 10, lineTotal: 420 },
+  ],
+  payments: [{ method: 'cash', amount: 420, intentId: 'p', status: 'confirmed', idempotencyKey: 'k' }],
+  subtotal: 420,
+  discountTotal: 0,
+  serviceChargeTotal: 0,
+  taxTotal: 0,
+  total: 420,
+  status: 'completed',
+  syncStatus: 'pending',
+  createdAt: '2026-01-05T06:30:00.000Z',
+  updatedAt: '2026-01-05T06:30:00.000Z',
+};
+
+const press = (text: string) => act(async () => void fireEvent.press(screen.getByText(text)));
+const type = async (pin: string) => {
+  for (const digit of pin) await act(async () => void fireEvent.press(screen.getByLabelText(digit)));
+};
+
+async function open(onVoid = jest.fn(async () => undefined)) {
+  const role = 'owner';
+  const panel = { tendered: 500, change: 80, role, onNewSale: jest.fn(), onVoid } as const;
+  render(<CompletionPanel {...panel} tx={sale} />);
+  await act(async () => undefined);
+  return onVoid;
+}
+
+async function askForPin() {
+  await press('Void');
+  await press('Wrong item');
+  await press('Continue → Manager PIN');
+}
+
+const signIn = (role?: KorvelSession['role'], may = true) => {
+  const session = role && { userId: 'u', businessId: 'shop', branchId: 'main', role };
+  jest.mocked(useVerifiedKorvelSession).mockReturnValue(session);
+  jest.mocked(useCan).mockReturnValue(may);
+};
+
+beforeEach(() => {
+  signIn('cashier', false);
+  jest.mocked(hasVoidPin).mockResolvedValue(true);
+  jest.mocked(verifyVoidPin).mockImplementation(async (pin) => ({ authorized: pin === '2468' }));
+});
+
+test('shows the change first, and voids with a reason and the PIN of a manager', async () => {
+  const onVoid = await open();
+  expect(screen.getByText('₱80.00')).toBeTruthy();
+  await askForPin();
+  await type('2468');
+  await waitFor(() => expect(onVoid).toHaveBeenCalledWith('Wrong item', 'Manager PIN'));
+  expect(await screen.findByText('New Sale')).toBeTruthy();
+});
+
+test('a wrong PIN is written down, and a failed void can be tried again', async () => {
+  const failed = jest.spyOn(voidAuditService, 'recordFailedAttempt').mockResolvedValue(1);
+  const onVoid = await open(
+    jest.fn().mockRejectedValueOnce(new Error('no stock')).mockResolvedValue(undefined),
+  );
+  await askForPin();
+  await type('111111');
+  expect(failed).toHaveBeenCalledWith('tx-1', 'TX-1');
+  await type('2468');
+  expect(testDialogs.shown()?.message).toBe('Failed to void transaction.');
+  await act(async () => testDialogs.dismiss());
+  await type('2468');
+  await waitFor(() => expect(onVoid).toHaveBeenCalledTimes(2));
+});
+
+test.each([
+  ['the owner', 'owner', true, true],
+  ['a manager', 'branch_sales_manager', true, false],
+  ['the owner behind the Cashier View', 'owner', false, false],
+  ['nobody who is known', undefined, true, false],
+] as const)('without a PIN, %s may void: %#', async (_, role, may, isOffered) => {
+  jest.mocked(hasVoidPin).mockResolvedValue(false);
+  signIn(role, may);
+  const onVoid = await open();
+  await askForPin();
+  expect(await screen.findByText('No void PIN configured')).toBeTruthy();
+  expect(screen.queryByText('Proceed as Owner') !== null).toBe(isOffered);
+  if (!isOffered) return;
+  await press('Proceed as Owner');
+  expect(onVoid).toHaveBeenCalledWith('Wrong item', 'No PIN set — owner override');
+});

@@ -1,0 +1,103 @@
+import { StyleSheet, View } from 'react-native';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { LockBadge } from '@/apps/korvel/components/settings/LockBadge';
+import { PinPad } from '@/apps/korvel/components/settings/PinPad';
+import { usePinEntry } from '@/apps/korvel/components/settings/usePinEntry';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
+import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { PanelFrame } from './PanelFrame';
+
+interface ManagerPinViewProps {
+  sale: SaleTransaction;
+  reason: string;
+  isVoiding: boolean;
+  /** Told who allowed it, in the words that stay with the sale. */
+  onAuthorized: (authorizedBy: string) => Promise<unknown>;
+  onBack: () => void;
+}
+
+export function ManagerPinView({ sale, reason, isVoiding, onAuthorized, onBack }: ManagerPinViewProps) {
+  const { value: hasPin } = useLoaded({ of: sale.id, load: () => hasVoidPin() });
+  const entry = usePinEntry({
+    verify: async (pin) => (await verifyVoidPin(pin)).authorized,
+    onAuthorized: () => onAuthorized('Manager PIN'),
+    onWrong: () => {
+      voidAuditService.recordFailedAttempt(sale.id, sale.transactionNumber).catch(() => undefined);
+    },
+  });
+  // Of the person who is signed in for certain: whoever uses the Cashier View is not the owner either.
+  const role = useVerifiedKorvelSession()?.role;
+  const isOwner = useCan('settings.manage') && role === 'owner';
+
+  function back() {
+    entry.clear();
+    onBack();
+  }
+
+  return (
+    <PanelFrame footer={<KitButton tone="secondary" label="Back to Void Form" onPress={back} />}>
+      <View style={styles.head}>
+        <LockBadge />
+        <AppText variant="title">Manager Authorization</AppText>
+        <AppText muted style={styles.centered}>
+          Ask your owner or manager to enter their void PIN to authorize this transaction reversal.
+        </AppText>
+      </View>
+      <View style={styles.reason}>
+        <AppText muted variant="caption">
+          Void reason
+        </AppText>
+        <AppText numberOfLines={2} style={styles.reasonText}>
+          {reason}
+        </AppText>
+      </View>
+      {hasPin === undefined ? (
+        <AppText muted style={styles.centered}>
+          Checking PIN configuration…
+        </AppText>
+      ) : hasPin ? (
+        <PinPad entry={entry} prompt="Enter manager PIN" />
+      ) : (
+        <View style={styles.notice}>
+          <AppText style={styles.noticeTitle}>No void PIN configured</AppText>
+          {isOwner ? (
+            <>
+              <AppText>Go to Settings → Security to set a void PIN.</AppText>
+              <AppText>You can proceed now as an owner override.</AppText>
+              <KitButton
+                tone="danger"
+                label={isVoiding ? 'Voiding…' : 'Proceed as Owner'}
+                busy={isVoiding}
+                onPress={() => onAuthorized('No PIN set — owner override')}
+              />
+            </>
+          ) : (
+            <AppText>
+              Ask the owner to set a void PIN in Settings → Security before voiding transactions.
+            </AppText>
+          )}
+        </View>
+      )}
+    </PanelFrame>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { alignItems: 'center', gap: spacing.xs },
+  centered: { textAlign: 'center' },
+  reason: { padding: spacing.md, borderRadius: radii.md, backgroundColor: colors.neutralSoft },
+  reasonText: { fontWeight: fontWeight.semibold },
+  notice: {
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: colors.warningSoft,
+  },
+  noticeTitle: { color: colors.warning, fontWeight: fontWeight.bold },
+});

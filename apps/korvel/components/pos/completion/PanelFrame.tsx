@@ -1,0 +1,83 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { X } from '@/ui/icons/lineIcons';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, spacing } from '@/ui/tokens';
+
+interface PanelFrameProps {
+  title?: string;
+  subtitle?: string;
+  /** Absent: there is no way back from here. */
+  onClose?: () => void;
+  closeName?: string;
+  children: ReactNode;
+  /** Stays in reach however long the rest is. */
+  footer?: ReactNode;
+}
+
+export function PanelFrame({
+  title,
+  subtitle,
+  onClose,
+  closeName = 'Close',
+  children,
+  footer,
+}: PanelFrameProps) {
+  const say = useVisibleText();
+  return (
+    <View style={styles.frame}>
+      {title ? (
+        <View style={styles.head}>
+          <View style={styles.words}>
+            <AppText variant="title">{title}</AppText>
+            {subtitle ? <AppText muted>{subtitle}</AppText> : null}
+          </View>
+          {onClose ? (
+            <Tappable aria-label={say(closeName)} onPress={onClose} style={styles.close}>
+              <X size={20} color={colors.textMuted} />
+            </Tappable>
+          ) : null}
+        </View>
+      ) : null}
+      <ScrollView
+        style={styles.scroller}
+        contentContainerStyle={styles.body}
+        keyboardShouldPersistTaps="handled"
+      >
+        {children}
+      </ScrollView>
+      {footer ? <View style={styles.footer}>{footer}</View> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { flexShrink: 1 },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: spacing.md,
+    padding: spacing.lg,
+    paddingBottom: spacing.sm,
+  },
+  words: { flex: 1, minWidth: 0 },
+  close: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 22,
+    backgroundColor: colors.accentSoft,
+  },
+  scroller: { flexGrow: 0, flexShrink: 1 },
+  body: { gap: spacing.lg, padding: spacing.lg },
+  footer: {
+    gap: spacing.sm,
+    padding: spacing.lg,
+    paddingTop: spacing.md,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+  },
+});

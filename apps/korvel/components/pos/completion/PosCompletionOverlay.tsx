@@ -1,0 +1,58 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { roundMoney } from '@/platform/money';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { ModalLayer } from '@/ui/ModalLayer';
+import { breakpoints, colors, radii, shadows } from '@/ui/tokens';
+import { CompletionPanel, type CompletionPanelProps } from './CompletionPanel';
+
+export interface PosCompletionOverlayProps extends Omit<CompletionPanelProps, 'tx' | 'change'> {
+  visible: boolean;
+  tx?: CompletionPanelProps['tx'] | null;
+}
+
+/** The finished sale, over the sale screen. Whatever closes it starts the next one. */
+export function PosCompletionOverlay({ visible, tx, ...panel }: PosCompletionOverlayProps) {
+  const { width, height } = useWindowDimensions();
+  const insets = useSafeAreaInsets();
+  const say = useVisibleText();
+  const { ref, onLayout } = useGuidedTarget('pos:receipt');
+  if (!tx) return null;
+  const isNarrow = width < breakpoints.mobile;
+  return (
+    <ModalLayer
+      visible={visible}
+      animated={false}
+      onClose={panel.onNewSale}
+      name={say('Sale complete')}
+      closeName={say('Close and start new sale')}
+      stageStyle={isNarrow && styles.sheetStage}
+      style={[
+        styles.card,
+        isNarrow
+          ? [styles.sheet, { maxHeight: height * 0.94, paddingBottom: insets.bottom }]
+          : { maxHeight: height * 0.88 },
+      ]}
+    >
+      <View ref={ref} onLayout={onLayout} style={styles.content}>
+        <CompletionPanel key={tx.id} {...panel} tx={tx} change={roundMoney(panel.tendered - tx.total)} />
+      </View>
+    </ModalLayer>
+  );
+}
+
+const styles = StyleSheet.create({
+  // Within reach of a thumb.
+  sheetStage: { justifyContent: 'flex-end', padding: 0 },
+  card: {
+    ...shadows.card,
+    width: '100%',
+    maxWidth: 560,
+    overflow: 'hidden',
+    borderRadius: radii.xl,
+    backgroundColor: colors.surface,
+  },
+  sheet: { maxWidth: '100%', borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
+  content: { flexShrink: 1 },
+});

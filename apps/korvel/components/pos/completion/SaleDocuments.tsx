@@ -1,0 +1,101 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import {
+  buildRoofingDocument,
+  resolveAdvanceOrderDocumentTransaction,
+  type SaleDocumentKind,
+} from '@/apps/korvel/services/hardware/saleDocuments';
+import { notify } from '@/platform/dialogs';
+import { AppText } from '@/ui/AppText';
+import { HardwareDetailIcon } from '@/ui/icons/HardwareDetailIcon';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { PanelFrame } from './PanelFrame';
+
+const DOCUMENTS: ReadonlyArray<{ kind: SaleDocumentKind; label: string }> = [
+  { kind: 'sales', label: 'Sales Contract' },
+  { kind: 'customer', label: 'Customer Receipt' },
+  { kind: 'delivery', label: 'Delivery Receipt' },
+  { kind: 'pickup', label: 'Pickup Receipt' },
+  { kind: 'cutting', label: 'Cutting List' },
+  { kind: 'owner', label: 'Owner Receipt — Internal' },
+];
+
+const mayOpen = (kind: SaleDocumentKind, role: KorvelRole) =>
+  kind !== 'owner' || role === 'owner' || role === 'super_admin';
+
+interface SaleDocumentsProps {
+  sale: SaleTransaction;
+  role: KorvelRole;
+  profile?: BusinessProfile;
+  onClose: () => void;
+}
+
+export function SaleDocuments({ sale, role, profile, onClose }: SaleDocumentsProps) {
+  const say = useVisibleText();
+  const [open, setOpen] = useState<{ title: string; html: string } | null>(null);
+
+  async function openDocument(kind: SaleDocumentKind, title: string) {
+    try {
+      const whole = await resolveAdvanceOrderDocumentTransaction(sale);
+      setOpen({ title, html: buildRoofingDocument(whole, kind, role, profile) });
+    } catch (error) {
+      await notify('Document unavailable', (error instanceof Error && error.message) || 'Try again.');
+    }
+  }
+
+  return (
+    <PanelFrame
+      title="Dastro Documents"
+      subtitle="Generate a styled PDF from this completed payment."
+      closeName="Close documents"
+      onClose={onClose}
+    >
+      <View style={styles.grid}>
+        {DOCUMENTS.filter(({ kind }) => mayOpen(kind, role)).map(({ kind, label }) => (
+          <Tappable
+            key={kind}
+            aria-label={`${say(label)}, ${say('preview and edit')}`}
+            onPress={() => openDocument(kind, label)}
+            style={styles.card}
+          >
+            <HardwareDetailIcon kind={kind} />
+            <View style={styles.words}>
+              <AppText numberOfLines={1} style={styles.label}>
+                {label}
+              </AppText>
+              <AppText muted variant="caption">
+                Preview & Edit
+              </AppText>
+            </View>
+            <HardwareDetailIcon kind="chevronRight" size={16} />
+          </Tappable>
+        ))}
+      </View>
+      {open ? <HtmlDocumentPreviewModal visible editable {...open} onClose={() => setOpen(null)} /> : null}
+    </PanelFrame>
+  );
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  card: {
+    flexGrow: 1,
+    flexBasis: 220,
+    minHeight: 64,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  words: { flex: 1, minWidth: 0 },
+  label: { fontWeight: fontWeight.semibold },
+});

@@ -1,0 +1,105 @@
+import { StyleSheet, View } from 'react-native';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { markChosen, Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { PanelFrame } from './PanelFrame';
+
+export const VOID_REASONS = [
+  'Wrong item',
+  'Customer request',
+  'Duplicate transaction',
+  'Price error',
+  'Test transaction',
+  'Out of stock',
+  'Damaged goods',
+];
+
+interface VoidSaleFormProps {
+  sale: SaleTransaction;
+  reason: string;
+  onReason: (reason: string) => void;
+  isVoiding: boolean;
+  onContinue: () => void;
+  onClose: () => void;
+}
+
+export function VoidSaleForm(props: VoidSaleFormProps) {
+  const { sale, reason, onReason, isVoiding, onContinue, onClose } = props;
+  const say = useVisibleText();
+  return (
+    <PanelFrame
+      title="Void Transaction"
+      subtitle={sale.transactionNumber}
+      onClose={onClose}
+      footer={
+        <>
+          <KitButton
+            tone="danger"
+            label={isVoiding ? 'Voiding…' : 'Continue → Manager PIN'}
+            busy={isVoiding}
+            disabled={!reason.trim()}
+            onPress={onContinue}
+          />
+          <KitButton tone="secondary" label="Cancel" onPress={onClose} />
+        </>
+      }
+    >
+      <View style={styles.warning}>
+        <AppText style={styles.warningTitle}>This action cannot be undone</AppText>
+        <AppText>
+          Voiding will reverse the sale, restore inventory, and require manager authorization via PIN.
+        </AppText>
+      </View>
+      <View style={styles.reasons}>
+        <AppText style={styles.label}>Select a reason</AppText>
+        <View style={styles.chips}>
+          {VOID_REASONS.map((each) => (
+            <Tappable
+              key={each}
+              {...markChosen(each === reason)}
+              onPress={() => onReason(each)}
+              style={[styles.chip, each === reason && styles.chosen]}
+            >
+              <AppText style={[styles.chipText, each === reason && styles.chosenText]}>{each}</AppText>
+            </Tappable>
+          ))}
+        </View>
+        <TextField
+          multiline
+          aria-label={say('Void reason')}
+          placeholder="Or type a custom reason…"
+          value={say(reason)}
+          onChangeText={onReason}
+        />
+      </View>
+    </PanelFrame>
+  );
+}
+
+const styles = StyleSheet.create({
+  warning: {
+    gap: spacing.xs,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: colors.dangerSoft,
+  },
+  warningTitle: { color: colors.danger, fontWeight: fontWeight.bold },
+  reasons: { gap: spacing.sm },
+  label: { fontWeight: fontWeight.semibold },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  chip: {
+    minHeight: 44,
+    justifyContent: 'center',
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.pill,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+  },
+  chosen: { borderColor: colors.danger, backgroundColor: colors.danger },
+  chipText: { fontWeight: fontWeight.medium },
+  chosenText: { color: colors.textOnBrand },
+});

@@ -1,0 +1,59 @@
+import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
+import type { MemberDiscountPolicy } from './memberDiscountPolicyService';
+import type {
+  DiscountCard,
+  PosDiscountConfiguration,
+  PosDiscountConfigurations,
+} from './posDiscountConfigurations';
+
+export type DiscountChip = PosDiscount['type'] | 'none';
+
+/** What a cashier types for a number: never below zero, and nothing that is no number. */
+export const readNumber = (text: string): number => Number.parseFloat(text.replace(/[^\d.]/g, '')) || 0;
+
+export const readPercent = (text: string): number => Math.min(100, readNumber(text));
+
+export const cardDiscount = (
+  type: DiscountCard,
+  { name, percentage, minimumSubtotal }: PosDiscountConfiguration,
+  idNumber: string | undefined,
+): PosDiscount => ({ type, name, rate: percentage, minimumSubtotal, kind: 'percentage', idNumber });
+
+interface DiscountSituation {
+  discount?: PosDiscount;
+  configurations: PosDiscountConfigurations;
+  policy?: Pick<MemberDiscountPolicy, 'percentage' | 'minimumSubtotal'>;
+  memberEligible: boolean;
+  /** Wholesale prices are a discount already: members get no other on top. */
+  wholesalePricingApplied: boolean;
+  subtotal: number;
+}
+
+/** The sale's discount after a press on a chip; the same one where the press has no effect. */
+export function chooseDiscount(chip: DiscountChip, situation: DiscountSituation): PosDiscount | undefined {
+  const { discount, configurations, policy, memberEligible, wholesalePricingApplied, subtotal } = situation;
+  if (chip === 'none') return undefined;
+  if (chip === discount?.type) return discount;
+  if (chip === 'senior' || chip === 'pwd') {
+    return cardDiscount(chip, configurations[chip], discount?.idNumber);
+  }
+  if (chip === 'manual') {
+    return {
+      type: 'manual',
+      kind: discount?.kind ?? 'fixed',
+      name: discount?.name ?? 'Manual',
+      amount: discount?.amount,
+      rate: discount?.rate,
+      minimumSubtotal: discount?.minimumSubtotal ?? 0,
+      idNumber: discount?.idNumber,
+    };
+  }
+  const isOpen =
+    !wholesalePricingApplied &&
+    (chip === 'member' ? memberEligible : policy !== undefined && subtotal >= policy.minimumSubtotal);
+  return isOpen ? { type: chip, rate: policy?.percentage ?? 10 } : discount;
+}
+
+/** Senior citizens and persons with disability have a card, whose number belongs on the receipt. */
+export const lacksIdNumber = (discount: PosDiscount | undefined): boolean =>
+  (discount?.type === 'senior' || discount?.type === 'pwd') && !discount.idNumber?.trim();

@@ -1,0 +1,75 @@
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { receiptNumberOf, receiptTextOf, tendersOf } from './saleReceipt';
+
+const payment = { intentId: 'i', status: 'confirmed', idempotencyKey: 'k' } as const;
+const sale = {
+  id: 'tx-1',
+  receiptNumber: 'RCP-1',
+  transactionNumber: 'TX-1',
+  operationalOrderNumber: 'ORD-7',
+  orderType: 'take_out',
+  items: [
+    { id: '1', name: 'Kapeng barako na may gatas', price: 45, qty: 2, lineTotal: 90 },
+    { id: '2', name: 'Pandesal', price: 5, qty: 6, lineTotal: 30 },
+  ],
+  payments: [
+    { ...payment, method: 'gcash', amount: 20, referenceNumber: '77' },
+    { ...payment, method: 'gcash', amount: 30 },
+    { ...payment, method: 'check', amount: 10, referenceNumber: '000123' },
+    { ...payment, method: 'cash', amount: 60 },
+  ],
+  subtotal: 120,
+  discountTotal: 12,
+  serviceChargeTotal: 12,
+  taxTotal: 0,
+  total: 120,
+} as unknown as SaleTransaction;
+
+test('writes a receipt for a chat', () => {
+  const input = { sale, time: 'Jan 5, 2025 02:30 PM', tendered: 100, change: 40, isFoodService: true };
+  expect(receiptTextOf(input).split('\n')).toEqual([
+    'Korvel',
+    '--------------------------------',
+    'Receipt No. RCP-1',
+    'Order No. ORD-7',
+    'Jan 5, 2025 02:30 PM',
+    'Order Type: Take Out',
+    '--------------------------------',
+    'Kapeng barako na may x2  ₱90.00',
+    'Pandesal             x6  ₱30.00',
+    '--------------------------------',
+    'Subtotal:  ₱120.00',
+    'Discount: -₱12.00',
+    'Service Charge: ₱12.00',
+    'TOTAL:     ₱120.00',
+    '--------------------------------',
+    'Payment details:',
+    'GCash 1: ₱20.00 · Ref 77',
+    'GCash 2: ₱30.00',
+    'Check: ₱10.00 · No. 000123',
+    'Cash: ₱60.00',
+    'Tendered: ₱100.00',
+    'Change:   ₱40.00',
+    '--------------------------------',
+    'Thank you!',
+  ]);
+});
+
+test('names what has no number, and keeps back what the business does not show', () => {
+  const bare = { ...sale, id: 'tx-abcdefghij-klmnopqrst', receiptNumber: ' ', transactionNumber: '' };
+  expect(receiptNumberOf(bare)).toBe('TX-efghijklmnopqrst');
+  const profile = { businessId: 'b', businessName: 'Aling Nena', serviceChargeShowOnReceipt: false };
+  const reward = { ...sale, transactionKind: 'reward_claim', payments: [] } as SaleTransaction;
+  const text = receiptTextOf({
+    sale: reward,
+    profile,
+    time: '',
+    tendered: 0,
+    change: 0,
+    isFoodService: false,
+  });
+  expect(text).toMatch(/^Aling Nena\n/);
+  expect(text).toMatch(/\nProcessed by: Cashier$/);
+  expect(text).not.toMatch(/Service Charge|Order Type|Tendered/);
+  expect(tendersOf(reward)).toEqual([]);
+});
