@@ -19,9 +19,26 @@ export interface SelfUpdateInstaller {
   installVerifiedApk?(fileAddress: string): Promise<unknown>;
 }
 
+export interface PairedDevice {
+  name: string;
+  address: string;
+}
+
+/** A line to one printer at a time. Errors carry a `code`. */
+export interface ReceiptPrinter {
+  pairedDevices(): Promise<PairedDevice[]>;
+  connect(address: string): Promise<void>;
+  /** Done when the printer has taken the bytes. Without paper it may never take them: closing the line ends the wait. */
+  send(bytes: Uint8Array): Promise<void>;
+  /** The first byte that comes back, or -1 for none in that time. */
+  ask(question: Uint8Array, waitMs: number): Promise<number>;
+  close(): Promise<void>;
+}
+
 export interface NativeModuleSet {
   businessModuleBrand: BusinessModuleBrand | null;
   devicePerformance: DevicePerformance | null;
+  receiptPrinter: ReceiptPrinter | null;
   selfUpdateInstaller: SelfUpdateInstaller | null;
 }
 
@@ -29,5 +46,6 @@ export interface NativeModuleSet {
 export const nativeModules: NativeModuleSet = {
   businessModuleBrand: requireOptionalNativeModule<BusinessModuleBrand>('BusinessModuleBrand'),
   devicePerformance: requireOptionalNativeModule<DevicePerformance>('DevicePerformance'),
+  receiptPrinter: requireOptionalNativeModule<ReceiptPrinter>('ReceiptPrinter'),
   selfUpdateInstaller: requireOptionalNativeModule<SelfUpdateInstaller>('SelfUpdateInstaller'),
 };

@@ -5,12 +5,15 @@ export type {
   BusinessModuleBrand,
   DevicePerformance,
   NativeModuleSet,
+  PairedDevice,
+  ReceiptPrinter,
   SelfUpdateInstaller,
 } from '@/platform/nativeModules';
 
 const none: NativeModuleSet = {
   businessModuleBrand: null,
   devicePerformance: null,
+  receiptPrinter: null,
   selfUpdateInstaller: null,
 };
 

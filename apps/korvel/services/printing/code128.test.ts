@@ -1,4 +1,5 @@
-import { encodeCode128B } from './code128';
+import { encodeCode128Auto, encodeCode128B, encodeCode128C } from './code128';
+import { encodeProductBarcode, isValidEan13 } from './productBarcode';
 
 const symbols = (modules: string) => modules.slice(10, -23).match(/.{11}/g) ?? [];
 
@@ -21,4 +22,24 @@ test('each letter has a symbol of its own, which begins with a bar and ends with
     // Scanners reject a symbol whose bars are an odd number of modules wide.
     expect(symbol.replaceAll('0', '').length % 2).toBe(0);
   }
+});
+
+test('pairs of digits take half the room, and their check symbol counts pairs', () => {
+  const modules = encodeCode128C('975310');
+  expect(modules).toHaveLength(88);
+  // The check value of 97, 53 and 10 is 29, which is also the letter "=".
+  expect(symbols(modules)[4]).toBe(symbols(encodeCode128B('='))[1]);
+  expect(encodeCode128Auto('975310')).toBe(modules);
+  expect(encodeCode128Auto('97531')).toBe(encodeCode128B('97531'));
+  expect(() => encodeCode128C('97531')).toThrow('even number of digits');
+});
+
+test('a product number with a right check digit is drawn as every shop scans it', () => {
+  expect(isValidEan13('9753102468018')).toBe(true);
+  expect(isValidEan13('9753102468017')).toBe(false);
+  // A published example of the standard: its first digit is 4.
+  expect(encodeProductBarcode('4006381333931')).toBe(
+    `${'0'.repeat(11)}101${'0001101'}${'0100111'}${'0101111'}${'0111101'}${'0001001'}${'0110011'}01010${'1000010'}${'1000010'}${'1000010'}${'1110100'}${'1000010'}${'1100110'}101${'0'.repeat(11)}`,
+  );
+  expect(encodeProductBarcode('9753102468017')).toBe(encodeCode128B('9753102468017'));
 });

@@ -9,6 +9,7 @@ const WIDTHS =
 114131 311141 411131 211412 211214 211232 2331112`.split(/\s/);
 
 const START_B = 104;
+const START_C = 105;
 const STOP = 106;
 const QUIET = '0'.repeat(10);
 
@@ -17,12 +18,27 @@ const modulesOf = (value: number): string =>
     '',
   );
 
+function encode(start: number, values: readonly number[]): string {
+  const check = values.reduce((sum, value, index) => sum + value * (index + 1), start) % 103;
+  return QUIET + [start, ...values, check, STOP].map(modulesOf).join('') + QUIET;
+}
+
 /** The text as light ("0") and dark ("1") modules, with the quiet zones that a scanner needs. */
 export function encodeCode128B(text: string): string {
   if (!/^[ -~]+$/.test(text)) {
     throw new Error('Code 128 supports standard letters, numbers, spaces, and punctuation only.');
   }
-  const values = Array.from(text, (char) => char.charCodeAt(0) - 32);
-  const check = values.reduce((sum, value, index) => sum + value * (index + 1), START_B) % 103;
-  return QUIET + [START_B, ...values, check, STOP].map(modulesOf).join('') + QUIET;
+  return encode(
+    START_B,
+    Array.from(text, (char) => char.charCodeAt(0) - 32),
+  );
 }
+
+/** Two digits take the room of one letter. */
+export function encodeCode128C(digits: string): string {
+  if (!/^(\d\d)+$/.test(digits)) throw new Error('Code 128C requires an even number of digits.');
+  return encode(START_C, digits.match(/../g)?.map(Number) ?? []);
+}
+
+export const encodeCode128Auto = (text: string): string =>
+  /^(\d\d)+$/.test(text) ? encodeCode128C(text) : encodeCode128B(text);

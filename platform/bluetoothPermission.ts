@@ -1,0 +1,2 @@
+/** Nobody is asked before there is a printer to reach. */
+export const askForBluetooth = async (): Promise<boolean> => true;
