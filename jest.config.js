@@ -23,9 +23,14 @@ const twins = [
   'webPage',
 ];
 
+// Those of Expo, which know no other package that comes in a module format of its own.
+const [others, ...rest] = require('jest-expo/jest-preset').transformIgnorePatterns;
+const transformIgnorePatterns = [others.replace('(?!(', '(?!(@noble|'), ...rest];
+
 /** @type {import('jest').Config} */
 module.exports = {
   preset: 'jest-expo',
+  transformIgnorePatterns,
   moduleNameMapper: {
     [`^@/platform/(${twins.join('|')})$`]: '<rootDir>/platform/testing/$1',
     // Node takes the icons in its own module format.

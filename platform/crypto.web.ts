@@ -1,23 +1,40 @@
-import { createDigests, toHex } from './digests';
-import { sha256 } from './sha256';
+import { createDigests, type Hashes, toHex } from './digests';
 
 export { toHex } from './digests';
 
-export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDigests(async (bytes) =>
-  // Hidden from pages that came over plain http.
-  crypto.subtle ? new Uint8Array(await crypto.subtle.digest('SHA-256', bytes)) : sha256(bytes),
-);
+const own: Hashes = {
+  sha256: async (bytes) => new Uint8Array(await crypto.subtle.digest('SHA-256', bytes)),
+  async hmacSha256(key, message) {
+    // A key is filled up with zeros; browsers take none that is empty.
+    const bytes = key.length > 0 ? key : new Uint8Array(1);
+    const method = { name: 'HMAC', hash: 'SHA-256' };
+    const imported = await crypto.subtle.importKey('raw', bytes, method, false, ['sign']);
+    return new Uint8Array(await crypto.subtle.sign('HMAC', imported, message));
+  },
+  async pbkdf2Sha256({ password, salt, iterations, bytes }) {
+    const key = await crypto.subtle.importKey('raw', password, 'PBKDF2', false, ['deriveBits']);
+    const method = { name: 'PBKDF2', hash: 'SHA-256', salt, iterations };
+    return new Uint8Array(await crypto.subtle.deriveBits(method, key, bytes * 8));
+  },
+};
+
+/** Hidden from pages that came over plain http: they load what stands in for it. */
+const quickest = async (): Promise<Hashes> => (crypto.subtle ? own : (await import('./hashes')).plainHashes);
+
+export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDigests({
+  sha256: async (bytes) => (await quickest()).sha256(bytes),
+  hmacSha256: async (key, message) => (await quickest()).hmacSha256(key, message),
+  pbkdf2Sha256: async (input) => (await quickest()).pbkdf2Sha256(input),
+});
 
 /** As many as are advised for this method: whoever takes the hash along shall not guess the password from it. */
 const HARDENING_ITERATIONS = 600_000;
 
 /** A hash for places that others may read; null where the device would take too long to make it. */
-export async function hardenPassword(password: string, salt: string): Promise<string | null> {
+export async function hardenPassword(password: string, text: string): Promise<string | null> {
   if (!crypto.subtle) return null;
-  const encode = (text: string) => new TextEncoder().encode(text);
-  const key = await crypto.subtle.importKey('raw', encode(password), 'PBKDF2', false, ['deriveBits']);
-  const method = { name: 'PBKDF2', hash: 'SHA-256', salt: encode(salt), iterations: HARDENING_ITERATIONS };
-  return toHex(new Uint8Array(await crypto.subtle.deriveBits(method, key, 256)));
+  const salt = new Uint8Array(new TextEncoder().encode(text));
+  return toHex(await pbkdf2Sha256({ password, salt, iterations: HARDENING_ITERATIONS, bytes: 32 }));
 }
 
 export function randomBytes(count: number): Uint8Array<ArrayBuffer> {

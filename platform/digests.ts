@@ -1,32 +1,37 @@
-import { hmacSha256, pbkdf2Sha256 as stretch } from './sha256';
+type Bytes = Uint8Array<ArrayBuffer>;
 
-const encode = (text: string) => new TextEncoder().encode(text);
+export interface KeyStretching<Password = Bytes> {
+  password: Password;
+  salt: Bytes;
+  iterations: number;
+  bytes: number;
+}
+
+export interface Hashes {
+  sha256(bytes: Bytes): Promise<Bytes>;
+  hmacSha256(key: Bytes, message: Bytes): Promise<Bytes>;
+  pbkdf2Sha256(input: KeyStretching): Promise<Bytes>;
+}
+
+const encode = (text: string): Bytes => new Uint8Array(new TextEncoder().encode(text));
 
 export function toHex(bytes: Uint8Array): string {
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
-/** The rest of a platform's digests, given its quickest way to SHA-256. */
-export function createDigests(
-  sha256Bytes: (bytes: Uint8Array<ArrayBuffer>) => Promise<Uint8Array<ArrayBuffer>>,
-) {
+/** What the app asks for, given a platform's quickest ways to it. Texts count in their UTF-8 form. */
+export function createDigests({ sha256, hmacSha256, pbkdf2Sha256 }: Hashes) {
   return {
-    sha256Bytes,
+    sha256Bytes: sha256,
 
-    /** Of the text's UTF-8 form, in lower-case hexadecimal. */
-    sha256Hex: async (text: string): Promise<string> => toHex(await sha256Bytes(encode(text))),
+    /** In lower-case hexadecimal. */
+    sha256Hex: async (text: string): Promise<string> => toHex(await sha256(encode(text))),
 
-    async hmacSha256Hex(key: string | Uint8Array, message: string): Promise<string> {
-      return toHex(hmacSha256(typeof key === 'string' ? encode(key) : key)(encode(message)));
+    async hmacSha256Hex(key: string | Bytes, message: string): Promise<string> {
+      return toHex(await hmacSha256(typeof key === 'string' ? encode(key) : key, encode(message)));
     },
 
-    async pbkdf2Sha256(input: {
-      password: string;
-      salt: Uint8Array;
-      iterations: number;
-      bytes: number;
-    }): Promise<Uint8Array<ArrayBuffer>> {
-      return stretch({ ...input, password: encode(input.password) });
-    },
+    pbkdf2Sha256: (input: KeyStretching<string>): Promise<Bytes> =>
+      pbkdf2Sha256({ ...input, password: encode(input.password) }),
   };
 }

@@ -1,4 +1,4 @@
-import { sha256 } from './sha256';
+import { sha256 } from './hashes';
 
 /**
  * The id of something that there is once, such as the general category of a branch: devices that make it apart from

@@ -1,13 +1,11 @@
 import { randomBytes as bytesOf, pbkdf2Sync, randomUUID } from 'node:crypto';
 import { createDigests } from '@/platform/digests';
-import { sha256 } from '@/platform/sha256';
+import { plainHashes } from '@/platform/hashes';
 import { onReset } from './reset';
 
 export { toHex } from '@/platform/digests';
 
-export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDigests(async (bytes) =>
-  sha256(bytes),
-);
+export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDigests(plainHashes);
 
 let hasUuids = true;
 
