@@ -3,6 +3,7 @@ import { Slot } from 'expo-router';
 import { renderRouter } from 'expo-router/testing-library';
 import type { ReactElement } from 'react';
 import { Dimensions } from 'react-native';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { BusinessWorkspaceProvider } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
@@ -22,15 +23,21 @@ export interface ScreenSettings {
 }
 
 function Layout() {
+  const metrics = {
+    frame: { x: 0, y: 0, ...Dimensions.get('window') },
+    insets: { top: 24, right: 0, bottom: 0, left: 0 },
+  };
   return (
-    <KorvelAccessProvider>
-      <BusinessWorkspaceProvider>
-        <GuidedWalkthroughProvider>
-          <Slot />
-          <DialogHost />
-        </GuidedWalkthroughProvider>
-      </BusinessWorkspaceProvider>
-    </KorvelAccessProvider>
+    <SafeAreaProvider initialMetrics={metrics}>
+      <KorvelAccessProvider>
+        <BusinessWorkspaceProvider>
+          <GuidedWalkthroughProvider>
+            <Slot />
+            <DialogHost />
+          </GuidedWalkthroughProvider>
+        </BusinessWorkspaceProvider>
+      </KorvelAccessProvider>
+    </SafeAreaProvider>
   );
 }
 

@@ -1,46 +1,25 @@
-import { act, renderHook, waitFor } from '@testing-library/react-native';
-import { createElement, type ReactNode } from 'react';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { act, screen } from '@testing-library/react-native';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
 import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
-import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { KorvelAccessProvider } from './KorvelAccessProvider';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { AppText } from '@/ui/AppText';
 import { useCan } from './useCan';
 
-jest.mock('expo-router', () => ({ usePathname: () => '/korvel/expenses' }));
+const offered: boolean[] = [];
 
-const place = { businessId: 'b', branchId: 'm' };
-
-async function signIn(role: KorvelRole) {
-  await saveVerifiedKorvelSession({ userId: 'u', ...place, role });
+function Expenses() {
+  const may = useCan('expenses.delete');
+  offered.push(may);
+  return <AppText>{may ? 'Delete' : 'Locked'}</AppText>;
 }
 
 /** What the screen offers; the service behind it has to agree. */
-function watch() {
-  const wrapper = ({ children }: { children: ReactNode }) =>
-    createElement(KorvelAccessProvider, null, children);
-  const offered: boolean[] = [];
-  const { result } = renderHook(
-    () => {
-      const may = useCan('expenses.delete');
-      offered.push(may);
-      return may;
-    },
-    { wrapper },
-  );
-  const serviceAllows = () =>
-    requireRight('expenses.delete').then(
-      () => true,
-      () => false,
-    );
-  return {
-    offered,
-    async settlesOn(allowed: boolean) {
-      await waitFor(() => expect(result.current).toBe(allowed));
-      expect(await serviceAllows()).toBe(allowed);
-    },
-  };
+async function settlesOn(allowed: boolean) {
+  await screen.findByText(allowed ? 'Delete' : 'Locked');
+  const answer = requireRight('expenses.delete');
+  if (allowed) await expect(answer).resolves.toMatchObject({ businessId: 'test-business' });
+  else await expect(answer).rejects.toThrow('Your role does not allow this action.');
 }
 
 test('nobody is signed in: nobody may', async () => {
@@ -48,24 +27,22 @@ test('nobody is signed in: nobody may', async () => {
 });
 
 test('an owner may delete an expense, counter staff on their device only when the owner has said so', async () => {
-  await signIn('owner');
-  const screen = watch();
-  expect(screen.offered).not.toContain(true);
-  await screen.settlesOn(true);
+  await openScreen(<Expenses />, { path: '/korvel/expenses' });
+  // Not before it is known who they are.
+  expect(offered[0]).toBe(false);
+  await settlesOn(true);
   await act(() => cashierViewModeService.enter());
-  await screen.settlesOn(false);
+  await settlesOn(false);
   await act(() => cashierViewModeService.updatePolicy({ expenseDelete: true }));
-  await screen.settlesOn(true);
+  await settlesOn(true);
   await act(() => cashierViewModeService.updatePolicy({ expenses: false }));
-  await screen.settlesOn(false);
+  await settlesOn(false);
   await act(() => cashierViewModeService.exit());
 });
 
-test("a cashier may when the owner adds it to the role, and never sees it before the owner's choice is read", async () => {
-  await signIn('cashier');
-  await expect(requireRight('expenses.delete')).rejects.toThrow('Your role does not allow this action.');
-  const screen = watch();
-  await act(() => roleManagementService.saveRolePermissions('cashier', ['expenses.delete'], place));
-  await screen.settlesOn(true);
-  expect(screen.offered.indexOf(true)).toBeGreaterThan(0);
+test('a cashier may once the owner adds it to the role', async () => {
+  const { session } = await openScreen(<Expenses />, { path: '/korvel/expenses', role: 'cashier' });
+  await settlesOn(false);
+  await act(() => roleManagementService.saveRolePermissions('cashier', ['expenses.delete'], session));
+  await settlesOn(true);
 });

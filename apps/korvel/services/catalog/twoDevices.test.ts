@@ -1,9 +1,10 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { NetworkLine } from '@/apps/korvel/services/sync/testing/networkLine';
-import { type Device, openDevice } from '@/apps/korvel/services/sync/testing/openDevice';
-import { openShop } from '@/cloud/testing/openShop';
-import { closeSockets, TestCloud } from '@/cloud/testing/testCloud';
+import {
+  openTestBusiness,
+  type TestBusiness,
+  type TestTill,
+  until,
+} from '@/apps/korvel/testing/openTestBusiness';
 
 const loadCatalog = () => {
   const { productCatalogRepository }: typeof import('./productCatalogRepository') =
@@ -12,50 +13,16 @@ const loadCatalog = () => {
     require('@/apps/korvel/offline/catalog/codeConflicts');
   return { ...productCatalogRepository, listProductCatalogSyncConflicts };
 };
-type Till = Device<ReturnType<typeof loadCatalog>>;
+type Till = TestTill<ReturnType<typeof loadCatalog>>;
 
-let cloud: TestCloud;
-let session: KorvelSession & { branchId: string };
-const devices: Till[] = [];
-const lines: NetworkLine[] = [];
-const account = { email: 'nena@tindahan.example', password: 'one of many shelves' };
-
-async function until(condition: () => Promise<boolean>): Promise<void> {
-  const end = Date.now() + 20_000;
-  while (!(await condition())) {
-    if (Date.now() > end) throw new Error('Not within 20 s.');
-    await new Promise((resolve) => setTimeout(resolve, 10));
-  }
-}
-
-async function open(): Promise<Till> {
-  const line = await NetworkLine.to(Number(new URL(cloud.url).port));
-  const device = openDevice(line, cloud.anonKey, () => session.businessId, {}, { loadOwn: loadCatalog });
-  lines.push(line);
-  devices.push(device);
-  await device.cloud.auth.signInWithPassword(account);
-  device.startSync(session, 'cafe');
-  await until(async () => device.syncState().lastSuccessAt !== undefined);
-  return device;
-}
-
+let business: TestBusiness<ReturnType<typeof loadCatalog>>;
 beforeAll(async () => {
-  cloud = await TestCloud.start();
-  const shop = await openShop(cloud, 'Tindahan ni Nena');
-  const { error } = await shop.device.auth.updateUser(account);
-  if (error) throw error;
-  session = { userId: shop.user, businessId: shop.business, branchId: shop.branch, role: 'owner' };
+  business = await openTestBusiness({ load: loadCatalog });
 });
-
-afterAll(async () => {
-  await closeSockets(devices.map((device) => device.cloud));
-  for (const device of devices) device.stopSync();
-  for (const line of lines) await line.close();
-  await cloud?.stop();
-});
+afterAll(() => business?.end());
 
 const shelfOf = async ({ own }: Till) =>
-  (await own.searchLocalProducts(session)).map(({ name, sellingPrice, sku = '' }) => [
+  (await own.searchLocalProducts(business.session)).map(({ name, sellingPrice, sku = '' }) => [
     name,
     sellingPrice,
     sku,
@@ -64,7 +31,8 @@ const holds = (device: Till, shelf: unknown[]) =>
   until(async () => JSON.stringify(await shelfOf(device)) === JSON.stringify(shelf));
 
 test('two devices that were apart have all products afterwards, and the later one mends a code that both gave', async () => {
-  const [office, till] = [await open(), await open()];
+  const { session, openTill } = business;
+  const [office, till] = [await openTill(), await openTill()];
   const { businessId, branchId } = session;
   const add = ({ own }: Till, name: string, sku: string) =>
     own.createProduct({ businessId, branchId, categoryId: '', unit: 'pcs', sellingPrice: 10, name, sku });
