@@ -63,13 +63,16 @@ export function RecordList<R extends { id: string }>(props: RecordListProps<R>) 
   const above = (
     <>
       {header}
-      <ListHead
-        total={total}
-        all={found.all ?? (async () => records)}
-        exported={exported && { columns, ...exported }}
-        selection={selection}
-        actions={actions}
-      />
+      {/* Also for what is still ticked when a filter leaves nothing. */}
+      {records.length === 0 && !selection?.ids.size ? null : (
+        <ListHead
+          total={total}
+          all={found.all ?? (async () => records)}
+          exported={exported && { columns, ...exported }}
+          selection={selection}
+          actions={actions}
+        />
+      )}
     </>
   );
   const titles = isTable ? <ColumnTitles columns={columns} isSelecting={selection !== undefined} /> : null;
