@@ -1,16 +1,19 @@
 import { createContext, type Ref, type RefObject, use, useImperativeHandle, useRef } from 'react';
 import { ScrollView, type ScrollViewProps, type View } from 'react-native';
 
-const ScrollToContext = createContext<(field: View) => void>(scrollInPage);
-
 const ROOM_ABOVE = 96;
+
+const ScrollToContext = createContext<(field: View) => void>(scrollInPage);
 
 /** A browser knows by itself what an element scrolls in. */
 function scrollInPage(field: View | HTMLElement) {
-  if ('scrollIntoView' in field) field.scrollIntoView({ block: 'center', behavior: 'smooth' });
+  if (!('scrollIntoView' in field)) return;
+  const { top, bottom } = field.getBoundingClientRect();
+  const isInSight = top >= ROOM_ABOVE && bottom <= window.innerHeight;
+  if (!isInSight) field.scrollIntoView({ block: 'center', behavior: 'smooth' });
 }
 
-/** What a form scrolls in: a field that is wrong brings itself into sight. */
+/** What a form scrolls in: a field that is wrong, or a failure, brings itself into sight. */
 export function FieldScroller({ ref, ...props }: ScrollViewProps & { ref?: Ref<ScrollView> }) {
   const scroller = useRef<ScrollView>(null);
   const content = useRef<View>(null);

@@ -1,10 +1,11 @@
 import Info from 'lucide-react-native/icons/info';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type IssueReportContext, saveIssueReport } from '@/apps/korvel/services/support/issueReports';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
+import { useScrollToField } from '@/ui/forms/FieldScroller';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -24,8 +25,16 @@ export function UserFacingErrorCard({
 }: UserFacingErrorCardProps) {
   const { kind, title, message, recommendedAction, errorReferenceId } = error;
   const canReport = kind !== 'USER_ACTION_NEEDED';
+  const card = useRef<View>(null);
+  const scrollTo = useScrollToField();
+  // Whoever pressed a button at the end of a long form has to see what became of it.
+  const show = useEffectEvent(() => {
+    if (card.current) scrollTo(card.current);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the next failure has another reference
+  useEffect(() => show(), [errorReferenceId]);
   return (
-    <View role="alert" style={styles.card}>
+    <View ref={card} role="alert" style={styles.card}>
       <View style={styles.header}>
         <View style={styles.badge}>
           <Info size={18} color={colors.brand} />
