@@ -8,10 +8,7 @@ interface KeptCart {
   state: PosLocalState;
 }
 
-/**
- * The cart as it was when the app was last left, or when its customer last paid: phones end apps without asking, and
- * batteries do, too.
- */
+/** The cart as it was a moment ago: phones end apps without asking, and batteries, crashes and reloads do, too. */
 const stored = createJsonStore<KeptCart | null>({
   key: 'korvel.pos.activeCart.v1',
   defaults: () => null,
@@ -39,18 +36,14 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
     else takeOver(kept.state);
   }
 
-  const opened = new Promise<void>((resolve) => {
-    void keyValueStore.withLock('korvel.pos.cartKeeper', async () => {
-      isMine = true;
-      await takeOverKept().catch(() => undefined);
-      resolve();
-      await closed;
-      isMine = false;
-    });
+  void keyValueStore.withLock('korvel.pos.cartKeeper', async () => {
+    await takeOverKept().catch(() => undefined);
+    isMine = true;
+    await closed;
+    isMine = false;
   });
 
   return {
-    opened,
     async keep(state: PosLocalState): Promise<void> {
       if (!isMine) return;
       await stored.update((kept) => {

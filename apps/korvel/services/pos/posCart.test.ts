@@ -158,11 +158,10 @@ test.each([false, true])(
   },
 );
 
-test('a cart that was cleared does not come back', async () => {
+test('a cart outlives a crash, but not its end', async () => {
   const first = await start();
   first.cart.addProduct(coffee);
-  first.testAppState.set('background');
-  await settle();
+  await new Promise((resolve) => setTimeout(resolve, 650));
   expect((await start(first.stored())).view().cart).toHaveLength(1);
   first.cart.clearCart();
   await settle();

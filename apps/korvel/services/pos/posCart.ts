@@ -57,6 +57,9 @@ export interface PosCartView extends PosLocalState, SaleTotals {
   businessProfile?: BusinessProfile;
 }
 
+/** No tap waits for the disk, and a burst of scans is one write. */
+const STORED_AFTER_MS = 600;
+
 /** The one cart of a sale screen. Each operation starts from the latest state and is seen at once. */
 export function createPosCart(businessId: string) {
   let state: PosLocalState = defaultPosLocalState;
@@ -83,11 +86,17 @@ export function createPosCart(businessId: string) {
     await heldSales.store();
     await place?.keep(state);
   }
+  let storing: ReturnType<typeof setTimeout> | undefined;
+  function storeSoon(delay: number) {
+    clearTimeout(storing);
+    if (keeper) storing = setTimeout(() => void store().catch(() => undefined), delay);
+  }
   function set(next: PosLocalState) {
     const isEmptied = next.cart.length === 0 && state.cart.length > 0;
     state = next;
     show();
-    if (isEmptied) void store().catch(() => undefined);
+    // What was sold or cleared must not come back.
+    storeSoon(isEmptied ? 0 : STORED_AFTER_MS);
   }
   const change = (fields: Partial<PosLocalState>) => set(touchDraft({ ...state, ...fields }));
   const changeLines = (cart: CartLine[]) => {
@@ -138,6 +147,7 @@ export function createPosCart(businessId: string) {
       });
     return () => {
       for (const stop of stops) stop();
+      clearTimeout(storing);
       void store(own)
         .catch(() => undefined)
         .finally(own.close);
@@ -225,7 +235,9 @@ export function createPosCart(businessId: string) {
      * or the cart. Nothing else is written until `resumePersistence`.
      */
     async pausePersistence(): Promise<void> {
-      await store();
+      clearTimeout(storing);
+      // A full device refuses the sale by itself, with its reason.
+      await store().catch(() => undefined);
       heldSales.pause();
     },
     resumePersistence: () => heldSales.resume(),

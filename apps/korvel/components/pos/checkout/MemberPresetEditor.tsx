@@ -10,6 +10,7 @@ import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
@@ -49,6 +50,8 @@ export function MemberPresetEditor(props: MemberPresetEditorProps) {
   if (JSON.stringify(typed.from) !== JSON.stringify(texts)) setTyped({ ...texts, from: texts });
   const { name, percentage, minimum } = typed;
   const [isSaved, setIsSaved] = useState(false);
+  // Set up once in a while; the cashier passes by with every sale.
+  const [isOpen, setIsOpen] = useState(false);
   const { action, act } = useAction<'save'>();
   const applies = !wholesalePricingApplied && subtotal >= readNumber(minimum);
 
@@ -90,61 +93,65 @@ export function MemberPresetEditor(props: MemberPresetEditorProps) {
         : 'Save preset';
   return (
     <View style={styles.card}>
-      <View style={styles.head}>
+      <Tappable aria-expanded={isOpen} hitSlop={8} onPress={() => setIsOpen(!isOpen)} style={styles.head}>
         <AppText style={styles.title}>Add discount preset</AppText>
         <KitStatusChip
           tone={wholesalePricingApplied ? 'warning' : 'success'}
           label={wholesalePricingApplied ? 'NO STACK' : memberEligible ? 'AUTO' : 'PRESET'}
         />
-      </View>
+      </Tappable>
       <AppText muted variant="caption">
         {hintOf(props)}
       </AppText>
-      <View style={styles.row}>
-        <View style={styles.cell}>
-          <TextField
-            label="Name"
-            placeholder="Discount preset"
-            maxLength={60}
-            value={name}
-            onChangeText={(text) => edit({ name: text })}
-          />
-        </View>
-        <View style={styles.small}>
-          <TextField
-            label="Discount"
-            inputMode="decimal"
-            value={percentage}
-            onChangeText={(text) => edit({ percentage: numberIn(text) })}
-            right={
-              <AppText translate={false} muted>
-                %
-              </AppText>
-            }
-          />
-        </View>
-      </View>
-      <View style={[styles.row, styles.bottom]}>
-        <View style={styles.cell}>
-          <TextField
-            label="Minimum Sale Required"
-            inputMode="decimal"
-            value={minimum}
-            onChangeText={(text) => edit({ minimum: numberIn(text) })}
-            left={
-              <AppText translate={false} muted>
-                ₱
-              </AppText>
-            }
-          />
-        </View>
-        <KitButton
-          label={action ? 'Saving…' : label}
-          busy={action !== null}
-          onPress={save}
-          style={styles.button}
-        />
-      </View>
+      {isOpen ? (
+        <>
+          <View style={styles.row}>
+            <View style={styles.cell}>
+              <TextField
+                label="Name"
+                placeholder="Discount preset"
+                maxLength={60}
+                value={name}
+                onChangeText={(text) => edit({ name: text })}
+              />
+            </View>
+            <View style={styles.small}>
+              <TextField
+                label="Discount"
+                inputMode="decimal"
+                value={percentage}
+                onChangeText={(text) => edit({ percentage: numberIn(text) })}
+                right={
+                  <AppText translate={false} muted>
+                    %
+                  </AppText>
+                }
+              />
+            </View>
+          </View>
+          <View style={[styles.row, styles.bottom]}>
+            <View style={styles.cell}>
+              <TextField
+                label="Minimum Sale Required"
+                inputMode="decimal"
+                value={minimum}
+                onChangeText={(text) => edit({ minimum: numberIn(text) })}
+                left={
+                  <AppText translate={false} muted>
+                    ₱
+                  </AppText>
+                }
+              />
+            </View>
+            <KitButton
+              label={action ? 'Saving…' : label}
+              busy={action !== null}
+              onPress={save}
+              style={styles.button}
+            />
+          </View>
+        </>
+      ) : null}
     </View>
   );
 }
