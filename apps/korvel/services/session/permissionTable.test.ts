@@ -48,3 +48,11 @@ test.each(['roles.manage', 'settings.manage', 'payroll.approve'] as const)(
 test('a role that is not known has no rights', () => {
   expect(getKorvelPermissions('emperor' as never)).toEqual([]);
 });
+
+/** What would let people remove a trace of their own, or do what they are there to watch. */
+test.each([
+  ['cashier', ['expenses.delete', 'credit.edit', 'attendance.edit', 'cash.view_actual', 'reports.view']],
+  ['owner_monitor', ['pos.use', 'payroll.edit', 'cash.manage']],
+] as const)('a %s starts without %j', (role, kept) => {
+  expect(getKorvelPermissions(role).filter((right) => kept.includes(right as never))).toEqual([]);
+});
