@@ -7,7 +7,8 @@ import type {
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
-import { assertTransactionTotals, lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
+import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
+import { checkSettlement } from '@/apps/korvel/services/sales/settlement';
 import { addProductToCart, setLineQuantity } from './cartLines';
 import { cartTotalsOf, discountAmountOf } from './cartTotals';
 import { addCheckoutCharges, classifyCheckoutCharges } from './checkoutCharges';
@@ -159,11 +160,20 @@ test('whatever is sold, the cart, the settlement and a receipt that is added up 
       id: method,
       method: method as PaymentMethodKey,
       amount: index === 2 ? 0 : random.whole(0, Math.floor(draft.total * 500)) / 1000,
+      referenceNumber: '77',
     }));
     rows[2] = { ...rows[2], amount: remainingFor(rows, draft.total, rows[2]) } as (typeof rows)[number];
     const payments = random.chance(0.5) ? draft.payments : paymentsOfSplit(rows, draft.total);
 
-    expect(assertTransactionTotals(draft)).toBe(true);
+    const settlementKey = draft.settlementIdempotencyKey;
+    const request = {
+      ...draft,
+      payments,
+      businessId: 'b1',
+      branchId: 'm1',
+      tenderContext: { settlementKey, online: true },
+    };
+    expect(() => checkSettlement(request)).not.toThrow();
     expect(sumOfCentavos(payments.map(({ amount }) => amount))).toBe(centavos(draft.total));
     // By hand: line by line, then what stands below them.
     const printed = printedAmounts(draft);

@@ -4,6 +4,7 @@ type Carts = typeof import('./posCart');
 type Twins = typeof import('@/platform/testing/keyValueStore') & typeof import('@/platform/testing/appState');
 
 const settled = new Set<string>();
+const closes: Array<() => void> = [];
 
 /** The app after a start, with what the last run left on the device. */
 async function start(stored: Record<string, string> = {}) {
@@ -20,9 +21,9 @@ async function start(stored: Record<string, string> = {}) {
   });
   app.testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
   const cart = app.createPosCart('b1');
-  const close = cart.open();
+  closes.push(cart.open());
   await settle();
-  return { ...app, cart, close, view: cart.view, stored: app.testKeyValueStore.contents };
+  return { ...app, cart, view: cart.view, stored: app.testKeyValueStore.contents };
 }
 
 const settle = () => new Promise((resolve) => setTimeout(resolve, 5));
@@ -37,6 +38,9 @@ const coffee: PosProduct = {
 };
 
 beforeEach(() => settled.clear());
+afterEach(() => {
+  for (const close of closes.splice(0)) close();
+});
 
 test('one cart has one settlement key, and the next cart another', async () => {
   const { cart, view } = await start();
