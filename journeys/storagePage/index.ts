@@ -3,6 +3,7 @@ import { openDatabase } from '@/platform/sqlite';
 import { isStorageFullError } from '@/platform/storageErrors';
 import './bareStores';
 import './device';
+import './growth';
 import './records';
 
 // What the stories and the benchmarks reach from outside the page.

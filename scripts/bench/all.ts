@@ -1,11 +1,12 @@
 import { chromium } from 'playwright-core';
 import { report } from './compare';
+import { growthComparisons } from './growth';
 import { ledgerComparisons } from './ledger';
 import { pageComparisons } from './page';
 import { storageComparisons } from './storage';
 import { verticalComparison } from './vertical';
 
-// npm run bench [-- ledger|vertical|storage|page …]
+// npm run bench [-- ledger|vertical|storage|growth|page …]
 const [browserPath, ...wanted] = process.argv.slice(2);
 
 async function main() {
@@ -14,6 +15,7 @@ async function main() {
     ledger: ledgerComparisons,
     vertical: async () => [await verticalComparison()],
     storage: () => storageComparisons(browser),
+    growth: () => growthComparisons(browser),
     page: () => pageComparisons(browser),
   };
   for (const [name, measure] of Object.entries(groups)) {

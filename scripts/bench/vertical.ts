@@ -5,12 +5,12 @@ import {
   normalizeVerticalPosCache,
 } from '@/apps/korvel/offline/sync/verticalDefaults';
 import { queueChanges } from '@/apps/korvel/offline/sync/verticalQueue';
-import type { OperationalOrder, VerticalPosCache } from '@/apps/korvel/offline/sync/verticalRecords';
+import type { VerticalPosCache, VerticalRecord } from '@/apps/korvel/offline/sync/verticalRecords';
 import { type Comparison, compare } from './compare';
 
 const RECORDS = 5000;
 
-const order = (index: number): OperationalOrder => ({
+const order = (index: number): VerticalRecord => ({
   id: `order-${index}`,
   branchId: 'main',
   orderNumber: index,
@@ -19,7 +19,7 @@ const order = (index: number): OperationalOrder => ({
   servingStatus: 'queued',
   lines: Array.from({ length: 5 }, (_, line) => ({
     id: `line-${index}-${line}`,
-    name: 'Iced coffee with milk',
+    name: 'Wash, dry and fold',
     quantity: 2,
     unitPrice: 120.5,
     status: 'sent',
@@ -29,9 +29,9 @@ const order = (index: number): OperationalOrder => ({
 
 let current: VerticalPosCache = {
   ...emptyVerticalPosCache(),
-  orders: Array.from({ length: RECORDS }, (_, index) => order(index)),
+  laundryOrders: Array.from({ length: RECORDS }, (_, index) => order(index)),
 };
-const copies = current.orders.map((record) => ({ ...record }));
+const copies = current.laundryOrders.map((record) => ({ ...record }));
 listsText(current);
 
 /** As a screen changes an order: a new object in a new list. */
@@ -39,7 +39,7 @@ function changeOne(): VerticalPosCache {
   const changed = Math.floor(Math.random() * RECORDS);
   return {
     ...current,
-    orders: current.orders.map((record, index) =>
+    laundryOrders: current.laundryOrders.map((record, index) =>
       index === changed ? { ...record, note: Math.random() } : record,
     ),
   };
@@ -56,7 +56,7 @@ export async function verticalComparison(): Promise<Comparison> {
     limit: 0.1,
     rounds: 25,
     async plain() {
-      const differing = current.orders.filter(
+      const differing = current.laundryOrders.filter(
         (record, index) => JSON.stringify(record) !== JSON.stringify(copies[index]),
       );
       if (differing.length > RECORDS) throw new Error('unreachable');

@@ -1,0 +1,164 @@
+import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { findLocalProductsByCode } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogCategory, CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import { type OperationalOrder, operationalOrders } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BusinessRecord, RecordTable } from '@/apps/korvel/offline/store/recordKinds';
+import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+
+// A shop of any size, and what its till does all day.
+
+const branch = { businessId: 'b1', branchId: 'main' };
+const session = { userId: 'ana', ...branch, role: 'cashier' as const };
+const BATCH = 2000;
+const START = Date.UTC(2026, 0, 1);
+
+const barcodeOf = (index: number) => String(4_800_000_000_000 + index * 17);
+
+const product = (index: number): CatalogProduct => ({
+  ...branch,
+  id: `product-${index}`,
+  updatedAt: '2026-01-01T00:00:00.000Z',
+  categoryId: 'food',
+  name: `Corned beef ${index}`,
+  sellingPrice: 25,
+  unit: 'pc',
+  barcode: barcodeOf(index),
+  itemKind: 'stock_item',
+  inventoryPolicy: 'direct',
+  status: 'active',
+  availability: 'available',
+});
+
+const linesOf = (index: number, count: number) =>
+  [1, 2, 3].map((line) => {
+    const productId = `product-${(index * 7 + line) % count}`;
+    return { catalogItemId: productId, productId, name: 'Corned beef', price: 25, qty: line };
+  });
+
+function sale(index: number): SaleTransaction {
+  const createdAt = new Date(START + index * 60_000).toISOString();
+  return {
+    ...branch,
+    id: `tx-${index}`,
+    transactionNumber: `TX-20260101-AAAAAA-${index}`,
+    receiptNumber: `RCP-20260101-AAAAAA-${index}`,
+    deviceId: 'device',
+    items: linesOf(index, 50).map((line, place) => ({
+      ...line,
+      id: String(place),
+      lineTotal: 25 * line.qty,
+    })),
+    payments: [
+      { method: 'cash', amount: 150, intentId: 'i', status: 'confirmed', idempotencyKey: `k${index}` },
+    ],
+    subtotal: 150,
+    discountTotal: 0,
+    serviceChargeTotal: 0,
+    taxTotal: 0,
+    total: 150,
+    status: 'completed',
+    syncStatus: 'synced',
+    createdAt,
+    updatedAt: createdAt,
+    idempotencyKey: `settle:old-${index}`,
+  };
+}
+
+/** As records are that the cloud has. */
+async function store<R extends BusinessRecord>(
+  table: RecordTable<R>,
+  count: number,
+  make: (index: number) => R,
+) {
+  for (let from = 0; from < count; from += BATCH) {
+    const records = Array.from({ length: Math.min(BATCH, count - from) }, (_, index) => make(from + index));
+    await writeTogether((together) =>
+      table.sync.write(
+        records.map((record) => ({ record, base: null })),
+        together,
+      ),
+    );
+  }
+}
+
+let settled = 0;
+
+const growth = {
+  async fill(saleCount: number, productCount: number) {
+    await store(
+      categories,
+      1,
+      (): CatalogCategory => ({
+        ...branch,
+        id: 'food',
+        name: 'Food',
+        sortOrder: 0,
+        status: 'active',
+        updatedAt: '2026-01-01T00:00:00.000Z',
+      }),
+    );
+    await store(products, productCount, product);
+    await store(salesLedger, saleCount, sale);
+    await store(
+      operationalOrders,
+      saleCount,
+      (index): OperationalOrder => ({
+        ...branch,
+        id: `order-${index}`,
+        updatedAt: new Date(START + index * 60_000).toISOString(),
+        createdAt: new Date(START + index * 60_000).toISOString(),
+        // The last tables are still eating.
+        status: index >= saleCount - 20 ? 'sent' : 'paid',
+        lines: [],
+      }),
+    );
+  },
+
+  /** Three lines: the sale, its number, its tender, its stock, and all that waits for the cloud. */
+  async settle() {
+    settled += 1;
+    const key = `settle:new-${settled}`;
+    const request = {
+      ...branch,
+      sessionContext: session,
+      branchName: 'Main',
+      items: linesOf(settled, 50),
+      payments: [{ method: 'cash' as const, amount: 150 }],
+      subtotal: 150,
+      discountTotal: 0,
+      taxTotal: 0,
+      total: 150,
+      idempotencyKey: key,
+      tenderContext: { settlementKey: key, online: false, receiptPrefix: 'RCP' },
+    };
+    await transactionService.settleLocal(request, takeSaleFromStock);
+  },
+
+  async findReceipt(index: number) {
+    const found = await transactionService.findLocalReference(branch, `rcp 20260101 aaaaaa ${index}`);
+    if (found?.id !== `tx-${index}`) throw new Error('Not the sale that was asked for.');
+  },
+
+  async firstPage() {
+    const { records } = await transactionService.pageLocal(branch);
+    if (records.length !== 50) throw new Error('Not a full page.');
+  },
+
+  async openOrders() {
+    const open = await operationalOrders.find(branch, { where: "status = 'sent'", limit: 50 });
+    if (open.length !== 20) throw new Error(`${open.length} open orders.`);
+  },
+
+  async scan(index: number) {
+    const [found] = await findLocalProductsByCode(branch, barcodeOf(index));
+    if (found?.id !== `product-${index}`) throw new Error('Not the product that was scanned.');
+  },
+};
+
+export type Growth = typeof growth;
+
+Object.assign(globalThis, { growth });

@@ -1,0 +1,53 @@
+import type { Browser, Page } from 'playwright-core';
+import type { Growth } from '../../journeys/storagePage/growth';
+import { openStoragePage } from '../../journeys/storagePage/openStoragePage';
+import { type Comparison, compare } from './compare';
+
+// The day's work at a till that has sold for years, against a till of last week.
+
+declare const growth: Growth;
+
+const SALES = 100_000;
+const PRODUCTS = 50_000;
+const LIMIT = 1.5;
+
+async function openShop(browser: Browser, url: string, sales: number, products: number): Promise<Page> {
+  const page = await (await browser.newContext()).newPage();
+  await page.goto(url);
+  await page.evaluate(([saleCount, productCount]) => growth.fill(saleCount, productCount), [
+    sales,
+    products,
+  ] as const);
+  return page;
+}
+
+const works = {
+  'Settling a sale of three lines': (page: Page) => page.evaluate(() => growth.settle()),
+  'Finding a receipt by its number': (page: Page, round: number) =>
+    page.evaluate((index) => growth.findReceipt(index), round % 100),
+  'The newest page of sales': (page: Page) => page.evaluate(() => growth.firstPage()),
+  'The open orders': (page: Page) => page.evaluate(() => growth.openOrders()),
+  'Scanning a code': (page: Page, round: number) => page.evaluate((index) => growth.scan(index), round % 100),
+};
+
+export async function growthComparisons(browser: Browser): Promise<Comparison[]> {
+  const served = await openStoragePage();
+  try {
+    const small = await openShop(browser, served.url, 100, 100);
+    const large = await openShop(browser, served.url, SALES, PRODUCTS);
+    const comparisons: Comparison[] = [];
+    for (const [name, work] of Object.entries(works)) {
+      comparisons.push(
+        await compare(`${name} among ${SALES} sales and ${PRODUCTS} products, against 100`, {
+          limit: LIMIT,
+          plain: (round) => work(small, round),
+          ours: (round) => work(large, round),
+        }),
+      );
+    }
+    for (const page of [small, large]) await page.context().close();
+    return comparisons;
+  } finally {
+    served.close();
+  }
+}
