@@ -1,4 +1,5 @@
 import type { SqlDatabase, SqlExecutor, SqlValue } from '@/platform/sqlite';
+import { createTaskQueue } from '@/platform/taskQueue';
 import { cacheAsideService } from './cacheAsideService';
 import { retryAfterStoragePressure } from './storagePressure';
 import { storeDatabase } from './storeDatabase';
@@ -22,6 +23,7 @@ export interface TableOfRecords {
 }
 
 const tables = new Map<string, TableOfRecords>();
+const inTurn = createTaskQueue();
 let prepared = new WeakMap<SqlDatabase, Set<TableOfRecords>>();
 
 const file = storeDatabase({
@@ -44,12 +46,17 @@ async function openFile(): Promise<SqlDatabase> {
   const database = await file.open();
   const done = prepared.get(database) ?? new Set();
   prepared.set(database, done);
-  const missing = [...tables.values()].filter((table) => !done.has(table));
-  if (missing.length === 0) return database;
-  await database.transaction(async (sql) => {
-    for (const table of missing) await table.prepare(sql);
+  const findMissing = () => [...tables.values()].filter((table) => !done.has(table));
+  if (findMissing().length === 0) return database;
+  // A screen asks for several things at once: only the first of them makes the tables.
+  await inTurn(async () => {
+    const missing = findMissing();
+    if (missing.length === 0) return;
+    await database.transaction(async (sql) => {
+      for (const table of missing) await table.prepare(sql);
+    });
+    for (const table of missing) done.add(table);
   });
-  for (const table of missing) done.add(table);
   return database;
 }
 

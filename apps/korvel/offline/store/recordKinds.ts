@@ -130,7 +130,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
   const { name, columns = {}, indexes = [], version = 1, domains, cloud, survivesReset = false } = options;
   const ownColumns = Object.keys(columns);
   const allColumns = [...FIXED_COLUMNS, ...ownColumns];
-  const layout = `${version}:${ownColumns.join()}`;
+  const layout = `${version}:${ownColumns.join()}:${indexes.join(';')}`;
   const keepsBase = cloud !== undefined && !cloud.isReadOnly && options.isWritten !== 'once';
 
   const ownValues = (record: R) => ownColumns.map((column) => toSql(columns[column]?.(record)));
@@ -158,20 +158,19 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
   declareTable({
     name,
     async prepare(sql) {
+      if (await isStoredBefore(sql, name, layout)) return;
       await sql.run(`CREATE TABLE IF NOT EXISTS ${name} (
         business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL, updated_at TEXT NOT NULL,
         value TEXT NOT NULL, base TEXT, ${ownColumns.map((column) => `${column}, `).join('')}
         PRIMARY KEY (business_id, id))`);
-      if (!(await isStoredBefore(sql, name, layout))) {
-        await addMissingColumns(sql, name, ownColumns, '');
-        if (ownColumns.length > 0) await fillColumns(sql);
-        await sql.run('INSERT OR REPLACE INTO layouts VALUES (?, ?)', [name, layout]);
-      }
+      await addMissingColumns(sql, name, ownColumns, '');
+      if (ownColumns.length > 0) await fillColumns(sql);
       for (const index of ['branch_id', ...indexes]) {
         const indexName = `${name}_by_${index.toLowerCase().replace(/[^a-z0-9]+/g, '_')}`;
         // With the id a page is read off the index alone, in its order.
         await sql.run(`CREATE INDEX IF NOT EXISTS ${indexName} ON ${name} (business_id, ${index}, id)`);
       }
+      await sql.run('INSERT OR REPLACE INTO layouts VALUES (?, ?)', [name, layout]);
     },
   });
 
