@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react';
-import { Animated, StyleSheet, View } from 'react-native';
+import { useEffect, useRef, useState } from 'react';
+import { Animated, Platform, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { hasNativeDriver } from '@/ui/motion';
@@ -24,8 +24,16 @@ const SHAKE: ReadonlyArray<[offset: number, duration: number]> = [
   [0, 40],
 ];
 
+interface PinPadProps {
+  entry: PinEntry;
+  prompt?: string;
+  /** For a pad that was called up: whoever has a keyboard types at once. */
+  takesFocus?: boolean;
+}
+
 /** Dots for the digits that were typed, and the keys to type them. */
-export function PinPad({ entry, prompt }: { entry: PinEntry; prompt?: string }) {
+export function PinPad({ entry, prompt, takesFocus = false }: PinPadProps) {
+  const firstKey = useRef<View>(null);
   const [offset] = useState(() => new Animated.Value(0));
   const say = useVisibleText();
   const textOf = useKeyedText();
@@ -40,6 +48,10 @@ export function PinPad({ entry, prompt }: { entry: PinEntry; prompt?: string }) 
     shake.start();
     return () => shake.stop();
   }, [offset, wrongTimes]);
+
+  useEffect(() => {
+    if (takesFocus && Platform.OS === 'web') firstKey.current?.focus();
+  }, [takesFocus]);
 
   function onKey(key: string) {
     if (!/^(\d|Backspace)$/.test(key)) return false;
@@ -66,7 +78,9 @@ export function PinPad({ entry, prompt }: { entry: PinEntry; prompt?: string }) 
             key ? (
               <Tappable
                 key={key}
-                disabled={verifying}
+                ref={key === '1' ? firstKey : undefined}
+                // Truly disabled, it would lose the focus and the digits that are typed next.
+                aria-disabled={verifying}
                 aria-label={key === DELETE_KEY ? say('Delete') : key}
                 onPress={() => press(key)}
                 onKey={onKey}

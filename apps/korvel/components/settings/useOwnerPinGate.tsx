@@ -93,7 +93,7 @@ function OwnerPinPrompt({ action, onAuthorized, onCancel }: OwnerPinPromptProps)
           {say('Enter the Owner PIN to authorize: {action}.').replace('{action}', label)}
         </AppText>
       </View>
-      <PinPad entry={entry} />
+      <PinPad takesFocus entry={entry} />
       <KitButton label="Cancel" tone="secondary" onPress={onCancel} />
     </ModalLayer>
   );

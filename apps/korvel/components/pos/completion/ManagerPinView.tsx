@@ -62,7 +62,7 @@ export function ManagerPinView({ sale, reason, isVoiding, onAuthorized, onBack }
           Checking PIN configuration…
         </AppText>
       ) : hasPin ? (
-        <PinPad entry={entry} prompt="Enter manager PIN" />
+        <PinPad takesFocus entry={entry} prompt="Enter manager PIN" />
       ) : (
         <View style={styles.notice}>
           <AppText style={styles.noticeTitle}>No void PIN configured</AppText>
