@@ -38,6 +38,11 @@ async function takeOverRetired(): Promise<void> {
   await keyValueStore.write({ remove: RETIRED_KEYS });
 }
 
+/** Each change writes the whole list: what was voided long ago would slow down every sale that is parked. */
+const VOIDED_KEPT_MS = 90 * 24 * 60 * 60 * 1000;
+const isLongVoided = ({ status, voidedAt }: TransactionDraft) =>
+  status === 'voided' && Date.now() - Date.parse(voidedAt ?? '') > VOIDED_KEPT_MS;
+
 const listeners = new Set<() => void>();
 /** Changes that are shown and not stored yet, oldest first. One may be applied twice: it must not matter. */
 let unstored: Change[] = [];
@@ -83,19 +88,20 @@ export const heldSales = {
   async load(): Promise<void> {
     await takeOverRetired().catch(() => undefined);
     const sales = await stored.load();
-    // Paid for, and the app ended before they could be taken off the list.
-    const settled = await settledKeysAmong(sales.map((sale) => sale.settlementIdempotencyKey));
-    for (const sale of sales) if (settled.has(sale.settlementIdempotencyKey)) heldSales.remove(sale.id);
+    show();
     await loadOrderSequence(sales.map(({ orderNumber }) => orderNumber));
     for (const { id, orderNumber } of sales) {
       if (!orderNumber) heldSales.patch([id], { orderNumber: nextPosOrderNumber() });
     }
-    show();
+    // Paid for, and the app ended before they could be taken off the list.
+    const settled = await settledKeysAmong(sales.map((sale) => sale.settlementIdempotencyKey));
+    const gone = sales.filter((sale) => settled.has(sale.settlementIdempotencyKey) || isLongVoided(sale));
+    if (gone.length > 0) heldSales.remove(...gone.map(({ id }) => id));
   },
 
   park: (draft: TransactionDraft) => change((sales) => [draft, ...sales.filter(({ id }) => id !== draft.id)]),
 
-  remove: (id: string) => change((sales) => sales.filter((sale) => sale.id !== id)),
+  remove: (...ids: string[]) => change((sales) => sales.filter(({ id }) => !ids.includes(id))),
 
   /** Voided ones stay as they are. */
   patch: (ids: readonly string[], fields: Partial<TransactionDraft>) =>

@@ -174,7 +174,10 @@ test('a cart outlives a crash, but not its end', async () => {
 
 test('takes in the parked sales of earlier versions', async () => {
   const old = { id: 'h1', orderNumber: 'ORD-12', createdAt: '2024-03-05T04:00:00.000Z', status: 'draft' };
-  const heldSales = [{ ...old, items: [{ productId: 'coffee' }] }];
+  const heldSales = [
+    { ...old, items: [{ productId: 'coffee' }] },
+    { ...old, id: 'h0', items: [], status: 'voided', voidedAt: '2024-03-05T05:00:00.000Z' },
+  ];
   const { cart, view } = await start({ 'korvel.pos.localState': JSON.stringify({ heldSales }) });
   expect(view().heldSales).toMatchObject([
     { orderNumber: 'ORD-12-0324', items: [{ catalogItemId: 'coffee' }] },

@@ -219,7 +219,7 @@ export function createPosCart(businessId: string) {
     voidHeldSale,
     deleteHeldSale: (id: string) => voidHeldSale(id, 'Voided from Parked Bills'),
     updateHeldSales: heldSales.patch,
-    settleHeldSale: heldSales.remove,
+    settleHeldSale: (id: string) => heldSales.remove(id),
     resumeDraft: (draft: TransactionDraft) =>
       set(stateOfDraft(state, draft, heldSale(draft.id) !== undefined)),
     resumeOperationalOrder(order: OpenOrder): void {
