@@ -8,7 +8,7 @@ import { inkOf } from './landing/colorMix';
 import { AccentSide, Promises } from './login/AccentSide';
 import { DeviceAccess, useKnownHere } from './login/DeviceAccess';
 import { LoginForm } from './login/LoginForm';
-import { NewBusinessCard } from './login/NewBusinessCard';
+import { InvitationLink, NewBusinessButton, NewBusinessCard } from './login/NewBusinessCard';
 import { type LoginPurpose, useLogin } from './login/useLogin';
 import { ReadableDevice } from './ReadableDevice';
 import { SignInPage } from './SignInPage';
@@ -43,7 +43,6 @@ function LoginPage(purpose: LoginPurpose) {
   const accent = inkOf(vertical.accent);
   const form = <LoginForm login={login} accent={accent} />;
   const access = known ? <DeviceAccess {...known} accent={accent} /> : null;
-  const newBusiness = <NewBusinessCard login={login} accent={accent} />;
   const shadow = cardShadow(vertical.accent);
 
   if (isWide) {
@@ -53,7 +52,7 @@ function LoginPage(purpose: LoginPurpose) {
           <View style={styles.formSide}>{form}</View>
           <AccentSide vertical={vertical}>
             {access ?? <Promises vertical={vertical} />}
-            {newBusiness}
+            <NewBusinessCard login={login} accent={accent} />
           </AccentSide>
         </View>
       </SignInPage>
@@ -61,9 +60,16 @@ function LoginPage(purpose: LoginPurpose) {
   }
   return (
     <SignInPage maxWidth={480} scrollRef={scroll}>
-      {access ? <Card shadow={shadow}>{access}</Card> : null}
+      {/* Whoever opens a new device has a business to set up, or logs in: the smallest phone shows both. */}
+      {access ? <Card shadow={shadow}>{access}</Card> : <NewBusinessButton login={login} accent={accent} />}
       <Card shadow={shadow}>{form}</Card>
-      <Card shadow={shadow}>{newBusiness}</Card>
+      {access ? (
+        <Card shadow={shadow}>
+          <NewBusinessCard login={login} accent={accent} />
+        </Card>
+      ) : (
+        <InvitationLink login={login} />
+      )}
     </SignInPage>
   );
 }

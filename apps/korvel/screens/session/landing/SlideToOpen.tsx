@@ -132,6 +132,8 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     userSelect: 'none',
     cursor: 'pointer',
+    // Or a browser takes the slide for its own "back", and leaves the app.
+    ...(Platform.OS === 'web' ? { touchAction: 'pan-y' } : null),
   },
   label: { alignItems: 'center', paddingRight: 20 },
   labelText: { fontSize: 16, fontWeight: fontWeight.semibold, letterSpacing: 0.2 },

@@ -6,7 +6,12 @@ import { Tappable } from '@/ui/Tappable';
 import { fontWeight, radii, spacing } from '@/ui/tokens';
 import type { Login } from './useLogin';
 
-export function NewBusinessCard({ login, accent }: { login: Login; accent: string }) {
+interface NewBusinessProps {
+  login: Login;
+  accent: string;
+}
+
+export function NewBusinessCard({ login, accent }: NewBusinessProps) {
   return (
     <View style={styles.card}>
       <View>
@@ -17,23 +22,35 @@ export function NewBusinessCard({ login, accent }: { login: Login; accent: strin
           Set up your business in a minute, even without internet.
         </AppText>
       </View>
-      <KitButton
-        label="Set up a new business"
-        tone="secondary"
-        accent={accent}
-        busy={login.action === 'leave'}
-        disabled={login.action !== null}
-        onPress={login.startNewWorkspace}
-      />
-      <Tappable
-        disabled={login.action !== null}
-        onPress={() => void pushRoute('/korvel/accept-invitation')}
-        hitSlop={6}
-        style={styles.invitation}
-      >
-        <AppText style={styles.invitationLabel}>I have an invitation</AppText>
-      </Tappable>
+      <NewBusinessButton login={login} accent={accent} />
+      <InvitationLink login={login} />
     </View>
+  );
+}
+
+export function NewBusinessButton({ login, accent }: NewBusinessProps) {
+  return (
+    <KitButton
+      label="Set up a new business"
+      tone="secondary"
+      accent={accent}
+      busy={login.action === 'leave'}
+      disabled={login.action !== null}
+      onPress={login.startNewWorkspace}
+    />
+  );
+}
+
+export function InvitationLink({ login }: { login: Login }) {
+  return (
+    <Tappable
+      disabled={login.action !== null}
+      onPress={() => void pushRoute('/korvel/accept-invitation')}
+      hitSlop={6}
+      style={styles.invitation}
+    >
+      <AppText style={styles.invitationLabel}>I have an invitation</AppText>
+    </Tappable>
   );
 }
 

@@ -25,6 +25,7 @@ import {
 } from '@/apps/korvel/services/workspace/onboardingRules';
 import { type OwnerEntry, openNewBusiness } from '@/apps/korvel/services/workspace/ownerOnboarding';
 import type { OwnerWorkspaceInput } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { useBackSteps } from '@/platform/backSteps';
 import { useAction } from '@/ui/useAction';
 
 function incomplete(title: string, message: string): UserFacingError {
@@ -72,6 +73,10 @@ export function useOwnerOnboarding(start: OnboardingStart) {
   const [fieldErrors, setFieldErrors] = useState<FieldErrors>({});
   const [error, setError] = useState<UserFacingError | null>(null);
   const { action, act } = useAction<'create'>();
+  const leaveSteps = useBackSteps(step, (reached) => {
+    setError(null);
+    setStep(reached);
+  });
 
   const usualFlow = usualPaymentFlow(vertical);
   const paymentFlow = usualFlow && (chosenFlow ?? usualFlow);
@@ -172,6 +177,7 @@ export function useOwnerOnboarding(start: OnboardingStart) {
         setError(incomplete('Finish the pending business first.', reason));
         return;
       }
+      await leaveSteps();
       refreshWorkspace();
       access?.refreshAccess();
       await dismissToRoute('/korvel/dashboard');
