@@ -1,3 +1,4 @@
+import { cashAmountForRemittance } from '@/apps/korvel/offline/cash/cashRules';
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
 import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -40,6 +41,8 @@ export const salesLedger = declareRecords<SaleTransaction>({
     customer: (sale) => sale.customerId,
     shift: (sale) => sale.shiftId,
     unit: (sale) => sale.posUnitId,
+    // What it left in the drawer, to be handed over.
+    cash: cashAmountForRemittance,
     has_check: (sale) => sale.payments.some(({ check }) => check),
   },
   indexes: [

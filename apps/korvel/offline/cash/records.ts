@@ -1,0 +1,172 @@
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+
+/** The drawer of one till from its opening to its hand-over. What is in it, the records of its cash say. */
+export interface CashShift extends BusinessRecord {
+  branchId: string;
+  posUnitId: string;
+  /** "YYYY-MM-DD" in the Philippines. */
+  date: string;
+  openingBalance: number;
+  openedAt: string;
+  cashierName?: string;
+  userId?: string;
+  deviceId?: string;
+  status: 'open' | 'remitted';
+  /** Which hand-over closed it. */
+  remittanceId?: string;
+  remittedAt?: string;
+}
+
+/** Money that left or came in outside of sales. */
+interface CashMovement extends BusinessRecord {
+  branchId: string;
+  posUnitId?: string;
+  shiftId?: string;
+  sourceId?: string;
+  label: string;
+  paymentMethod: PaymentMethodKey;
+  amount: number;
+  notes?: string;
+  createdBy?: string;
+  createdAt: string;
+}
+
+export interface DrawerDeduction extends CashMovement {
+  sourceType: 'expense' | 'bill' | 'purchase_order' | 'other';
+  /** Absent: yes. */
+  affectsCashDrawer?: boolean;
+}
+
+export interface DrawerCollection extends CashMovement {
+  sourceType: 'other' | 'credit_payment';
+}
+
+export type RemittanceStatus =
+  | 'draft'
+  | 'submitted_for_review'
+  | 'needs_review'
+  | 'completed'
+  | 'pending_owner_approval'
+  | 'needs_correction'
+  | 'approved'
+  | 'rejected'
+  | 'voided_duplicate';
+
+export type RemittanceReviewDecision =
+  'approve_no_deduction' | 'approve_payroll_deduction' | 'disapprove_no_remittance';
+
+export interface RemittanceShift {
+  shiftId?: string;
+  branchName?: string;
+  posUnitId?: string;
+  cashierId?: string;
+  cashierName?: string;
+  startedAt?: string;
+  transactionCount?: number;
+  expectedCash?: number;
+  expectedNonCash?: number;
+  drawerDeductions?: DrawerDeduction[];
+}
+
+export interface RemittancePaymentLine {
+  method: PaymentMethodKey;
+  expectedAmount: number;
+  submittedAmount: number;
+  difference: number;
+}
+
+export interface RemittanceRecipient {
+  destination: 'owner' | 'office' | 'bank' | 'safe_vault' | 'other';
+  recipientName: string;
+  location: string;
+  referenceNumber?: string;
+}
+
+export interface RemittanceVarianceItem {
+  id: string;
+  type:
+    | 'expense'
+    | 'bill'
+    | 'employee_cash_advance'
+    | 'customer_utang'
+    | 'payment_method_correction'
+    | 'unresolved_shortage'
+    | 'unresolved_overage';
+  amount: number;
+  title: string;
+  entityName?: string;
+  referenceNumber?: string;
+  occurredOn?: string;
+  notes?: string;
+  details?: { employeeId?: string; customerId?: string; location?: string };
+  linkedLedgerType?: 'expense' | 'bill' | 'employee_cash_advance' | 'customer_utang';
+  linkedLedgerId?: string;
+  postingStatus: 'pending' | 'posted' | 'rejected';
+  createdAt: string;
+}
+
+export interface CoveredTransactionSnapshot {
+  transactionId: string;
+  transactionNumber: string;
+  receiptNumber: string;
+  createdAt: string;
+  customerName?: string;
+  posUnitId?: string;
+  shiftId?: string;
+  transactionKind?: string;
+  cashAmount: number;
+  transactionTotal: number;
+  sourceNumber?: string;
+}
+
+/** A cashier's hand-over of the cash of a shift, and what the owner said to it. */
+export interface Remittance extends BusinessRecord {
+  branchId: string;
+  businessDate: string;
+  shift: RemittanceShift;
+  paymentBreakdown: RemittancePaymentLine[];
+  deductions: DrawerDeduction[];
+  coveredTransactions: CoveredTransactionSnapshot[];
+  coveredTransactionCashTotal: number;
+  openingFloat: number;
+  verifiedCashIns: number;
+  verifiedCashOuts: number;
+  expectedCash: number;
+  countedCash?: number;
+  actualRemittance?: number;
+  /** Below zero: cash is missing. */
+  difference: number;
+  status: RemittanceStatus;
+  recipient?: RemittanceRecipient;
+  remittedAt?: string;
+  overallReason?: string;
+  varianceItems: RemittanceVarianceItem[];
+  notes?: string;
+  createdAt: string;
+  createdBy?: string;
+  createdByName?: string;
+  submitterRole?: KorvelRole;
+  submittedAt?: string;
+  approvedAt?: string;
+  approvedBy?: string;
+  rejectedAt?: string;
+  rejectedBy?: string;
+  rejectionReason?: string;
+  reviewDecision?: RemittanceReviewDecision;
+  payrollDeductionScheduleId?: string;
+  payrollDeductionEmployeeId?: string;
+  payrollDeductionDescription?: string;
+  payrollDeductionPaymentStatus?: 'pending' | 'paid';
+  payrollDeductionPayrollRecordId?: string;
+  payrollDeductionPaidAt?: string;
+  payrollDeductionPaidBy?: string;
+  payrollDeductionPaymentMethod?: string;
+  payrollDeductionPaymentReference?: string;
+  correctedFromId?: string;
+  duplicateOfId?: string;
+  duplicateCorrectionReason?: string;
+  version: number;
+  idempotencyKey?: string;
+}
