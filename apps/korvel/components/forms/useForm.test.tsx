@@ -12,11 +12,12 @@ const save = jest.fn();
 const focused = jest.fn();
 
 function Expense() {
-  const form = useForm({
+  const form = useForm<{ payee: string; amount: string; paid: string; proof?: string }>({
     start: { payee: '', amount: '', paid: 'cash' },
-    check: ({ payee, amount }) => ({
+    check: ({ payee, amount, proof }) => ({
       payee: payee ? undefined : 'Enter who was paid.',
       amount: Number(amount) > 0 ? undefined : 'Enter an amount above 0.',
+      proof: Number(amount) < 10_000 || proof ? undefined : 'Take a picture of the receipt.',
     }),
     save,
     onSaved: () => router.replace('/korvel/expenses'),
@@ -35,6 +36,7 @@ function Expense() {
       <FormField form={form} name="paid">
         {({ value, onChange }) => <KitButton label={`Paid by ${value}`} onPress={() => onChange('gcash')} />}
       </FormField>
+      <AppText>{form.errors.proof}</AppText>
       <AppText>{form.failure?.title}</AppText>
       <KitButton label="Save" onPress={form.submit} />
     </>
@@ -56,6 +58,11 @@ test('what is wrong stands at its field, the first one gets the focus, and two q
   await act(async () => pressSave());
   expect(screen.getByText('Enter an amount above 0.')).toBeTruthy();
   expect(focused.mock.calls).toEqual([['amount']]);
+
+  type('Amount', '12000');
+  await act(async () => pressSave());
+  expect(screen.getByText('Take a picture of the receipt.')).toBeTruthy();
+  expect(save).not.toHaveBeenCalled();
 
   type('Amount', '500');
   fireEvent.press(screen.getByText('Paid by cash'));

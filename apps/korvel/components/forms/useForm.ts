@@ -1,20 +1,14 @@
 import { useEffect, useRef, useState } from 'react';
 import {
   classifyUserFacingError,
-  UserActionError,
+  type FormErrors,
   type UserFacingError,
+  WrongFields,
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { useAction } from '@/ui/useAction';
 import { leaveForms, useUnsavedChanges } from './unsavedChanges';
 
-export type FormErrors<Values> = { [Name in keyof Values]?: string };
-
-/** For a save that finds out what no check of the form could: a code that is taken, a PIN that is wrong. */
-export class WrongFields<Values> extends UserActionError {
-  constructor(readonly errors: FormErrors<Values>) {
-    super('Review the details on this screen, then try again.');
-  }
-}
+export { type FormErrors, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 
 export interface FormOptions<Values> {
   /** What the fields hold at first, in the order in which they stand: the first wrong one gets the focus. */
@@ -35,7 +29,7 @@ interface Focusable {
 }
 
 type TextName<Values> = {
-  [Name in keyof Values]: Values[Name] extends string ? Name : never;
+  [Name in keyof Values]-?: Values[Name] extends string | undefined ? Name : never;
 }[keyof Values];
 
 export type Form<Values extends object> = ReturnType<typeof useForm<Values>>;
@@ -74,7 +68,9 @@ export function useForm<Values extends object>({
 
   function show(found: FormErrors<Values>): boolean {
     setErrors(found);
-    const name = names.find((field) => found[field]);
+    // A field that holds nothing at first may not be among the names.
+    const isWrong = (name: keyof Values) => Boolean(found[name]);
+    const name = names.find(isWrong) ?? (Object.keys(found) as Array<keyof Values>).find(isWrong);
     if (name !== undefined) setWrong({ name });
     return name !== undefined;
   }
@@ -109,7 +105,7 @@ export function useForm<Values extends object>({
 
   /** For a `TextField` of several lines. */
   const longText = (name: TextName<Values>) => ({
-    value: values[name] as string,
+    value: (values[name] ?? '') as string,
     onChangeText: (text: string) => change({ [name]: text } as Partial<Values>),
     error: errors[name],
     ref: (field: Focusable | null) => register(name, field),

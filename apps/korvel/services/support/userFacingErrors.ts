@@ -16,6 +16,16 @@ export class UserActionError extends Error {
   override name = 'UserActionError';
 }
 
+/** A sentence for each field of a form that is wrong, which says what to put there. */
+export type FormErrors<Values> = { [Name in keyof Values]?: string };
+
+/** What no check of a form can find out: a code that is taken, a PIN that is wrong. The form shows it at the field. */
+export class WrongFields<Values> extends UserActionError {
+  constructor(readonly errors: FormErrors<Values>) {
+    super(Object.values<string | undefined>(errors).find(Boolean));
+  }
+}
+
 function describeObject(value: object): string {
   const { name, code, message } = value as Record<string, unknown>;
   const parts = [
