@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import {
   classifyUserFacingError,
   type FormErrors,
@@ -51,7 +52,7 @@ export function useForm<Values extends object>({
   const fields = useRef(new Map<keyof Values, Focusable>());
   const names = Object.keys(start) as Array<keyof Values>;
   const { action, act } = useAction<'save'>();
-  const isChanged = JSON.stringify(values) !== JSON.stringify(kept);
+  const isChanged = !sameRecord(values, kept);
   const guard = useUnsavedChanges(isChanged);
 
   // By now the field says what is wrong with it, which a screen reader reads out with its name.
