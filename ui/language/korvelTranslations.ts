@@ -1,5 +1,6 @@
 import { keyedTexts } from './keyedTexts';
 import { accountPhrases } from './phrases/accounts';
+import { catalogPhrases } from './phrases/catalog';
 import { commonPhrases } from './phrases/common';
 import { dashboardPhrases } from './phrases/dashboard';
 import { errorPhrases } from './phrases/errors';
@@ -20,6 +21,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
   filipino: Object.fromEntries(keyed.map(([key, [, filipino]]) => [key, filipino])),
   /** Where two files give one English text, the later file wins. */
   phrases: {
+    ...catalogPhrases,
     ...commonPhrases,
     ...listPhrases,
     ...sessionPhrases,

@@ -3,7 +3,7 @@ import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { countItems, findItems, type SqlPart } from './catalogItems';
 import { categories, products, variants } from './catalogKinds';
-import { barcodeForms, normalizeProductCode } from './productCodes';
+import { barcodeForms, type CodeKind, normalizeProductCode } from './productCodes';
 import type { CatalogCategory, CatalogItem, CatalogScope, CatalogStatus } from './records';
 import { searchForm } from './searchForm';
 
@@ -133,8 +133,6 @@ export async function listLocalCategories(
     together,
   );
 }
-
-export type CodeKind = 'sku' | 'barcode';
 
 /** Which of these codes somebody in the branch has, archived ones included: the code in its normal form → whose it is. */
 export async function findCodeOwners(

@@ -1,4 +1,5 @@
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
+import { takenCodeText } from './productCodes';
 import type { CatalogScope } from './records';
 
 export interface CodeConflict {
@@ -19,7 +20,8 @@ export async function listProductCatalogSyncConflicts(scope: CatalogScope): Prom
     [scope.businessId, scope.branchId],
   );
   return rows.flatMap(({ queue, id, last_error }) => {
-    const [message] = /^(SKU|Barcode) \S+ already belongs to [^.]+\./.exec(last_error ?? '') ?? [];
+    const [, kind = '', code] = /^(SKU|Barcode) (\S+) already belongs/.exec(last_error ?? '') ?? [];
+    const message = code && takenCodeText(kind === 'SKU' ? 'sku' : 'barcode', code);
     return message ? [{ entity: ENTITIES[queue], id, message }] : [];
   });
 }

@@ -1,3 +1,5 @@
+import { fillText } from '@/platform/filledText';
+
 // A product has up to two codes: a short readable one for people, and a barcode for scanners.
 
 /** Two codes are the same when their normal forms are; an empty one is no code. */
@@ -7,6 +9,15 @@ export const normalizeProductCode = (code: string | undefined): string =>
     .replace(/[^A-Z0-9-]+/g, '-')
     .replace(/-+/g, '-')
     .replace(/^-|-$/g, '');
+
+export type CodeKind = 'sku' | 'barcode';
+
+const takenTexts: Readonly<Record<CodeKind, string>> = {
+  sku: 'SKU {code} already belongs to another product or variant in this branch.',
+  barcode: 'Barcode {code} already belongs to another product or variant in this branch.',
+};
+
+export const takenCodeText = (kind: CodeKind, code: string): string => fillText(takenTexts[kind], { code });
 
 export interface ProductIdentity {
   name?: string;

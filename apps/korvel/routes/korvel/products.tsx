@@ -1,5 +1,15 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useLocalSearchParams } from 'expo-router';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { ProductsScreen } from '@/apps/korvel/screens/catalog/ProductsScreen';
 
 export default function KorvelProductsRoute() {
-  return <NotAvailableYet title="Products" />;
+  const { openAdd, editProductId } = useLocalSearchParams<{ openAdd?: string; editProductId?: string }>();
+  return (
+    <ProductsScreen
+      key={`${openAdd}:${editProductId}`}
+      role={useKorvelRole()}
+      opensNew={openAdd === '1'}
+      productId={editProductId}
+    />
+  );
 }

@@ -1,12 +1,14 @@
-import { type CodeKind, findCodeOwners } from '@/apps/korvel/offline/catalog/catalogSearch';
-import { normalizeProductCode } from '@/apps/korvel/offline/catalog/productCodes';
+import { findCodeOwners } from '@/apps/korvel/offline/catalog/catalogSearch';
+import {
+  type CodeKind,
+  normalizeProductCode,
+  takenCodeText,
+} from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 
 type Coded = Pick<CatalogProduct | CatalogVariant, 'id' | 'businessId' | 'branchId' | 'sku' | 'barcode'>;
-
-const labels: Readonly<Record<CodeKind, string>> = { sku: 'SKU', barcode: 'Barcode' };
 
 async function requireFree(
   kind: CodeKind,
@@ -22,9 +24,7 @@ async function requireFree(
     if (!code) return;
     const others = [...(owners.get(code) ?? []), given.get(code)].filter((owner) => owner && owner !== id);
     if (others.length > 0) {
-      throw new UserActionError(
-        `${labels[kind]} ${code} already belongs to another product or variant in this branch.`,
-      );
+      throw new UserActionError(takenCodeText(kind, code));
     }
     given.set(code, id);
   });

@@ -19,69 +19,76 @@ export interface WholesaleTierRow {
 /** A product as it is typed: a half-entered number stays as it is until somebody saves. */
 export interface ProductEditorValue {
   itemKind: 'stock_item' | 'service';
-  inventoryPolicy?: InventoryPolicy;
+  inventoryPolicy: InventoryPolicy;
   name: string;
-  brand: string;
-  size: string;
-  categoryId: string;
   sellingPrice: string;
-  dealerPrice?: string;
-  tracksMeters?: boolean;
-  metersPerUnit?: string;
-  /** A single wholesale price stands for one tier where there are no rows. */
-  wholesalePrice: string;
-  wholesaleMinQuantity: string;
-  wholesaleTiers?: WholesaleTierRow[];
-  costPrice: string;
-  purchasePackName: string;
-  purchasePackQuantity: string;
-  purchasePackCost: string;
   unit: string;
-  sku: string;
-  barcode: string;
-  description: string;
+  categoryId: string;
+  costPrice: string;
+  tracksMeters: boolean;
+  metersPerUnit: string;
   openingStock: string;
   lowStockAlertMode: 'fixed_quantity' | 'percentage';
   lowStockAlertValue: string;
-  expiryDate?: string;
+  expiryDate: string;
+  sku: string;
+  barcode: string;
+  dealerPrice: string;
+  wholesaleTiers: WholesaleTierRow[];
+  purchasePackName: string;
+  purchasePackQuantity: string;
+  purchasePackCost: string;
+  brand: string;
+  size: string;
+  description: string;
+  /** Addresses of the picture; empty ones take it away. */
+  photoUri: string;
+  thumbnailUri: string;
 }
 
+/** In the order in which a form asks for it. */
 export const blankProduct: ProductEditorValue = {
   itemKind: 'stock_item',
   inventoryPolicy: 'direct',
   name: '',
-  brand: '',
-  size: '',
-  categoryId: '',
   sellingPrice: '',
-  dealerPrice: '',
+  unit: 'pcs',
+  categoryId: '',
+  costPrice: '',
   tracksMeters: false,
   metersPerUnit: '',
-  wholesalePrice: '',
-  wholesaleMinQuantity: '',
-  wholesaleTiers: [],
-  costPrice: '',
-  purchasePackName: '',
-  purchasePackQuantity: '',
-  purchasePackCost: '',
-  unit: 'pcs',
-  sku: '',
-  barcode: '',
-  description: '',
   openingStock: '0',
   lowStockAlertMode: 'fixed_quantity',
   lowStockAlertValue: '10',
   expiryDate: '',
+  sku: '',
+  barcode: '',
+  dealerPrice: '',
+  wholesaleTiers: [],
+  purchasePackName: '',
+  purchasePackQuantity: '',
+  purchasePackCost: '',
+  brand: '',
+  size: '',
+  description: '',
+  photoUri: '',
+  thumbnailUri: '',
 };
 
-/** The rows that are edited and validated. */
-export function tierRowsOf(
-  value: Pick<ProductEditorValue, 'wholesaleTiers' | 'wholesalePrice' | 'wholesaleMinQuantity' | 'unit'>,
+/** The tiers of a stored product; a single wholesale price is one. */
+function tierRowsOf(
+  { wholesaleTiers, wholesalePrice, wholesaleMinQuantity = 1 }: PricedGoods,
+  unit: string,
 ): WholesaleTierRow[] {
-  if (value.wholesaleTiers?.length) return value.wholesaleTiers;
-  const { wholesalePrice: unitPrice, wholesaleMinQuantity: minQuantity, unit: unitLabel } = value;
-  if (!unitPrice.trim() && !minQuantity.trim()) return [];
-  return [{ id: 'legacy', minQuantity, unitPrice, unitLabel, baseUnitQuantity: '1' }];
+  const single =
+    wholesalePrice === undefined ? [] : [{ minQuantity: wholesaleMinQuantity, unitPrice: wholesalePrice }];
+  return (wholesaleTiers ?? single).map((tier: WholesaleTier, index) => ({
+    id: `tier-${index}-${tier.minQuantity}`,
+    minQuantity: String(tier.minQuantity),
+    unitPrice: String(tier.unitPrice),
+    unitLabel: tier.unitLabel ?? unit,
+    baseUnitQuantity: String(tier.baseUnitQuantity ?? 1),
+  }));
 }
 
 export const newTierRow = (unit: string): WholesaleTierRow => ({
@@ -92,35 +99,23 @@ export const newTierRow = (unit: string): WholesaleTierRow => ({
   baseUnitQuantity: '1',
 });
 
-export const toTierRow = (tier: WholesaleTier, index: number, unit: string): WholesaleTierRow => ({
-  id: `tier-${index}-${tier.minQuantity}`,
-  minQuantity: String(tier.minQuantity),
-  unitPrice: String(tier.unitPrice),
-  unitLabel: tier.unitLabel ?? unit,
-  baseUnitQuantity: String(tier.baseUnitQuantity ?? 1),
-});
-
 const textOf = (value: number | undefined) => (value === undefined ? '' : String(value));
 
 /** The prices, costs and codes of a stored product or variant as the form shows them. */
-export function pricedTexts(goods: PricedGoods, unit: string) {
-  return {
-    name: goods.name,
-    sellingPrice: String(goods.sellingPrice),
-    dealerPrice: textOf(goods.dealerPrice),
-    tracksMeters: goods.tracksMeters ?? false,
-    metersPerUnit: textOf(goods.metersPerUnit),
-    wholesalePrice: textOf(goods.wholesalePrice),
-    wholesaleMinQuantity: textOf(goods.wholesaleMinQuantity),
-    wholesaleTiers: (goods.wholesaleTiers ?? []).map((tier, index) => toTierRow(tier, index, unit)),
-    costPrice: textOf(goods.costPrice),
-    purchasePackName: goods.purchasePackName ?? '',
-    purchasePackQuantity: textOf(goods.purchasePackQuantity),
-    purchasePackCost: textOf(goods.purchasePackCost),
-    sku: goods.sku ?? '',
-    barcode: goods.barcode ?? '',
-  };
-}
+export const pricedTexts = (goods: PricedGoods, unit: string) => ({
+  name: goods.name,
+  sellingPrice: String(goods.sellingPrice),
+  dealerPrice: textOf(goods.dealerPrice),
+  tracksMeters: goods.tracksMeters ?? false,
+  metersPerUnit: textOf(goods.metersPerUnit),
+  wholesaleTiers: tierRowsOf(goods, unit),
+  costPrice: textOf(goods.costPrice),
+  purchasePackName: goods.purchasePackName ?? '',
+  purchasePackQuantity: textOf(goods.purchasePackQuantity),
+  purchasePackCost: textOf(goods.purchasePackCost),
+  sku: goods.sku ?? '',
+  barcode: goods.barcode ?? '',
+});
 
 /** Stock, alert and expiry stay as in a new product: changing a product leaves them alone. */
 export const toEditorValue = (product: CatalogProduct): ProductEditorValue => ({
@@ -133,4 +128,6 @@ export const toEditorValue = (product: CatalogProduct): ProductEditorValue => ({
   categoryId: product.categoryId,
   unit: product.unit,
   description: product.description ?? '',
+  photoUri: product.photoUri ?? product.imageUri ?? product.thumbnailUri ?? '',
+  thumbnailUri: product.thumbnailUri ?? product.photoUri ?? '',
 });

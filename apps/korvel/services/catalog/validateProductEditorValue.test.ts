@@ -58,12 +58,6 @@ test.each<[string, Partial<ProductEditorValue>, ProductEditorValidationOptions |
     'wholesaleTiers: Pieces',
   ],
   [
-    'a price from nowhere',
-    { wholesalePrice: '9.50' },
-    undefined,
-    'wholesaleTiers: Each wholesale tier needs a minimum',
-  ],
-  [
     '101 %',
     { lowStockAlertMode: 'percentage', lowStockAlertValue: '100.5' },
     undefined,
@@ -95,11 +89,6 @@ test.each<[Partial<ProductEditorValue>, ProductEditorValidationOptions | undefin
     { wholesaleTiers: [tier('12', '8'), tier(' ', '', { unitLabel: '' }), tier('6')] },
     undefined,
     { wholesalePrice: 9, wholesaleMinQuantity: 6, wholesaleTiers: [{ minQuantity: 6 }, { minQuantity: 12 }] },
-  ],
-  [
-    { wholesalePrice: '9.50', wholesaleMinQuantity: '10' },
-    undefined,
-    { wholesaleTiers: [{ minQuantity: 10, unitPrice: 9.5, unitLabel: 'pcs', baseUnitQuantity: 1 }] },
   ],
   [
     { sku: ' abc  1_2 ', barcode: ' 480 ', expiryDate: '  ' },

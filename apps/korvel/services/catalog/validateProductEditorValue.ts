@@ -5,7 +5,7 @@ import type {
   WholesaleTier,
 } from '@/apps/korvel/offline/catalog/records';
 import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
-import { type ProductEditorValue, tierRowsOf, type WholesaleTierRow } from './productEditorValue';
+import type { ProductEditorValue, WholesaleTierRow } from './productEditorValue';
 import { type ProductCodesInput, validateProductCodes } from './validateProductCodes';
 
 export interface ProductEditorValidationOptions
@@ -160,12 +160,12 @@ function readStock({ openingStock, lowStockAlertMode, lowStockAlertValue, expiry
     openingStock: stock,
     lowStockAlertMode,
     lowStockAlertValue: alert,
-    expiryDate: textOrNone(expiryDate ?? ''),
+    expiryDate: textOrNone(expiryDate),
   };
 }
 
 function read(value: ProductEditorValue, options: ProductEditorValidationOptions): ValidatedProductValue {
-  const { itemKind, tracksMeters = false } = value;
+  const { itemKind, tracksMeters } = value;
   const isStocked = itemKind !== 'service';
   const name = value.name.trim();
   check(name !== '', 'name', 'Enter a product name.');
@@ -185,7 +185,7 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
     'Enter the default meters per piece.',
   );
   const costs = readCost(value, Boolean(options.requireCost) && isStocked);
-  const tiers = readWholesaleTiers(tierRowsOf(value), value.unit);
+  const tiers = readWholesaleTiers(value.wholesaleTiers, value.unit);
   const stock = readStock(value);
   const needsBarcode = isStocked && options.requireBarcode === true;
   check(!needsBarcode || value.barcode.trim() !== '', 'barcode', 'Scan or enter a numeric barcode.');
@@ -193,7 +193,7 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
   if (!codes.valid) throw new Refusal(codes.field, codes.message);
   return {
     itemKind,
-    inventoryPolicy: value.inventoryPolicy ?? (isStocked ? 'direct' : 'none'),
+    inventoryPolicy: value.inventoryPolicy,
     name,
     brand: textOrNone(value.brand),
     size: textOrNone(value.size),

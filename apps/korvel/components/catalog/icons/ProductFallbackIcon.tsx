@@ -50,6 +50,7 @@ export function ProductFallbackIcon({
       style={[
         styles.tile,
         {
+          borderRadius: size * 0.27,
           shadowColor: palette.edge,
           shadowOffset: { width: 0, height: Math.max(1, size * 0.07) },
           shadowRadius: Math.max(2, size * 0.1),
@@ -111,6 +112,6 @@ function BagOutline({ size }: { size: number }) {
 }
 
 const styles = StyleSheet.create({
-  tile: { shadowOpacity: 0.34, elevation: 5, borderRadius: 8, overflow: 'visible' },
+  tile: { shadowOpacity: 0.34, elevation: 5, overflow: 'visible' },
   drawing: { overflow: 'visible' },
 });

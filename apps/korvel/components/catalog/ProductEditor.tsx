@@ -1,0 +1,397 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
+import type { Form } from '@/apps/korvel/components/forms/useForm';
+import type { CatalogCategory, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { ProductEditorValue } from '@/apps/korvel/services/catalog/productEditorValue';
+import {
+  calculatePerUnitCost,
+  readOptionalNumber,
+} from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { fillText } from '@/platform/filledText';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { colors, spacing } from '@/ui/tokens';
+import { ChoiceField } from './editor/ChoiceField';
+import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
+import { MarkupTools } from './editor/MarkupTools';
+import { SegmentedChoice } from './editor/SegmentedChoice';
+import { packageNames, standardUnits, withChosen } from './editor/unitOptions';
+import { ProductCodesCard } from './ProductCodesCard';
+import { WholesaleTierFields } from './WholesaleTierFields';
+
+export interface ProductEditorProps {
+  form: Form<ProductEditorValue>;
+  scope: CatalogScope;
+  /** Of an existing product. */
+  productId?: string;
+  categories: readonly CatalogCategory[];
+  /** Answers the id of the category that was made. */
+  onCreateCategory?: (name: string) => Promise<string>;
+  onScan?: () => void;
+  /** What is sold beside services is also used up by them. */
+  isSalon?: boolean;
+  showCategory?: boolean;
+  showStock?: boolean;
+  photoControl?: ReactNode;
+  /** The batches of an existing product, in its stock section. */
+  batches?: ReactNode;
+  disabled?: boolean;
+}
+
+const KG_CATEGORY = 'kg product';
+const isWeight = (unit: string) => /^(kg|kilograms?)$/i.test(unit.trim());
+
+const kinds = [
+  { key: 'direct', label: 'Product' },
+  { key: 'none', label: 'Service' },
+] as const;
+const salonKinds = [
+  { key: 'none', label: 'Service' },
+  { key: 'direct', label: 'Retail + Consumable' },
+  { key: 'optional_consumables', label: 'Consumable' },
+] as const;
+
+const measures = [
+  { key: 'quantity', label: 'Quantity', hint: 'Pieces, boxes or rolls' },
+  { key: 'weight', label: 'Weight', hint: 'Actual kilograms' },
+  { key: 'length', label: 'Length', hint: 'Pieces and meters' },
+] as const;
+
+/** Everything about one product: first what it cannot be sold without, the rest in sections that open when needed. */
+export function ProductEditor({
+  form,
+  scope,
+  productId,
+  categories,
+  onCreateCategory,
+  onScan,
+  isSalon = false,
+  showCategory = true,
+  showStock = false,
+  photoControl,
+  batches,
+  disabled = false,
+}: ProductEditorProps) {
+  const { values, errors, change, text } = form;
+  const { unit, itemKind, inventoryPolicy } = values;
+  const isService = itemKind === 'service';
+  const packCost = calculatePerUnitCost({
+    bulkCost: readOptionalNumber(values.purchasePackCost),
+    bulkQuantity: readOptionalNumber(values.purchasePackQuantity),
+  });
+  const cost = packCost ?? readOptionalNumber(values.costPrice);
+  const isAnyWrong = (...names: Array<keyof ProductEditorValue>) => names.some((name) => errors[name]);
+  const decimal = { inputMode: 'decimal', disabled } as const;
+  const { ref: registerName, ...nameText } = text('name');
+  const nameField = useRef<TextInput>(null);
+
+  // Who adds a product types its name at once. A dialog that opens takes the focus first.
+  useEffect(() => {
+    if (productId) return;
+    const timer = setTimeout(() => nameField.current?.focus(), 100);
+    return () => clearTimeout(timer);
+  }, [productId]);
+
+  function chooseKind(policy: 'direct' | 'none' | 'optional_consumables') {
+    const becomesService = policy === 'none';
+    change({
+      itemKind: becomesService ? 'service' : 'stock_item',
+      inventoryPolicy: becomesService && inventoryPolicy === 'recipe' ? 'recipe' : policy,
+      unit: becomesService ? 'service' : unit === 'service' ? 'pcs' : unit,
+    });
+  }
+
+  function chooseMeasure(measure: 'quantity' | 'weight' | 'length') {
+    const counted = isWeight(unit) ? 'pcs' : unit;
+    change({
+      unit: measure === 'weight' ? 'kg' : counted,
+      tracksMeters: measure === 'length',
+      metersPerUnit: measure === 'length' ? values.metersPerUnit : '',
+    });
+  }
+
+  function chooseCategory(categoryId: string) {
+    const name = categories
+      .find(({ id }) => id === categoryId)
+      ?.name.trim()
+      .toLowerCase();
+    change({ categoryId, ...(!isSalon && name === KG_CATEGORY && { unit: 'kg' }) });
+  }
+
+  const offered = isSalon
+    ? categories.filter(({ name }) => name.trim().toLowerCase() !== KG_CATEGORY)
+    : categories;
+  const unitField = (
+    <ChoiceField
+      label={isService ? 'Unit' : 'Base Unit'}
+      options={withChosen(standardUnits, unit)}
+      value={unit}
+      onChange={(next) => change({ unit: next })}
+      onCreate={(next) => change({ unit: next })}
+      disabled={disabled}
+    />
+  );
+
+  return (
+    <View style={styles.column}>
+      <SegmentedChoice
+        name="Kind of item"
+        choices={isSalon ? salonKinds : kinds}
+        chosen={isService ? 'none' : inventoryPolicy === 'optional_consumables' ? inventoryPolicy : 'direct'}
+        onChoose={chooseKind}
+        disabled={disabled}
+      />
+      <TextField
+        label={isService ? 'Service Name' : 'Product Name'}
+        placeholder="Name"
+        required
+        autoCapitalize="words"
+        disabled={disabled}
+        {...nameText}
+        ref={(field: TextInput | null) => {
+          nameField.current = field;
+          registerName(field);
+        }}
+      />
+      <FieldRow>
+        <RowField share={2}>
+          <TextField
+            label="Retail Price"
+            placeholder="0.00"
+            required
+            left={<AppText muted>₱</AppText>}
+            {...decimal}
+            {...text('sellingPrice')}
+            onSubmitEditing={form.submit}
+          />
+        </RowField>
+        <RowField>{unitField}</RowField>
+      </FieldRow>
+      {showCategory ? (
+        <ChoiceField
+          label="Category"
+          options={offered.map(({ id, name }) => ({ key: id, label: name }))}
+          value={values.categoryId}
+          onChange={chooseCategory}
+          onCreate={
+            onCreateCategory &&
+            ((name) => void onCreateCategory(name).then((id) => change({ categoryId: id })))
+          }
+          placeholder="General Category"
+          disabled={disabled}
+        />
+      ) : null}
+
+      <EditorSection
+        title="Cost and measure"
+        description="What you pay for it, and how it is sold"
+        isWrong={isAnyWrong('costPrice', 'metersPerUnit')}
+      >
+        {isService || isSalon ? null : (
+          <SegmentedChoice
+            name="How is this item sold and stocked?"
+            choices={measures}
+            chosen={values.tracksMeters ? 'length' : isWeight(unit) ? 'weight' : 'quantity'}
+            onChoose={chooseMeasure}
+            disabled={disabled}
+          />
+        )}
+        <FieldRow>
+          <RowField>
+            <TextField
+              label={isService ? 'Cost (Recommended)' : 'Unit Cost (Recommended)'}
+              placeholder="0.00"
+              {...text('costPrice')}
+              {...decimal}
+              {...(packCost !== undefined && { value: packCost.toFixed(6), disabled: true })}
+            />
+          </RowField>
+          {values.tracksMeters ? (
+            <RowField>
+              <TextField
+                label="Default meters per piece"
+                placeholder="e.g. 6"
+                {...decimal}
+                {...text('metersPerUnit')}
+              />
+            </RowField>
+          ) : null}
+        </FieldRow>
+        <MarkupTools cost={cost} onPrice={(sellingPrice) => change({ sellingPrice })} disabled={disabled} />
+      </EditorSection>
+
+      {showStock && !isService ? (
+        <EditorSection
+          title="Stock & Alerts"
+          description="Opening quantity and low-stock warning"
+          targetId="products:inactive-stock"
+          isWrong={isAnyWrong('openingStock', 'lowStockAlertValue', 'expiryDate')}
+          opensFirst
+        >
+          {batches ?? <StockFields form={form} disabled={disabled} />}
+        </EditorSection>
+      ) : null}
+
+      <EditorSection
+        title="SKU & Barcode (Optional)"
+        description="Scan, type or generate"
+        targetId="products:inactive-codes"
+        isWrong={isAnyWrong('sku', 'barcode')}
+      >
+        <ProductCodesCard
+          codes={values}
+          onChange={change}
+          identity={values}
+          scope={scope}
+          ownerId={productId}
+          onScan={onScan}
+          skuField={text('sku')}
+          barcodeField={text('barcode')}
+          disabled={disabled}
+        />
+      </EditorSection>
+
+      {isSalon ? null : (
+        <EditorSection
+          title="Wholesale pricing · Optional"
+          description="POS applies the best price by itself"
+          isWrong={isAnyWrong('dealerPrice', 'wholesaleTiers')}
+        >
+          <TextField
+            label="Dealer Price"
+            placeholder="Optional agreed dealer price"
+            {...decimal}
+            {...text('dealerPrice')}
+          />
+          <WholesaleTierFields
+            rows={values.wholesaleTiers}
+            onChange={(wholesaleTiers) => change({ wholesaleTiers })}
+            unit={unit}
+            disabled={disabled}
+          />
+          {errors.wholesaleTiers ? <AppText style={styles.error}>{errors.wholesaleTiers}</AppText> : null}
+        </EditorSection>
+      )}
+
+      {isSalon || isService ? null : (
+        <EditorSection
+          title="Purchase package details (Optional)"
+          description="Bulk package details for automatic unit cost"
+          isWrong={isAnyWrong('purchasePackQuantity', 'purchasePackCost')}
+        >
+          <FieldRow>
+            <RowField>
+              <ChoiceField
+                label="Bulk / Package Name"
+                options={withChosen(packageNames, values.purchasePackName)}
+                value={values.purchasePackName}
+                onChange={(purchasePackName) => change({ purchasePackName })}
+                onCreate={(purchasePackName) => change({ purchasePackName })}
+                placeholder="Optional"
+                disabled={disabled}
+              />
+            </RowField>
+            <RowField>
+              <TextField
+                label="Package Quantity"
+                placeholder="e.g. 30"
+                {...decimal}
+                {...text('purchasePackQuantity')}
+              />
+            </RowField>
+            <RowField>
+              <TextField
+                label="Total Package Cost"
+                placeholder="e.g. 200.00"
+                {...decimal}
+                {...text('purchasePackCost')}
+              />
+            </RowField>
+          </FieldRow>
+          <AppText muted variant="caption">
+            {packCost === undefined
+              ? 'Example: 30 eggs costing ₱200 calculates ₱6.666667 per piece.'
+              : fillText('Cost per {unit}: ₱{cost} — saved as the item cost.', {
+                  unit: unit || 'piece',
+                  cost: packCost.toFixed(6),
+                })}
+          </AppText>
+        </EditorSection>
+      )}
+
+      <EditorSection
+        title="More Details (Optional)"
+        description="Brand, size, photo, and description"
+        targetId="products:inactive-photo"
+      >
+        {photoControl}
+        <FieldRow>
+          <RowField>
+            <TextField label="Brand" placeholder="Optional" disabled={disabled} {...text('brand')} />
+          </RowField>
+          <RowField>
+            <TextField
+              label="Size / Pack"
+              placeholder="Optional, e.g. 370mL"
+              disabled={disabled}
+              {...text('size')}
+            />
+          </RowField>
+        </FieldRow>
+        <TextField
+          label="Description"
+          placeholder="Optional product details"
+          multiline
+          disabled={disabled}
+          {...form.longText('description')}
+        />
+      </EditorSection>
+    </View>
+  );
+}
+
+const alertModes = [
+  { key: 'fixed_quantity', label: 'Fixed Qty' },
+  { key: 'percentage', label: 'Percentage' },
+] as const;
+
+function StockFields({ form, disabled }: Pick<ProductEditorProps, 'form' | 'disabled'>) {
+  const { values, change, text } = form;
+  const decimal = { inputMode: 'decimal', disabled } as const;
+  const isPercentage = values.lowStockAlertMode === 'percentage';
+  return (
+    <>
+      <FieldRow>
+        <RowField>
+          <TextField label="Opening Stock" placeholder="0" {...decimal} {...text('openingStock')} />
+        </RowField>
+        <RowField>
+          <TextField
+            label={isPercentage ? 'Alert Percentage' : 'Alert Quantity'}
+            placeholder={isPercentage ? '20' : '10'}
+            {...decimal}
+            {...text('lowStockAlertValue')}
+          />
+        </RowField>
+      </FieldRow>
+      <SegmentedChoice
+        name="Low-stock alert"
+        choices={alertModes}
+        chosen={values.lowStockAlertMode}
+        onChoose={(lowStockAlertMode) => change({ lowStockAlertMode })}
+        disabled={disabled}
+      />
+      <TextField
+        label="Expiry"
+        placeholder="Expiry date or label · Optional"
+        disabled={disabled}
+        {...text('expiryDate')}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { gap: spacing.md },
+  error: { color: colors.danger, fontSize: 12, lineHeight: 16 },
+});

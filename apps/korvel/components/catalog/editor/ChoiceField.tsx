@@ -1,0 +1,47 @@
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { AdaptiveOptionSelector, type SelectOption } from '@/ui/forms/AdaptiveOptionSelector';
+import { fieldLook } from '@/ui/forms/fieldLook';
+
+export interface ChoiceFieldProps {
+  label: string;
+  options: readonly SelectOption[];
+  value: string;
+  onChange: (value: string) => void;
+  /** Takes what was typed when no option is it. */
+  onCreate?: (label: string) => void;
+  placeholder?: string;
+  disabled?: boolean;
+}
+
+/** A searched list under its label, as high as the text fields beside it. */
+export function ChoiceField({
+  label,
+  options,
+  value,
+  onChange,
+  onCreate,
+  placeholder,
+  disabled,
+}: ChoiceFieldProps) {
+  return (
+    <View style={styles.column}>
+      <AppText numberOfLines={1} style={fieldLook.label}>
+        {label}
+      </AppText>
+      <AdaptiveOptionSelector
+        accessibilityLabel={label}
+        options={options}
+        selectedKey={value}
+        onSelect={onChange}
+        allowCreate={onCreate !== undefined}
+        onCreateOption={onCreate}
+        placeholder={placeholder}
+        disabled={disabled}
+        minWidth={0}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ column: { gap: 5, minWidth: 0 } });

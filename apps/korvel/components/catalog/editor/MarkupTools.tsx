@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { readNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { formatPeso, roundMoney } from '@/platform/money';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+
+const PERCENTAGES = [10, 15, 20, 25, 30];
+
+export interface MarkupToolsProps {
+  /** Of one base unit. */
+  cost: number | undefined;
+  onPrice: (price: string) => void;
+  disabled?: boolean;
+}
+
+/** Sets a price from what the product costs. */
+export function MarkupTools({ cost, onPrice, disabled }: MarkupToolsProps) {
+  const [amount, setAmount] = useState('');
+  const hasCost = cost !== undefined && cost > 0;
+  const set = (price: number) => onPrice(roundMoney(price).toFixed(2));
+
+  function addAmount() {
+    const added = readNumber(amount);
+    if (!hasCost) return notify('Cost needed', 'Enter the item cost first, then add a fixed markup amount.');
+    if (!(added >= 0)) return notify('Check fixed markup', 'Enter a fixed amount like 5 or 12.50.');
+    return set(cost + added);
+  }
+  if (!hasCost) return null;
+  return (
+    <View style={styles.column}>
+      <AppText muted variant="caption">
+        {fillText('Set the price from the cost of {cost}', { cost: formatPeso(cost) })}
+      </AppText>
+      <View style={styles.row}>
+        {PERCENTAGES.map((percent) => (
+          <KitButton
+            key={percent}
+            compact
+            tone="secondary"
+            label={`+${percent}%`}
+            disabled={disabled}
+            onPress={() => set(cost * (1 + percent / 100))}
+          />
+        ))}
+        <View style={styles.amount}>
+          <TextField
+            aria-label="Fixed markup"
+            placeholder="+ ₱"
+            value={amount}
+            onChangeText={setAmount}
+            inputMode="decimal"
+            onSubmitEditing={addAmount}
+            disabled={disabled}
+          />
+        </View>
+        <KitButton compact tone="secondary" label="Add" disabled={disabled} onPress={addAmount} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { gap: spacing.xs },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
+  amount: { width: 84 },
+});

@@ -1,0 +1,68 @@
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+
+export interface SegmentedChoiceProps<Key extends string> {
+  name: string;
+  choices: ReadonlyArray<{ key: Key; label: string; hint?: string }>;
+  chosen: Key;
+  onChoose: (key: Key) => void;
+  disabled?: boolean;
+}
+
+/** Two to four things of which one holds. */
+export function SegmentedChoice<Key extends string>({
+  name,
+  choices,
+  chosen,
+  onChoose,
+  disabled,
+}: SegmentedChoiceProps<Key>) {
+  return (
+    <View role="radiogroup" aria-label={name} style={styles.row}>
+      {choices.map(({ key, label, hint }) => (
+        <Tappable
+          key={key}
+          role="radio"
+          aria-checked={key === chosen}
+          disabled={disabled}
+          onPress={() => onChoose(key)}
+          hoveredStyle={styles.hovered}
+          style={[styles.choice, key === chosen && styles.chosen]}
+        >
+          <AppText numberOfLines={1} style={[styles.label, key === chosen && styles.chosenLabel]}>
+            {label}
+          </AppText>
+          {hint ? (
+            <AppText muted numberOfLines={2} style={styles.hint}>
+              {hint}
+            </AppText>
+          ) : null}
+        </Tappable>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: spacing.sm },
+  choice: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: spacing.xs,
+    paddingVertical: 6,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  hovered: { borderColor: colors.hover },
+  chosen: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
+  label: { fontSize: fontSize.body, fontWeight: fontWeight.medium },
+  chosenLabel: { color: colors.brandDark, fontWeight: fontWeight.bold },
+  hint: { fontSize: fontSize.caption, lineHeight: 14, textAlign: 'center' },
+});

@@ -1,0 +1,91 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SearchField } from '@/apps/korvel/components/lists/SearchField';
+import { DEFAULT_PRODUCT_ICON_KEY, PRODUCT_ICON_CATALOG } from '@/apps/korvel/services/catalog/productIcons';
+import { AppText } from '@/ui/AppText';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { ProductFallbackIcon } from './ProductFallbackIcon';
+
+export interface ProductIconPickerModalProps {
+  visible: boolean;
+  productName?: string;
+  selectedKey?: string;
+  busy?: boolean;
+  /** The owner closes the picker, once the choice is kept. */
+  onSelect: (key: string) => void;
+  onClose: () => void;
+}
+
+export function ProductIconPickerModal({ visible, ...content }: ProductIconPickerModalProps) {
+  return (
+    <KeyboardSafeFormModal
+      visible={visible}
+      title="Choose an icon"
+      subtitle={content.productName}
+      onClose={content.onClose}
+      maxWidth={900}
+    >
+      {visible ? <Icons {...content} /> : null}
+    </KeyboardSafeFormModal>
+  );
+}
+
+function Icons({
+  selectedKey = DEFAULT_PRODUCT_ICON_KEY,
+  busy = false,
+  onSelect,
+}: Omit<ProductIconPickerModalProps, 'visible'>) {
+  const say = useVisibleText();
+  const [query, setQuery] = useState('');
+  const wanted = query.trim().toLowerCase();
+  // In either language.
+  const shown = PRODUCT_ICON_CATALOG.filter(({ label, group }) =>
+    `${label} ${group} ${say(label)} ${say(group)}`.toLowerCase().includes(wanted),
+  );
+  return (
+    <>
+      <SearchField placeholder="Search food, drinks, tools…" value={query} onChange={setQuery} />
+      {shown.length === 0 ? <KitEmptyState title="No icon has this name." /> : null}
+      <View style={styles.grid}>
+        {shown.map(({ key, label }) => (
+          <Tappable
+            key={key}
+            aria-label={`${say('Use')} ${say(label)}`}
+            aria-pressed={key === selectedKey}
+            disabled={busy}
+            onPress={() => onSelect(key)}
+            hoveredStyle={styles.hovered}
+            style={[styles.tile, key === selectedKey && styles.selected]}
+          >
+            <ProductFallbackIcon iconKey={key} size={56} />
+            <AppText numberOfLines={2} style={[styles.label, key === selectedKey && styles.selectedLabel]}>
+              {label}
+            </AppText>
+          </Tappable>
+        ))}
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: spacing.sm },
+  tile: {
+    width: 104,
+    minHeight: 108,
+    alignItems: 'center',
+    gap: spacing.sm,
+    padding: spacing.sm,
+    borderRadius: radii.lg,
+    borderWidth: 1,
+    borderColor: 'transparent',
+  },
+  hovered: { backgroundColor: colors.accentSofter },
+  selected: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
+  label: { fontSize: 12, lineHeight: 15, textAlign: 'center' },
+  selectedLabel: { color: colors.brandDark, fontWeight: fontWeight.bold },
+});

@@ -1,0 +1,53 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { openScreen, type ScreenSettings } from '@/apps/korvel/testing/openScreen';
+import { ProductsScreen } from './ProductsScreen';
+
+const open = (settings?: ScreenSettings) =>
+  openScreen(<ProductsScreen role={settings?.role ?? 'owner'} />, { path: '/korvel/products', ...settings });
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+const press = (name: string) => act(async () => fireEvent.press(screen.getByText(name)));
+
+test('a name and a price make a product, which stands in the list at once', async () => {
+  const { session } = await open();
+  await press('Add product');
+  await waitFor(() => screen.getByLabelText('Product Name'));
+  await press('Save product');
+  expect(screen.getByText('Enter a product name.')).toBeTruthy();
+  type('Product Name', 'Kapeng Barako');
+  type('Retail Price', '95');
+  await press('Save product');
+  await waitFor(() => screen.getByText('₱95.00'));
+  const [item] = await catalog.searchLocalProducts({ ...session, query: 'barako' });
+  expect(item).toMatchObject({
+    sellingPrice: 95,
+    sku: 'ITEM-KAPENG-BARAKO-PCS',
+    categoryName: 'General Category',
+  });
+});
+
+test('a form changes the product that it was opened with, and of that only what was typed', async () => {
+  const { session } = await open();
+  const add = (name: string, sku: string) =>
+    catalog.createProduct({ ...session, name, sku, categoryId: '', unit: 'pcs', sellingPrice: 10 });
+  const [soap] = await act(async () => Promise.all([add('Soap', 'SOAP'), add('Rice', 'RICE')]));
+  await waitFor(() => screen.getByText('Soap'));
+  await press('Soap');
+  await waitFor(() => screen.getByLabelText('Product Name'));
+  // Meanwhile somebody else gives it a new price.
+  await act(async () => catalog.updateProduct(session, soap.id, { sellingPrice: 12 }));
+  type('Product Name', 'Soap, white');
+  await press('SKU & Barcode (Optional)');
+  type('SKU', 'rice');
+  await press('Save product');
+  await waitFor(() => screen.getByText(/^SKU RICE already belongs/));
+  type('SKU', 'SOAP');
+  await press('Save product');
+  await waitFor(() => screen.getByText('Soap, white'));
+  expect(screen.getByText('₱12.00')).toBeTruthy();
+});
+
+test('who may not add products is offered no way to it', async () => {
+  await open({ role: 'cashier' });
+  expect(screen.queryByText('Add product')).toBeNull();
+});

@@ -1,0 +1,65 @@
+import TriangleAlert from 'lucide-react-native/icons/triangle-alert';
+import { useSyncExternalStore } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { listProductCatalogSyncConflicts } from '@/apps/korvel/offline/catalog/codeConflicts';
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { operationalSyncCoordinator } from '@/apps/korvel/services/sync/operationalSyncCoordinator';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+/** The first product that the cloud takes in only with another code; the others follow once it is mended. */
+async function firstConflict(scope: CatalogScope) {
+  const [first] = await listProductCatalogSyncConflicts(scope);
+  if (!first) return null;
+  const variant = first.entity === 'variant' ? await variants.get(scope, first.id) : undefined;
+  return { message: first.message, productId: variant?.productId ?? first.id };
+}
+
+export function CodeConflicts({
+  scope,
+  onOpen,
+}: {
+  scope: CatalogScope;
+  onOpen: (productId: string) => void;
+}) {
+  // A refusal changes no product: the sync alone tells of it.
+  const refusal = useSyncExternalStore(
+    operationalSyncCoordinator.subscribe,
+    () => operationalSyncCoordinator.getState().lastError,
+  );
+  const { value: conflict } = useLoaded({
+    of: scope,
+    by: refusal,
+    domains: ['products'],
+    load: () => firstConflict(scope),
+  });
+  if (!conflict) return null;
+  return (
+    <View role="alert" style={styles.card}>
+      <TriangleAlert size={20} color={colors.warning} />
+      <View style={styles.words}>
+        <AppText style={styles.title}>Product code needs attention</AppText>
+        <AppText muted variant="caption">
+          {conflict.message}
+        </AppText>
+      </View>
+      <KitButton compact tone="secondary" label="Fix" onPress={() => onOpen(conflict.productId)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    padding: spacing.md,
+    borderRadius: radii.lg,
+    backgroundColor: colors.warningSoft,
+  },
+  words: { flex: 1, minWidth: 0 },
+  title: { fontWeight: fontWeight.semibold },
+});

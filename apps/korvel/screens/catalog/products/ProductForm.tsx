@@ -1,0 +1,137 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { PhotoField } from '@/apps/korvel/components/catalog/PhotoField';
+import { ProductEditor } from '@/apps/korvel/components/catalog/ProductEditor';
+import { type FormErrors, useForm, WrongFields } from '@/apps/korvel/components/forms/useForm';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import type { CatalogCategory, CatalogProduct, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
+import {
+  blankProduct,
+  type ProductEditorValue,
+  toEditorValue,
+} from '@/apps/korvel/services/catalog/productEditorValue';
+import { productService } from '@/apps/korvel/services/catalog/productService';
+import { saveProduct } from '@/apps/korvel/services/catalog/saveProduct';
+import { validateProductEditorValue } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { confirm } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { spacing } from '@/ui/tokens';
+import { ProductVariants } from './ProductVariants';
+
+export interface ProductFormProps {
+  scope: CatalogScope;
+  /** Absent: a new one. */
+  productId?: string;
+  categories: readonly CatalogCategory[];
+  isSalon: boolean;
+  onClose: () => void;
+}
+
+/** Reads the product before the form is drawn: it is filled from that one, and saves to no other. */
+export function ProductForm({ productId, ...props }: ProductFormProps) {
+  const { scope, onClose } = props;
+  const [opened] = useState(() => (productId ? products.get(scope, productId) : Promise.resolve(undefined)));
+  const read = useLoaded({ of: productId ?? 'new', load: async () => ({ product: await opened }) });
+  if (read.value && (read.value.product || !productId)) {
+    return <OpenedForm product={read.value.product} {...props} />;
+  }
+  return (
+    <KeyboardSafeFormModal visible title="Product" onClose={onClose}>
+      {read.state === 'loading' ? <LoadingSpinner /> : <KitEmptyState title="Product was not found." />}
+    </KeyboardSafeFormModal>
+  );
+}
+
+const check = (values: ProductEditorValue): FormErrors<ProductEditorValue> => {
+  const result = validateProductEditorValue(values, { requireCategory: false });
+  return result.valid ? {} : { [result.field]: result.message };
+};
+
+/** The service knows the codes of all products, the form only those that it has asked for. */
+function atItsField(error: unknown): unknown {
+  if (!(error instanceof UserActionError)) return error;
+  if (/^SKU /.test(error.message)) return new WrongFields<ProductEditorValue>({ sku: error.message });
+  if (/^Barcode /.test(error.message)) return new WrongFields<ProductEditorValue>({ barcode: error.message });
+  return error;
+}
+
+function OpenedForm({
+  scope,
+  product,
+  categories,
+  isSalon,
+  onClose,
+}: Omit<ProductFormProps, 'productId'> & { product: CatalogProduct | undefined }) {
+  const mayEdit = useCan(product ? 'products.edit' : 'products.create');
+  const mayArchive = useCan('products.archive');
+  const form = useForm<ProductEditorValue>({
+    start: product ? toEditorValue(product) : blankProduct,
+    check,
+    async save(values) {
+      const result = validateProductEditorValue(values, { requireCategory: false });
+      if (!result.valid) return;
+      await saveProduct(scope, product, result.value, values).catch((error) => {
+        throw atItsField(error);
+      });
+    },
+    failedTitle: 'Product was not saved',
+    onSaved: onClose,
+  });
+
+  async function archive() {
+    if (!product) return;
+    const agreed = await confirm({
+      title: 'Archive product?',
+      message: fillText('"{name}" will be hidden from the POS but not deleted.', { name: product.name }),
+      confirmLabel: 'Archive',
+      destructive: true,
+    });
+    if (!agreed) return;
+    await productService.archive(scope, product.id);
+    onClose();
+  }
+
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title={product ? 'Edit product' : 'New product'}
+      subtitle={product?.name}
+      onClose={() => form.leave(onClose)}
+      preferredHeight={760}
+      footer={
+        <View style={{ flexDirection: 'row', gap: spacing.sm }}>
+          {product && mayArchive ? <KitButton tone="quiet" label="Archive" onPress={archive} /> : null}
+          <KitButton
+            label="Save product"
+            busy={form.isSaving}
+            disabled={!mayEdit}
+            onPress={form.submit}
+            style={{ flex: 1 }}
+          />
+        </View>
+      }
+    >
+      {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      <ProductEditor
+        form={form}
+        scope={scope}
+        productId={product?.id}
+        categories={categories}
+        onCreateCategory={async (name) => (await categoryService.create({ ...scope, name })).id}
+        isSalon={isSalon}
+        photoControl={<PhotoField values={form.values} onChange={form.change} disabled={!mayEdit} />}
+        disabled={!mayEdit}
+      />
+      {product ? <ProductVariants product={product} mayEdit={mayEdit} /> : null}
+    </KeyboardSafeFormModal>
+  );
+}
