@@ -86,7 +86,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
 
   // Stock
   'Stock & Alerts': 'Stock at paalala',
-  'Opening quantity and low-stock warning': 'Bilang ngayon, at kailan magpapaalala',
+  'When to warn, and when it expires': 'Kailan magpapaalala, at kailan mag-e-expire',
   'Opening Stock': 'Stock ngayon',
   'Low-stock alert': 'Paalala kapag paubos na',
   'Alert Quantity': 'Paalala kapag ganito na lang',

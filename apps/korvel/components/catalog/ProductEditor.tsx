@@ -31,7 +31,9 @@ export interface ProductEditorProps {
   /** What is sold beside services is also used up by them. */
   isSalon?: boolean;
   showCategory?: boolean;
-  showStock?: boolean;
+  /** What is on hand now, for a new product. */
+  showOpeningStock?: boolean;
+  showStockAlert?: boolean;
   photoControl?: ReactNode;
   /** The batches of an existing product, in its stock section. */
   batches?: ReactNode;
@@ -67,7 +69,8 @@ export function ProductEditor({
   onScan,
   isSalon = false,
   showCategory = true,
-  showStock = false,
+  showOpeningStock = false,
+  showStockAlert = false,
   photoControl,
   batches,
   disabled = false,
@@ -167,20 +170,29 @@ export function ProductEditor({
         </RowField>
         <RowField>{unitField}</RowField>
       </FieldRow>
-      {showCategory ? (
-        <ChoiceField
-          label="Category"
-          options={offered.map(({ id, name }) => ({ key: id, label: name }))}
-          value={values.categoryId}
-          onChange={chooseCategory}
-          onCreate={
-            onCreateCategory &&
-            ((name) => void onCreateCategory(name).then((id) => change({ categoryId: id })))
-          }
-          placeholder="General Category"
-          disabled={disabled}
-        />
-      ) : null}
+      <FieldRow>
+        {showCategory ? (
+          <RowField share={2}>
+            <ChoiceField
+              label="Category"
+              options={offered.map(({ id, name }) => ({ key: id, label: name }))}
+              value={values.categoryId}
+              onChange={chooseCategory}
+              onCreate={
+                onCreateCategory &&
+                ((name) => void onCreateCategory(name).then((id) => change({ categoryId: id })))
+              }
+              placeholder="General Category"
+              disabled={disabled}
+            />
+          </RowField>
+        ) : null}
+        {showOpeningStock && !isService ? (
+          <RowField>
+            <TextField label="Opening Stock" placeholder="0" {...decimal} {...text('openingStock')} />
+          </RowField>
+        ) : null}
+      </FieldRow>
 
       <EditorSection
         title="Cost and measure"
@@ -220,12 +232,12 @@ export function ProductEditor({
         <MarkupTools cost={cost} onPrice={(sellingPrice) => change({ sellingPrice })} disabled={disabled} />
       </EditorSection>
 
-      {showStock && !isService ? (
+      {showStockAlert && !isService ? (
         <EditorSection
           title="Stock & Alerts"
-          description="Opening quantity and low-stock warning"
+          description="When to warn, and when it expires"
           targetId="products:inactive-stock"
-          isWrong={isAnyWrong('openingStock', 'lowStockAlertValue', 'expiryDate')}
+          isWrong={isAnyWrong('lowStockAlertValue', 'expiryDate')}
           opensFirst
         >
           {batches ?? <StockFields form={form} disabled={disabled} />}
@@ -362,9 +374,6 @@ function StockFields({ form, disabled }: Pick<ProductEditorProps, 'form' | 'disa
   return (
     <>
       <FieldRow>
-        <RowField>
-          <TextField label="Opening Stock" placeholder="0" {...decimal} {...text('openingStock')} />
-        </RowField>
         <RowField>
           <TextField
             label={isPercentage ? 'Alert Percentage' : 'Alert Quantity'}

@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { openScreen, type ScreenSettings } from '@/apps/korvel/testing/openScreen';
 import { ProductsScreen } from './ProductsScreen';
@@ -16,6 +17,7 @@ test('a name and a price make a product, which stands in the list at once', asyn
   expect(screen.getByText('Enter a product name.')).toBeTruthy();
   type('Product Name', 'Kapeng Barako');
   type('Retail Price', '95');
+  type('Opening Stock', '12');
   await press('Save product');
   await waitFor(() => screen.getByText('₱95.00'));
   const [item] = await catalog.searchLocalProducts({ ...session, query: 'barako' });
@@ -24,6 +26,8 @@ test('a name and a price make a product, which stands in the list at once', asyn
     sku: 'ITEM-KAPENG-BARAKO-PCS',
     categoryName: 'General Category',
   });
+  const [level] = await levelsOf(session, item ? [{ productId: item.id }] : []);
+  expect(level?.quantity).toBe(12);
 });
 
 test('a form changes the product that it was opened with, and of that only what was typed', async () => {

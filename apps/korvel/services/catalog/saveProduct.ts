@@ -1,6 +1,9 @@
 import type { CatalogProduct, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { ensureGeneralCategory } from './generalCategory';
-import type { ProductPatch } from './goodsWrites';
+import { createProduct, type ProductPatch } from './goodsWrites';
 import type { ProductEditorValue } from './productEditorValue';
 import { productService } from './productService';
 import type { ValidatedProductValue } from './validateProductEditorValue';
@@ -29,19 +32,43 @@ function changesOf(opened: CatalogProduct, fields: ReturnType<typeof fieldsOf>):
   return { ...Object.fromEntries(changed), ...(!isSamePhoto && { photoUri, thumbnailUri }) };
 }
 
+/** With what is on hand of it, or not at all. */
+async function addProduct(
+  { businessId, branchId }: CatalogScope,
+  fields: ReturnType<typeof fieldsOf>,
+  openingStock: number,
+): Promise<CatalogProduct> {
+  const scope = { businessId, branchId };
+  const { userId: createdBy } = await requireRight('products.create');
+  const categoryId = fields.categoryId || (await ensureGeneralCategory(scope, createdBy)).category.id;
+  return writeTogether(async (together) => {
+    const input = { ...fields, ...scope, categoryId, createdBy };
+    const product = await createProduct(input, { generateSkuIfMissing: true }, together);
+    if (openingStock > 0 && product.inventoryPolicy !== 'none') {
+      const movement = {
+        ...scope,
+        productId: product.id,
+        type: 'initial_stock',
+        quantityDelta: openingStock,
+        reason: 'Opening stock',
+        sourceId: `opening:${product.id}`,
+        createdBy,
+      } as const;
+      await recordStock([movement], together);
+    }
+    return product;
+  });
+}
+
 /** Adds a product, or changes the one that the form was opened with. */
-export async function saveProduct(
+export function saveProduct(
   scope: CatalogScope,
   opened: CatalogProduct | undefined,
   value: ValidatedProductValue,
   photo: Pick<ProductEditorValue, 'photoUri' | 'thumbnailUri'>,
 ): Promise<CatalogProduct> {
   const fields = fieldsOf(value, photo);
-  if (opened) return productService.update(scope, opened.id, changesOf(opened, fields));
-  const { businessId, branchId } = scope;
-  const categoryId = fields.categoryId || (await ensureGeneralCategory(scope)).category.id;
-  return productService.create(
-    { ...fields, businessId, branchId, categoryId },
-    { generateSkuIfMissing: true },
-  );
+  return opened
+    ? productService.update(scope, opened.id, changesOf(opened, fields))
+    : addProduct(scope, fields, value.openingStock);
 }

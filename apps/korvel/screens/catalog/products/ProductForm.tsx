@@ -128,6 +128,7 @@ function OpenedForm({
         categories={categories}
         onCreateCategory={async (name) => (await categoryService.create({ ...scope, name })).id}
         isSalon={isSalon}
+        showOpeningStock={!product}
         photoControl={<PhotoField values={form.values} onChange={form.change} disabled={!mayEdit} />}
         disabled={!mayEdit}
       />
