@@ -1,12 +1,13 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { router } from 'expo-router';
 import { useEffect } from 'react';
+import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { FormField } from './FormField';
-import { useForm, WrongFields } from './useForm';
+import { useForm } from './useForm';
 
 const save = jest.fn();
 const focused = jest.fn();

@@ -9,8 +9,6 @@ import {
 import { useAction } from '@/ui/useAction';
 import { leaveForms, useUnsavedChanges } from './unsavedChanges';
 
-export { type FormErrors, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
-
 export interface FormOptions<Values> {
   /** What the fields hold at first, in the order in which they stand: the first wrong one gets the focus. */
   start: Values;

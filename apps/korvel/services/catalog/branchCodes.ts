@@ -6,7 +6,7 @@ import {
 } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 
 type Coded = Pick<CatalogProduct | CatalogVariant, 'id' | 'businessId' | 'branchId' | 'sku' | 'barcode'>;
 
@@ -24,7 +24,7 @@ async function requireFree(
     if (!code) return;
     const others = [...(owners.get(code) ?? []), given.get(code)].filter((owner) => owner && owner !== id);
     if (others.length > 0) {
-      throw new UserActionError(takenCodeText(kind, code));
+      throw new WrongFields<Coded>({ [kind]: takenCodeText(kind, code) });
     }
     given.set(code, id);
   });

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { PhotoField } from '@/apps/korvel/components/catalog/PhotoField';
 import { ProductEditor } from '@/apps/korvel/components/catalog/ProductEditor';
-import { type FormErrors, useForm, WrongFields } from '@/apps/korvel/components/forms/useForm';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -17,7 +17,7 @@ import {
 import { productService } from '@/apps/korvel/services/catalog/productService';
 import { saveProduct } from '@/apps/korvel/services/catalog/saveProduct';
 import { validateProductEditorValue } from '@/apps/korvel/services/catalog/validateProductEditorValue';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -56,14 +56,6 @@ const check = (values: ProductEditorValue): FormErrors<ProductEditorValue> => {
   return result.valid ? {} : { [result.field]: result.message };
 };
 
-/** The service knows the codes of all products, the form only those that it has asked for. */
-function atItsField(error: unknown): unknown {
-  if (!(error instanceof UserActionError)) return error;
-  if (/^SKU /.test(error.message)) return new WrongFields<ProductEditorValue>({ sku: error.message });
-  if (/^Barcode /.test(error.message)) return new WrongFields<ProductEditorValue>({ barcode: error.message });
-  return error;
-}
-
 function OpenedForm({
   scope,
   product,
@@ -79,9 +71,7 @@ function OpenedForm({
     async save(values) {
       const result = validateProductEditorValue(values, { requireCategory: false });
       if (!result.valid) return;
-      await saveProduct(scope, product, result.value, values).catch((error) => {
-        throw atItsField(error);
-      });
+      await saveProduct(scope, product, result.value, values);
     },
     failedTitle: 'Product was not saved',
     onSaved: onClose,
