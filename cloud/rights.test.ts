@@ -412,6 +412,7 @@ function attempts(procedure: Procedure): Array<Record<string, unknown>> {
         if (name.endsWith('user_id')) return [name, b.user];
         if (type === 'uuid') return [name, id];
         if (type === 'jsonb') return [name, json];
+        if (type === 'uuid[]') return [name, [id]];
         if (type === 'text[]') return [name, ['', '']];
         if (type === 'text') return [name, name === 'p_after' ? '' : text];
         return [name, /^(date|timestamp)/.test(type) ? '2026-01-01' : 0];

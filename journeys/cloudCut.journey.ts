@@ -65,7 +65,7 @@ export async function run(story: StoryContext): Promise<void> {
     'every order is in the cloud',
     async () => {
       const rows = await cloud.sql<{ id: string }>(
-        "select entity_local_id as id from korvel_vertical_sync_mutations where entity_type = 'operational_order'",
+        "select record ->> 'orderNumber' as id from korvel_operational_orders",
       );
       return rows.length >= taken.length && rows;
     },

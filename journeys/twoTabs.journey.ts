@@ -11,6 +11,10 @@ export const name = 'Two tabs of one browser work in the same business, and neit
 
 declare const till: Till;
 
+interface Written {
+  changes: { record: { orderNumber: string } };
+}
+
 const numbers = (tab: string) => Array.from({ length: 20 }, (_, index) => `${tab} ${index + 1}`);
 
 export async function run(story: StoryContext): Promise<void> {
@@ -18,8 +22,10 @@ export async function run(story: StoryContext): Promise<void> {
   const counter = await browser.newContext({ ...englishPhone, serviceWorkers: 'block' });
   const sent: string[] = [];
   counter.on('request', (request) => {
-    if (request.method() !== 'POST' || !request.url().includes('korvel_vertical_sync_mutations')) return;
-    sent.push(...request.postDataJSON().map((row: { entity_local_id: string }) => row.entity_local_id));
+    if (request.method() !== 'POST' || !request.url().includes('korvel_write_records')) return;
+    const { p_table: table, p_records: records } = request.postDataJSON();
+    if (table !== 'korvel_operational_orders') return;
+    sent.push(...records.map((order: Written) => order.changes.record.orderNumber));
   });
   const page = await counter.newPage();
   await page.goto(`${baseUrl}/korvel/onboarding`);
@@ -59,7 +65,7 @@ export async function run(story: StoryContext): Promise<void> {
   const { sql } = cloudSwitches(cloud);
   const uploaded = await until('every order is in the cloud', async () => {
     const rows = await sql<{ id: string }>(
-      "select entity_local_id as id from korvel_vertical_sync_mutations where entity_type = 'operational_order'",
+      "select record ->> 'orderNumber' as id from korvel_operational_orders",
     );
     return rows.length >= all.length && rows;
   });

@@ -1,4 +1,4 @@
-import { loadVerticalPosCache, updateVerticalPosCache } from '@/apps/korvel/offline/sync/verticalPosCache';
+import { operationalOrders } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import {
   type BusinessProfilePatch,
@@ -17,23 +17,26 @@ async function whereSignedIn() {
 const till = {
   session: getKorvelSession,
 
-  async takeOrders(ids: string[]) {
+  /** By their numbers, whatever these look like. */
+  async takeOrders(numbers: string[]) {
     const { businessId, branchId } = await whereSignedIn();
-    for (const id of ids) {
-      await updateVerticalPosCache(businessId, (current) => ({
-        ...current,
-        orders: [...current.orders, { id, branchId, revision: 1, status: 'open', lines: [] }],
-      }));
+    for (const orderNumber of numbers) {
+      const order = {
+        id: crypto.randomUUID(),
+        businessId,
+        branchId,
+        orderNumber,
+        status: 'sent' as const,
+        lines: [],
+      };
+      await operationalOrders.save([{ ...order, updatedAt: new Date().toISOString() }]);
     }
   },
 
   async orders() {
-    const { orders } = await loadVerticalPosCache((await whereSignedIn()).businessId);
-    return orders.map((order) => order.id ?? '').sort();
-  },
-
-  async waitingForUpload() {
-    return (await loadVerticalPosCache((await whereSignedIn()).businessId)).syncQueue.length;
+    const { businessId, branchId } = await whereSignedIn();
+    const orders = await operationalOrders.find({ businessId, branchId });
+    return orders.map(({ orderNumber }) => orderNumber ?? '').sort();
   },
 
   async saveSettings(patch: BusinessProfilePatch) {

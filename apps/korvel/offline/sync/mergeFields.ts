@@ -10,6 +10,9 @@ const isObject = (value: unknown): value is Fields => typeof value === 'object' 
 const isItem = (value: unknown): value is Item =>
   isObject(value) && (typeof value.id === 'string' || typeof value.id === 'number');
 
+const isRecord = (value: unknown): value is Fields | undefined =>
+  value === undefined || (isObject(value) && !Array.isArray(value));
+
 /** True for a list in which an id names one thing, such as an order's lines; a list that is missing may become one. */
 const isListOfItems = (value: unknown): value is Item[] | undefined =>
   value === undefined ||
@@ -34,6 +37,9 @@ function mergeItems(base: readonly Item[], mine: readonly Item[], theirs: readon
 function mergeField(base: unknown, mine: unknown, theirs: unknown): unknown {
   if (sameRecord(mine, base)) return theirs;
   if (sameRecord(theirs, base)) return mine;
+  if (mine && theirs && [base, mine, theirs].every(isRecord)) {
+    return mergeFields(base as Fields | undefined, mine, theirs);
+  }
   if (Array.isArray(mine) && Array.isArray(theirs) && [base, mine, theirs].every(isListOfItems)) {
     return mergeItems((base ?? []) as Item[], mine, theirs);
   }
@@ -41,8 +47,8 @@ function mergeField(base: unknown, mine: unknown, theirs: unknown): unknown {
 }
 
 /**
- * One record out of two that were changed apart: what I changed since `base` is mine, everything else theirs. Lists of
- * things with ids are merged thing by thing. A total of such a list is worked out anew by whoever knows it: a field
+ * One record out of two that were changed apart: what I changed since `base` is mine, everything else theirs. Records
+ * inside of it are merged likewise, and lists of things with ids thing by thing. A total of such a list is worked out anew by whoever knows it: a field
  * alone can't tell that both sides added to it.
  */
 export function mergeFields<R extends object>(base: R | null | undefined, mine: R, theirs: R): R {

@@ -37,12 +37,12 @@ test('of two changes in one millisecond every device keeps the same', () => {
   }
 });
 
-test('kitchen records go by their count of writes before any clock', () => {
-  const type = { entityType: 'operational_order' };
+test('records that count their writes go by that count before any clock', () => {
+  const type = { entityType: 'laundry_order' };
   const third = row({ id: 'o', revision: 3 }, { ...type, id: '1', changedAt: eight });
   const second = row({ id: 'o', revision: 2 }, { ...type, id: '2' });
   expect(newestRows([second, third])).toEqual([third]);
-  const local = payload({ orders: [{ id: 'o', revision: 4 }] });
+  const local = payload({ laundryOrders: [{ id: 'o', revision: 4 }] });
   expect(mergeVerticalRows('shop', local, [third]).payload).toBe(local);
 });
 

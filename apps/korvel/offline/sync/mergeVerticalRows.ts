@@ -128,7 +128,7 @@ export function mergeVerticalRows(
   }
 
   if (changed.size === 0 && syncQueue === current.syncQueue) return { payload: current, taken };
-  const newest = Math.max(...taken.map(changedAtOf));
+  const newest = taken.reduce((latest, row) => Math.max(latest, changedAtOf(row)), Number.NEGATIVE_INFINITY);
   const payload = { ...current, syncQueue };
   if (newest > Date.parse(current.updatedAt)) payload.updatedAt = new Date(newest).toISOString();
   for (const entity of changed)

@@ -1,6 +1,4 @@
 import type {
-  OperationalOrder,
-  PreparationTicket,
   RecipeVersion,
   UnitConversion,
   VerticalListName,
@@ -13,22 +11,6 @@ const DIMENSIONS = { g: 'weight', ml: 'volume', pc: 'count', m: 'length' } as co
 
 const dimensionOf = (unit: string | undefined) =>
   unit !== undefined && unit in DIMENSIONS ? DIMENSIONS[unit as keyof typeof DIMENSIONS] : 'time';
-
-function paymentStatusOf(order: OperationalOrder) {
-  const paid = (order.amountPaid ?? 0) > 0;
-  if (paid && (order.balanceDue ?? Number.POSITIVE_INFINITY) <= 0) return 'paid';
-  return paid ? 'partial' : 'unpaid';
-}
-
-function servingStatusOf(order: OperationalOrder) {
-  if (order.status === 'cancelled') return 'cancelled';
-  const lines = order.lines ?? [];
-  if (lines.every((line) => line.status === 'served' || line.status === 'cancelled')) return 'served';
-  const some = (status: string) => lines.some((line) => line.status === status);
-  if (some('ready')) return 'ready';
-  if (some('preparing')) return 'preparing';
-  return some('sent') ? 'queued' : 'not_sent';
-}
 
 /** What records of earlier versions lack. A complete record comes back as the very same object. */
 const COMPLETIONS: {
@@ -45,16 +27,6 @@ const COMPLETIONS: {
         },
   recipes: (record: RecipeVersion) =>
     record.status ? record : { ...record, status: record.active === true ? 'active' : 'archived' },
-  orders: (record: OperationalOrder) =>
-    record.paymentStatus && record.servingStatus
-      ? record
-      : {
-          ...record,
-          paymentStatus: record.paymentStatus || paymentStatusOf(record),
-          servingStatus: record.servingStatus || servingStatusOf(record),
-        },
-  prepTickets: (record: PreparationTicket) =>
-    record.recalledLineIds ? record : { ...record, recalledLineIds: [] },
 };
 
 export function completeVerticalRecord(list: VerticalListName, record: VerticalRecord): VerticalRecord {
@@ -80,9 +52,6 @@ export const emptyVerticalPosCache = (): VerticalPosCache => ({
   recipes: [],
   modifierGroups: [],
   menuItems: [],
-  orders: [],
-  prepTickets: [],
-  consumptionEvents: [],
   hardwareQuotations: [],
   fitnessEntitlements: [],
   clinicServiceOrders: [],
@@ -115,7 +84,5 @@ export function normalizeVerticalPosCache(stored: unknown): VerticalPosCache {
   }
   payload.unitConversions = completeList('unitConversions', payload.unitConversions);
   payload.recipes = completeList('recipes', payload.recipes);
-  payload.orders = completeList('orders', payload.orders);
-  payload.prepTickets = completeList('prepTickets', payload.prepTickets);
   return payload;
 }

@@ -38,7 +38,7 @@ test.each([
   await updateVerticalPosCache('shop', setPrice(20));
   await mergeVerticalPosProjection('shop', (current) => ({
     ...current,
-    orders: [{ id: 'from another device' }],
+    laundryOrders: [{ id: 'from another device' }],
     updatedAt: '2026-03-02T09:30:00.000Z',
   }));
   jest.setSystemTime(new Date(wrongTime));
@@ -90,7 +90,7 @@ test('a reset branch leaves what belongs to the business and to its other branch
     ...current,
     menuItems: [{ id: 'menu' }],
     recipes: [{ id: 'shared' }, { id: 'own', branchId: 'here' }],
-    orders: [
+    laundryOrders: [
       { id: 'mine', branchId: 'here' },
       { id: 'theirs', branchId: 'there' },
     ],
@@ -98,7 +98,11 @@ test('a reset branch leaves what belongs to the business and to its other branch
   }));
   const purged = await purgeVerticalPosBranchScope('shop', 'here');
   expect(purged.syncQueue.map((entry) => entry.entityId).sort()).toEqual(['menu', 'shared', 'theirs']);
-  expect(purged).toMatchObject({ recipes: [{ id: 'shared' }], orders: [{ id: 'theirs' }], auditEvents: [] });
+  expect(purged).toMatchObject({
+    recipes: [{ id: 'shared' }],
+    laundryOrders: [{ id: 'theirs' }],
+    auditEvents: [],
+  });
 });
 
 test('a full device fails the change and keeps what was stored', async () => {

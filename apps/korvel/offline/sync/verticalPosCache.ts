@@ -25,7 +25,6 @@ const DOMAINS_OF: Partial<Record<VerticalEntityType, readonly string[]>> = {
   recipe: ['products', 'inventory'],
   modifier_group: ['products'],
   unit_conversion: ['products'],
-  consumption_event: ['inventory'],
   inventory_policy: ['inventory'],
   inventory_cost_state: ['inventory'],
   preparation_journal: ['inventory'],

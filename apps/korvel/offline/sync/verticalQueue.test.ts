@@ -11,23 +11,27 @@ const payload = (lists: Partial<VerticalPosCache>): VerticalPosCache => ({
 
 test('only changed and new records are queued, each as it now reads', () => {
   const [kept, served, copied] = [{ id: 'a' }, { id: 'b', status: 'sent' }, { id: 'c', note: 'same' }];
-  const before = payload({ orders: [kept, served, copied] });
+  const before = payload({ laundryOrders: [kept, served, copied] });
   const after = payload({
-    orders: [{ id: 'new', branchId: 'main' }, kept, { ...served, status: 'served' }, { ...copied }],
+    laundryOrders: [{ id: 'new', branchId: 'main' }, kept, { ...served, status: 'served' }, { ...copied }],
     auditEvents: [{ id: 'audit' }],
   });
   const queued = queueChanges('shop', before, after, at);
   expect(queued.map((entry) => [entry.entityType, entry.entityId, entry.branchId, entry.payload])).toEqual([
-    ['operational_order', 'new', 'main', { id: 'new', branchId: 'main' }],
-    ['operational_order', 'b', undefined, { id: 'b', status: 'served' }],
+    ['laundry_order', 'new', 'main', { id: 'new', branchId: 'main' }],
+    ['laundry_order', 'b', undefined, { id: 'b', status: 'served' }],
   ]);
   expect(queued[1]).toMatchObject({
-    idempotencyKey: `shop:operational_order:b:${at}`,
+    idempotencyKey: `shop:laundry_order:b:${at}`,
     operation: 'upsert',
     status: 'pending',
     attempts: 0,
     createdAt: at,
+    base: served,
   });
+  // The cloud knows nothing of the change that still waits.
+  const again = payload({ ...after, laundryOrders: [{ ...served, status: 'paid' }], syncQueue: queued });
+  expect(queueChanges('shop', { ...after, syncQueue: queued }, again, at)).toMatchObject([{ base: served }]);
 });
 
 test('removed records queue nothing', () => {
@@ -58,48 +62,25 @@ test('a full queue gives up replaced changes, never the only one of a record', (
   expect(trimQueue(singles)).toHaveLength(5001);
 });
 
-test.each([
-  [{ balanceDue: 0, amountPaid: 50 }, 'paid'],
-  [{ balanceDue: 20, amountPaid: 30 }, 'partial'],
-  [{ balanceDue: 0, amountPaid: 0 }, 'unpaid'],
-])('an order without a payment status: %j is %s', (order, paymentStatus) => {
-  expect(normalizeVerticalPosCache({ orders: [order] }).orders[0]).toMatchObject({ paymentStatus });
-});
-
-test.each([
-  [{ status: 'cancelled', lines: [{ status: 'ready' }] }, 'cancelled'],
-  [{ lines: [{ status: 'served' }, { status: 'cancelled' }] }, 'served'],
-  [{ lines: [] }, 'served'],
-  [{ lines: [{ status: 'sent' }, { status: 'ready' }] }, 'ready'],
-  [{ lines: [{ status: 'sent' }, { status: 'preparing' }] }, 'preparing'],
-  [{ lines: [{ status: 'sent' }, { status: 'draft' }] }, 'queued'],
-  [{ lines: [{ status: 'draft' }] }, 'not_sent'],
-])('an order without a serving status: %j is %s', (order, servingStatus) => {
-  expect(normalizeVerticalPosCache({ orders: [order] }).orders[0]).toMatchObject({ servingStatus });
-});
-
 test('records of earlier versions are completed, complete ones stay the same objects, unknown fields stay', () => {
-  const complete = { id: 'o', paymentStatus: 'paid', servingStatus: 'served' };
+  const complete = { id: 'r2', status: 'active' };
   const normalized = normalizeVerticalPosCache({
-    orders: [complete],
-    recipes: [{ id: 'r', active: true }],
+    recipes: [{ id: 'r', active: true }, complete],
     unitConversions: [{ id: 'u', toUnit: 'ml', createdAt: at }],
-    prepTickets: [{ id: 't' }],
-    foodOrderSequence: 12,
+    later: 12,
   });
-  expect(normalized.orders[0]).toBe(complete);
+  expect(normalized.recipes[1]).toBe(complete);
   expect(normalized).toMatchObject({
     version: 1,
-    recipes: [{ status: 'active' }],
+    recipes: [{ status: 'active' }, complete],
     unitConversions: [{ dimensionalType: 'volume', effectiveFrom: at, precision: 3 }],
-    prepTickets: [{ recalledLineIds: [] }],
     laundryOrders: [],
-    foodOrderSequence: 12,
+    later: 12,
   });
 });
 
 test('the stored text is plain JSON, also after one record has changed', () => {
-  const first = payload({ orders: [{ id: 'a', note: undefined }, { id: 'b' }], foodOrderSequence: 3 });
-  const second = { ...first, orders: [first.orders[0] ?? {}, { id: 'b', note: 'no "ice"' }] };
+  const first = payload({ laundryOrders: [{ id: 'a', note: undefined }, { id: 'b' }] });
+  const second = { ...first, laundryOrders: [first.laundryOrders[0] ?? {}, { id: 'b', note: 'no "ice"' }] };
   for (const value of [first, second]) expect(listsText(value)).toBe(JSON.stringify(value));
 });

@@ -26,7 +26,7 @@ function changedRecords(
   before: readonly VerticalRecord[],
   after: readonly VerticalRecord[],
 ) {
-  const changed = new Map<string, VerticalRecord>();
+  const changed = new Map<string, { record: VerticalRecord; old?: VerticalRecord }>();
   if (before === after) return changed;
   let known: Map<string, VerticalRecord> | null = null;
   after.forEach((record, index) => {
@@ -35,7 +35,7 @@ function changedRecords(
     const id = entity.identify(record);
     const old = known.get(id);
     if (old === record || (old && recordText(old) === recordText(record))) return;
-    changed.set(id, record);
+    changed.set(id, { record, old });
   });
   return changed;
 }
@@ -49,11 +49,14 @@ export function queueChanges(
   after: VerticalPosCache,
   changedAt: string,
 ): VerticalSyncMutation[] {
+  const waiting = new Map(before.syncQueue.map((entry) => [mutationTarget(entry), entry]));
   const prefix = `vpm-${Date.parse(changedAt).toString(36)}-`;
   return VERTICAL_ENTITIES.flatMap((entity) =>
     [...changedRecords(entity, before[entity.list], after[entity.list])].map(
-      ([entityId, record]): VerticalSyncMutation => {
+      ([entityId, { record, old }]): VerticalSyncMutation => {
         rememberChangeTime(record, Date.parse(changedAt));
+        const unsent = waiting.get(mutationTarget({ entityType: entity.type, entityId }));
+        const base = unsent ? unsent.base : old && uploadedCopy(entity, old, businessId);
         return {
           id: prefix + randomSuffix(),
           idempotencyKey: `${businessId}:${entity.type}:${entityId}:${changedAt}`,
@@ -63,6 +66,7 @@ export function queueChanges(
           entityId,
           operation: 'upsert',
           payload: uploadedCopy(entity, record, businessId),
+          ...(base && { base }),
           status: 'pending',
           attempts: 0,
           createdAt: changedAt,

@@ -20,29 +20,6 @@ export interface RecipeVersion extends VerticalRecord {
   status?: string;
 }
 
-export interface OperationalOrderLine {
-  status?: string;
-  [field: string]: unknown;
-}
-
-/** A kitchen or table order. */
-export interface OperationalOrder extends VerticalRecord {
-  status?: string;
-  /** Raised by every write that other devices must see. */
-  revision?: number;
-  amountPaid?: number;
-  balanceDue?: number;
-  paymentStatus?: 'paid' | 'partial' | 'unpaid';
-  servingStatus?: 'not_sent' | 'queued' | 'preparing' | 'ready' | 'served' | 'cancelled';
-  lines?: OperationalOrderLine[];
-}
-
-/** One station's ticket of an order. */
-export interface PreparationTicket extends VerticalRecord {
-  revision?: number;
-  recalledLineIds?: string[];
-}
-
 export interface InventoryCostState extends VerticalRecord {
   productId?: string;
   variantId?: string;
@@ -57,9 +34,6 @@ export interface VerticalLists {
   recipes: RecipeVersion[];
   modifierGroups: VerticalRecord[];
   menuItems: VerticalRecord[];
-  orders: OperationalOrder[];
-  prepTickets: PreparationTicket[];
-  consumptionEvents: VerticalRecord[];
   hardwareQuotations: VerticalRecord[];
   fitnessEntitlements: VerticalRecord[];
   clinicServiceOrders: VerticalRecord[];
@@ -83,9 +57,6 @@ export type VerticalEntityType =
   | 'recipe'
   | 'modifier_group'
   | 'menu_item'
-  | 'operational_order'
-  | 'preparation_ticket'
-  | 'consumption_event'
   | 'hardware_quotation'
   | 'fitness_entitlement'
   | 'clinic_service_order'
@@ -112,6 +83,8 @@ export interface VerticalSyncMutation {
   entityId: string;
   operation: 'upsert' | 'delete';
   payload: VerticalRecord;
+  /** What the cloud had of the record before, as far as this device knows: it merges what others changed since. */
+  base?: VerticalRecord;
   status: 'pending' | 'failed';
   attempts: number;
   lastError?: string;
@@ -121,14 +94,12 @@ export interface VerticalSyncMutation {
   updatedAt: string;
 }
 
-/** Everything that the vertical services of one business keep on this device, with its own upload queue. */
+/** What the vertical services of one business keep on this device and what stays small, with its own upload queue. */
 export interface VerticalPosCache extends VerticalLists {
   version: 1;
   syncQueue: VerticalSyncMutation[];
   /** Time of the last save. It only ever moves forward, also when the device's clock is set back. */
   updatedAt: string;
-  /** Numbers the kitchen orders of this device. */
-  foodOrderSequence?: number;
 }
 
 export interface VerticalEntity {
@@ -156,9 +127,6 @@ export const VERTICAL_ENTITIES: readonly VerticalEntity[] = [
   entity('recipe', 'recipes', true),
   entity('modifier_group', 'modifierGroups', false),
   entity('menu_item', 'menuItems', false),
-  entity('operational_order', 'orders', true),
-  entity('preparation_ticket', 'prepTickets', true),
-  entity('consumption_event', 'consumptionEvents', true),
   entity('hardware_quotation', 'hardwareQuotations', true),
   entity('fitness_entitlement', 'fitnessEntitlements', true),
   entity('clinic_service_order', 'clinicServiceOrders', true),

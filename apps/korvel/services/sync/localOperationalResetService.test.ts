@@ -38,7 +38,7 @@ test('the reset branch is empty, every other keeps its records and its unsent sa
   await updateVerticalPosCache('shop', (current) => ({
     ...current,
     menuItems: [{ id: 'menu' }],
-    orders: [{ id: 'mine', branchId: 'here' }],
+    laundryOrders: [{ id: 'mine', branchId: 'here' }],
   }));
 
   await localOperationalResetService.purge('shop', 'here', 7);
@@ -60,7 +60,10 @@ test('the reset branch is empty, every other keeps its records and its unsent sa
   ]) {
     expect(stored()).not.toHaveProperty([gone]);
   }
-  expect(await loadVerticalPosCache('shop')).toMatchObject({ menuItems: [{ id: 'menu' }], orders: [] });
+  expect(await loadVerticalPosCache('shop')).toMatchObject({
+    menuItems: [{ id: 'menu' }],
+    laundryOrders: [],
+  });
 });
 
 test('a purge that fails halfway stores no epoch, so that it is repeated', async () => {

@@ -103,7 +103,7 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 test('changes come page by page, the cursor after each, and screens hear of them once', async () => {
-  const batches = app.register({ dataset: 'catalog' });
+  const batches = app.register({ dataset: 'catalog', domains: ['products'] });
   mockProcedures = {
     business_module_sync_token: heads({ catalog: 12, customers: 10 }),
     business_module_pull_changes: ({ p_after: after }) => ({
@@ -153,6 +153,33 @@ test('a dataset pulled for the first time comes as a snapshot, or by its owner w
   );
 });
 
+test('each owner gets the changes of its tables, and who handles which is for everybody to see', async () => {
+  const bills = app.register({ dataset: 'catalog', handledTables: ['bills'] });
+  const items = app.register({
+    dataset: 'catalog',
+    handledTables: ['items', 'prices'],
+    domains: ['products'],
+  });
+  const tables = ['prices', 'bills', 'items'];
+  mockProcedures = {
+    business_module_sync_token: heads({ catalog: 13 }),
+    business_module_pull_changes: () => ({
+      data: { changes: tables.map((table, index) => change('catalog', 11 + index, table)), nextCursor: 13 },
+    }),
+  };
+  await app.engine.synchronizeModuleScope(request());
+  const received = (batches: ModuleSyncBatch[]) =>
+    batches.flatMap((batch) => batch.changes.map(({ table }) => table));
+  expect([received(bills), received(items)]).toEqual([['bills'], ['prices', 'items']]);
+  expect(app.published).toEqual([['products']]);
+
+  app = await load({ catalog: 10 });
+  tables.push('loans', 'stamps');
+  await expect(app.engine.synchronizeModuleScope(request())).rejects.toThrow(
+    'module_sync_unhandled_table:catalog:loans,stamps',
+  );
+});
+
 test('changes that the cloud no longer keeps are replaced by a snapshot', async () => {
   app.register({ dataset: 'catalog', bootstrap: async () => {} });
   mockProcedures = {
@@ -166,7 +193,7 @@ test('changes that the cloud no longer keeps are replaced by a snapshot', async 
 
 test('one dataset that fails keeps its place, fails the run, and starves no other', async () => {
   app.register({ dataset: 'catalog' });
-  const customers = app.register({ dataset: 'customers' });
+  const customers = app.register({ dataset: 'customers', domains: ['customers'] });
   mockProcedures = {
     business_module_sync_token: heads({ catalog: 11, customers: 11 }),
     business_module_pull_changes: ({ p_dataset: dataset }) => ({

@@ -23,29 +23,8 @@ import type {
   ModuleSyncScope,
 } from './moduleSyncRecords';
 import { datasetMode, enabledSyncDatasets } from './syncModules';
-import { moduleSyncAdapter } from './syncRegistry';
+import { moduleSyncAdapters } from './syncRegistry';
 import { flushModuleSyncTelemetry, recordModuleSyncTelemetry } from './syncTelemetry';
-
-const DOMAINS_OF: Record<string, readonly string[]> = {
-  catalog: ['products'],
-  inventory: ['inventory'],
-  sales: ['transactions', 'sales_summary'],
-  cash: ['cashbox'],
-  customers: ['customers'],
-  employees: ['payroll'],
-  payroll: ['payroll'],
-  notifications: ['notifications'],
-  timeline: ['timeline'],
-  reports: ['reports'],
-  operations: ['operations'],
-  food_service: ['operations'],
-  clinic: ['operations'],
-  fitness: ['operations'],
-  laundry: ['operations'],
-  hardware: ['operations'],
-  quotations: ['operations'],
-  documents: ['operations', 'reports'],
-};
 
 const runs = new Map<string, Promise<void>>();
 const followUps = new Map<string, ModuleSyncRequest>();
@@ -71,73 +50,78 @@ const scopeOf = ({ module, businessId, branchId, userId }: ModuleSyncRequest): M
   userId,
 });
 
-/** Hands pulled changes to the dataset's owner, without the records that still wait for upload here. */
-async function apply(
-  scope: ModuleSyncScope,
-  adapter: ModuleSyncAdapter,
-  changes: ModuleSyncChange[],
-  refusal: string,
-) {
-  const unknown = changes.find((change) => !adapter.handledTables.includes(change.table));
-  if (unknown) throw new Error(`${refusal}:${adapter.dataset}:${unknown.table}`);
-  const unsent = changes.length > 0 ? await adapter.unsentIds?.(scope) : undefined;
-  const settled = unsent?.size
-    ? changes.filter((change) => !unsent.has(change.entityId) && !unsent.has(change.localId ?? ''))
-    : changes;
-  await adapter.applyChanges({ ...scope, changes: settled });
-}
+/** Who takes in which table of a dataset. */
+type Owners = ReadonlyMap<string, ModuleSyncAdapter>;
 
-/** True when the whole snapshot was applied; false when the cloud has none to give. */
-async function loadSnapshot(scope: ModuleSyncScope, adapter: ModuleSyncAdapter): Promise<boolean> {
-  for (let cursor = ''; ; ) {
-    const page = await readSnapshotPage(scope, adapter.dataset, cursor).catch(() => null);
-    if (!page) return false;
-    if (page.changes.length > 0) {
-      await apply(scope, adapter, page.changes, 'module_sync_unhandled_snapshot_table');
-    }
-    if (!page.hasMore) return true;
-    const next = page.nextCursor ?? cursor;
-    if (next === '' || next === cursor) {
-      throw new Error(`module_sync_snapshot_cursor_stalled:${adapter.dataset}`);
-    }
-    cursor = next;
-  }
-}
+const distinct = (owners: Owners) => [...new Set(owners.values())];
 
 interface DatasetRun {
   scope: ModuleSyncScope;
-  adapter: ModuleSyncAdapter;
+  owners: Owners;
   head: DatasetHead;
   allowSnapshot: boolean;
   storedVersion: number;
-  /** Has the dataset reloaded by its owner. */
-  bootstrap(): Promise<unknown>;
+  /** Has the tables of an owner reloaded by it. */
+  bootstrap(adapter: ModuleSyncAdapter): Promise<unknown>;
   /** Keeps the version up to which everything is applied. */
   save(version: number): Promise<void>;
 }
 
-async function reload({ scope, adapter, head, bootstrap, save }: DatasetRun): Promise<void> {
-  if (adapter.bootstrapsFirst) {
-    await bootstrap();
-  } else if (!(await loadSnapshot(scope, adapter))) {
+/** Hands pulled changes to the owners of their tables, without the records that still wait for upload here. */
+async function apply({ scope, owners, head }: DatasetRun, changes: ModuleSyncChange[], refusal: string) {
+  const unhandled = new Set(changes.map(({ table }) => table).filter((table) => !owners.has(table)));
+  if (unhandled.size > 0) throw new Error(`${refusal}:${head.dataset}:${[...unhandled].join()}`);
+  for (const adapter of distinct(owners)) {
+    const own = changes.filter(({ table }) => owners.get(table) === adapter);
+    // A page without any change may stand for one that this user is not told of: everybody looks.
+    if (own.length === 0 && changes.length > 0) continue;
+    const unsent = own.length > 0 ? await adapter.unsentIds?.(scope) : undefined;
+    const settled = unsent?.size
+      ? own.filter((change) => !unsent.has(change.entityId) && !unsent.has(change.localId ?? ''))
+      : own;
+    await adapter.applyChanges({ ...scope, changes: settled });
+  }
+}
+
+/** True when the whole snapshot was applied; false when the cloud has none to give. */
+async function loadSnapshot(run: DatasetRun): Promise<boolean> {
+  const { dataset } = run.head;
+  for (let cursor = ''; ; ) {
+    const page = await readSnapshotPage(run.scope, dataset, cursor).catch(() => null);
+    if (!page) return false;
+    const changes = page.changes.filter(({ table }) => !run.owners.get(table)?.bootstrapsFirst);
+    if (changes.length > 0) await apply(run, changes, 'module_sync_unhandled_snapshot_table');
+    if (!page.hasMore) return true;
+    const next = page.nextCursor ?? cursor;
+    if (next === '' || next === cursor) throw new Error(`module_sync_snapshot_cursor_stalled:${dataset}`);
+    cursor = next;
+  }
+}
+
+async function reload(run: DatasetRun): Promise<void> {
+  const { scope, owners, head, bootstrap, save } = run;
+  const adapters = distinct(owners);
+  for (const adapter of adapters) if (adapter.bootstrapsFirst) await bootstrap(adapter);
+  const others = adapters.filter((adapter) => !adapter.bootstrapsFirst);
+  if (others.length > 0 && !(await loadSnapshot(run))) {
     void recordModuleSyncTelemetry({
       kind: 'legacy_fallback',
       module: scope.module,
       businessId: scope.businessId,
       branchId: scope.branchId,
-      dataset: adapter.dataset,
+      dataset: head.dataset,
       durationMs: 0,
       pages: 1,
     });
-    await bootstrap();
+    for (const adapter of others) await bootstrap(adapter);
   }
   await save(head.version);
 }
 
 /** Brings one dataset up to its head. Answers how many changes were applied. */
 async function pullDataset(run: DatasetRun): Promise<number> {
-  const { scope, adapter, head, save } = run;
-  const canReload = run.allowSnapshot && Boolean(adapter.bootstrap);
+  const { scope, owners, head, save } = run;
+  const canReload = run.allowSnapshot && distinct(owners).every(({ bootstrap }) => bootstrap);
   let version = run.storedVersion;
   if (version === head.version) return 0;
   if (version === 0 || (head.retainedFrom > 0 && version < head.retainedFrom)) {
@@ -147,16 +131,16 @@ async function pullDataset(run: DatasetRun): Promise<number> {
   }
   let applied = 0;
   while (version < head.version) {
-    const page = await readChangesPage(scope, adapter.dataset, version);
+    const page = await readChangesPage(scope, head.dataset, version);
     if (page.requiresSnapshot) {
       if (!canReload) return applied;
       await reload(run);
       return applied + 1;
     }
-    await apply(scope, adapter, page.changes, 'module_sync_unhandled_table');
+    await apply(run, page.changes, 'module_sync_unhandled_table');
     const reached = Math.max(version, page.nextCursor);
     const goesOn = page.hasMore && page.changes.length > 0;
-    if (goesOn && reached === version) throw new Error(`module_sync_cursor_stalled:${adapter.dataset}`);
+    if (goesOn && reached === version) throw new Error(`module_sync_cursor_stalled:${head.dataset}`);
     applied += page.changes.length;
     version = reached;
     await save(version);
@@ -170,30 +154,30 @@ async function requireSameUser({ userId }: ModuleSyncScope) {
   if (userId && (await readStoredAuthUserId()) !== userId) throw new Error('module_sync_signed_out');
 }
 
-type AdapterOf = (dataset: string) => ModuleSyncAdapter | undefined;
+type OwnersOf = (dataset: string) => Owners;
 
-async function pullDatasets(scope: ModuleSyncScope, adapterOf: AdapterOf, allowSnapshot: boolean) {
+async function pullDatasets(scope: ModuleSyncScope, ownersOf: OwnersOf, allowSnapshot: boolean) {
   let cursor = await loadModuleSyncCursor(scope.module, scope.businessId, scope.branchId);
   const heads = await readDatasetHeads(scope);
-  /** One reload serves every dataset that has the same. */
+  /** One reload serves every owner that has the same. */
   const reloads = new Map<ModuleSyncAdapter['bootstrap'], Promise<unknown> | undefined>();
-  const changed: string[] = [];
+  const told: string[] = [];
   const failures: unknown[] = [];
   let applied = 0;
   for (const head of heads) {
-    const adapter = adapterOf(head.dataset);
-    if (!adapter) continue;
+    const owners = ownersOf(head.dataset);
+    if (owners.size === 0) continue;
     let touched = false;
     try {
       const count = await pullDataset({
         scope,
-        adapter,
+        owners,
         head,
         allowSnapshot,
         storedVersion: cursor.versions[head.dataset] ?? 0,
-        async bootstrap() {
-          const reloading = reloads.get(adapter.bootstrap) ?? adapter.bootstrap?.(scope);
-          reloads.set(adapter.bootstrap, reloading);
+        async bootstrap({ bootstrap }) {
+          const reloading = reloads.get(bootstrap) ?? bootstrap?.(scope);
+          reloads.set(bootstrap, reloading);
           await reloading;
         },
         async save(version) {
@@ -204,15 +188,14 @@ async function pullDatasets(scope: ModuleSyncScope, adapterOf: AdapterOf, allowS
         },
       });
       applied += count;
-      if (count > 0) changed.push(head.dataset);
+      touched = count > 0;
     } catch (error) {
       // One dataset's trouble must not starve those behind it; the run still fails with it.
       failures.push(error);
-      if (touched) changed.push(head.dataset);
     }
+    if (touched) told.push(...distinct(owners).flatMap((adapter) => adapter.domains ?? []));
   }
-  const domains = new Set(changed.flatMap((dataset) => DOMAINS_OF[dataset] ?? []));
-  if (domains.size > 0) cacheAsideService.publish([...domains]);
+  if (told.length > 0) cacheAsideService.publish(told);
   if (failures.length > 0) throw failures[0];
   return applied;
 }
@@ -223,17 +206,15 @@ async function pull(request: ModuleSyncRequest): Promise<number> {
   const enabled = await enabledSyncDatasets(module, businessId, branchId);
   const wanted = request.datasets?.filter((dataset) => enabled.includes(dataset)) ?? enabled;
   if (wanted.length === 0) return 0;
-  const adapterOf: AdapterOf = (dataset) => {
-    const adapter = wanted.includes(dataset) ? moduleSyncAdapter(dataset) : undefined;
-    return adapter?.supports?.(module) === false ? undefined : adapter;
+  const ownersOf: OwnersOf = (dataset) => {
+    const owners = wanted.includes(dataset) ? [...moduleSyncAdapters(dataset)] : [];
+    return new Map(owners.filter(([, adapter]) => adapter.supports?.(module) !== false));
   };
-  for (const dataset of wanted) {
+  for (const adapter of new Set(wanted.flatMap((dataset) => distinct(ownersOf(dataset))))) {
     // What could not be pushed stays queued, and its records are left alone by the pull.
-    await adapterOf(dataset)
-      ?.flush?.(scope)
-      .catch(() => {});
+    await adapter.flush?.(scope).catch(() => {});
   }
-  return whileNobodyPulls(scope, () => pullDatasets(scope, adapterOf, request.allowSnapshot ?? false));
+  return whileNobodyPulls(scope, () => pullDatasets(scope, ownersOf, request.allowSnapshot ?? false));
 }
 
 async function run(request: ModuleSyncRequest): Promise<void> {

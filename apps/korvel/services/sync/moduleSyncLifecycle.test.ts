@@ -48,7 +48,6 @@ jest.mock('./connectivity', () => ({
     };
   },
 }));
-jest.mock('./foodOrderRecovery', () => ({ startFoodOrderRealtimeRecovery: () => () => {} }));
 jest.mock('./moduleSyncEngine', () => ({
   scheduleModuleSync: ({ reason }: ModuleSyncRequest, delayMs: number) =>
     mockRequests.push([reason, delayMs]),

@@ -4,7 +4,6 @@ import { getDeviceModeSync, isSeatDeviceMode } from '@/apps/korvel/services/work
 import { appState } from '@/platform/appState';
 import { supabase } from '@/platform/supabase';
 import { onConnectivityChange } from './connectivity';
-import { startFoodOrderRealtimeRecovery } from './foodOrderRecovery';
 import { scheduleModuleSync } from './moduleSyncEngine';
 import type { ModuleSyncScope } from './moduleSyncRecords';
 import { enabledSyncDatasets, refreshModuleDatasetSyncFlags } from './syncModules';
@@ -121,7 +120,6 @@ export function startModuleLifecycleSync(scope: ModuleSyncScope): () => void {
     });
   }
   stops.push(subscribeModuleSyncHeads(scope));
-  if (FOOD_MODULES.has(module)) stops.push(startFoodOrderRealtimeRecovery(scope));
   // An emptied device has everything to pull that the business still has.
   stops.push(registerBranchReset({ name: 'pull', forget: () => pull(scope, 'reset', 50) }));
   stops.push(

@@ -33,16 +33,18 @@ export interface ModuleSyncBatch extends ModuleSyncScope {
   changes: ModuleSyncChange[];
 }
 
-/** What the owner of a dataset registers to receive its cloud changes. */
+/** What the owner of some tables of a dataset registers to receive their cloud changes. */
 export interface ModuleSyncAdapter {
   dataset: string;
-  /** A change of any other table stops the dataset instead of getting lost. */
+  /** A change of a table that nobody handles stops the dataset instead of getting lost. */
   handledTables: readonly string[];
+  /** What the change bus is told after a pull that has changed something. Absent: the owner tells it. */
+  domains?: readonly string[];
   /** Absent: every module. */
   supports?(module: SyncModuleKey): boolean;
-  /** Pushes the dataset's own waiting changes before a pull. */
+  /** Pushes the owner's waiting changes before a pull. */
   flush?(scope: ModuleSyncScope): Promise<unknown>;
-  /** Reloads the whole dataset. Without it the dataset is never taken from a snapshot, so never for the first time. */
+  /** Reloads all its tables. Without it the dataset is never taken from a snapshot, so never for the first time. */
   bootstrap?(scope: ModuleSyncScope): Promise<unknown>;
   /** `bootstrap` reads less than the general snapshot, and takes its place. */
   bootstrapsFirst?: boolean;

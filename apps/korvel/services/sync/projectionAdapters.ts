@@ -165,6 +165,7 @@ export const documentsAdapter = (
 ): ModuleSyncAdapter => ({
   dataset: 'documents',
   handledTables: [GENERATED_DOCUMENTS, ...otherTables],
+  domains: ['operations', 'reports'],
   bootstrap: reload,
   async applyChanges({ businessId, branchId, changes }) {
     requireRecords(changes, 'document_projection_missing');

@@ -47,8 +47,10 @@ const account = { email: 'ana@kape.example', password: 'one of many beans' };
 
 async function until(condition: () => Promise<boolean>): Promise<void> {
   const end = Date.now() + 20_000;
+  // Made here, it names the line that waits.
+  const late = new Error('Not within 20 s.');
   while (!(await condition())) {
-    if (Date.now() > end) throw new Error('Not within 20 s.');
+    if (Date.now() > end) throw late;
     await new Promise((resolve) => setTimeout(resolve, 10));
   }
 }

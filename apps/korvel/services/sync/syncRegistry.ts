@@ -117,7 +117,7 @@ export interface DocumentAutoSync {
   ): Promise<() => void>;
 }
 
-const adapters = new Map<string, ModuleSyncAdapter>();
+const adapters = new Map<string, Map<string, ModuleSyncAdapter>>();
 const outboxes = new Map<string, OperationalOutbox>();
 const resets = new Map<string, BranchReset>();
 const builders = new Map<FeatureKey, FeatureSnapshotBuilder>();
@@ -131,14 +131,21 @@ function enter<K, V>(registry: Map<K, V>, key: K, value: V): () => void {
   };
 }
 
+/** Several may share a dataset, each with tables of its own; of two for one table the later one holds. */
 export function registerModuleSyncAdapter(adapter: ModuleSyncAdapter): () => void {
-  if (adapter.handledTables.length === 0) {
-    throw new Error(`module_sync_adapter_without_tables:${adapter.dataset}`);
-  }
-  return enter(adapters, adapter.dataset, adapter);
+  const { dataset, handledTables } = adapter;
+  if (handledTables.length === 0) throw new Error(`module_sync_adapter_without_tables:${dataset}`);
+  const owners = adapters.get(dataset) ?? new Map<string, ModuleSyncAdapter>();
+  adapters.set(dataset, owners);
+  const leave = handledTables.map((table) => enter(owners, table, adapter));
+  return () => {
+    for (const remove of leave) remove();
+  };
 }
 
-export const moduleSyncAdapter = (dataset: string): ModuleSyncAdapter | undefined => adapters.get(dataset);
+/** Who takes in which table of the dataset. */
+export const moduleSyncAdapters = (dataset: string): ReadonlyMap<string, ModuleSyncAdapter> =>
+  adapters.get(dataset) ?? new Map();
 
 export const registerOperationalOutbox = (outbox: OperationalOutbox): (() => void) =>
   enter(outboxes, outbox.name, outbox);

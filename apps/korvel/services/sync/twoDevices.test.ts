@@ -1,4 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { VerticalPosCache } from '@/apps/korvel/offline/sync/verticalRecords';
 import { openShop } from '@/cloud/testing/openShop';
@@ -6,63 +8,77 @@ import { closeSockets, TestCloud } from '@/cloud/testing/testCloud';
 import { NetworkLine } from './testing/networkLine';
 import { type Device, openDevice } from './testing/openDevice';
 
+const loadKitchen = (): typeof import('@/apps/korvel/offline/kitchen/kitchenRecords') =>
+  require('@/apps/korvel/offline/kitchen/kitchenRecords');
+type Till = Device<ReturnType<typeof loadKitchen>> & { line: NetworkLine };
+
 let cloud: TestCloud;
 let session: KorvelSession;
-let lines: NetworkLine[] = [];
-let devices: Device[] = [];
+let tills: Till[] = [];
 const account = { email: 'ana@kape.example', password: 'one of many beans' };
 
-async function newLine() {
+/** A device of the owner, in step with the cloud; or one that was ended, started again. */
+async function openTill(before?: Till): Promise<Till> {
   const line = await NetworkLine.to(Number(new URL(cloud.url).port));
-  lines.push(line);
-  return line;
-}
-
-function newDevice(line: NetworkLine, stored?: Record<string, string>) {
-  const device = openDevice(line, cloud.anonKey, () => session.businessId, stored);
-  devices.push(device);
-  return device;
-}
-
-/** A second device of the same owner, in step with the cloud. */
-async function joinedDevice() {
-  const line = await newLine();
-  const device = newDevice(line);
-  const { error } = await device.cloud.auth.signInWithPassword(account);
-  if (error) throw error;
+  const device = openDevice(line, cloud.anonKey, () => session.businessId, before?.stored(), {
+    disk: before?.disk,
+    loadOwn: loadKitchen,
+  });
+  const till = { ...device, line };
+  tills.push(till);
+  if (!before) await device.cloud.auth.signInWithPassword(account);
   device.startSync(session, 'cafe');
   await until(async () => device.syncState().lastSuccessAt !== undefined);
-  return { device, line };
+  return till;
 }
 
 async function until(condition: () => Promise<boolean>, withinMs = 20_000): Promise<number> {
   const start = Date.now();
+  // Made here, it names the line that waits.
+  const late = new Error(`Not within ${withinMs} ms.`);
   while (!(await condition())) {
-    if (Date.now() - start > withinMs) throw new Error(`Not within ${withinMs} ms.`);
+    if (Date.now() - start > withinMs) throw late;
     await new Promise((resolve) => setTimeout(resolve, 10));
   }
   return Date.now() - start;
 }
 
-const addOrder = (id: string) => (current: VerticalPosCache) => ({
-  ...current,
-  orders: [...current.orders, { id, branchId: session.branchId, revision: 1, status: 'open', lines: [] }],
-});
-const addItem =
-  (id: string, price = 1) =>
-  (current: VerticalPosCache) => ({
-    ...current,
-    menuItems: [...current.menuItems.filter((item) => item.id !== id), { id, price }],
-  });
-const revise = (id: string, revision: number, status: string) => (current: VerticalPosCache) => ({
-  ...current,
-  orders: current.orders.map((order) => (order.id === id ? { ...order, revision, status } : order)),
-});
-const idsOf = async (device: Device) => {
-  const { orders, menuItems } = await device.load();
-  return [...orders, ...menuItems].map((record) => record.id).sort();
+async function takeOrder({ own }: Till, orderNumber: string): Promise<string> {
+  const { businessId, branchId } = session;
+  const id = randomUUID();
+  const order = { id, businessId, branchId, orderNumber, status: 'sent' as const, lines: [] };
+  await own.operationalOrders.save([{ ...order, updatedAt: '' }]);
+  return id;
+}
+const orderOf = ({ own }: Till, id: string) => own.operationalOrders.get(session, id);
+/** As a screen does it: a change of what the device knows. */
+async function change(till: Till, id: string, fields: Partial<OperationalOrder>) {
+  const order = await orderOf(till, id);
+  if (!order) throw new Error('The device does not know the order.');
+  await till.own.operationalOrders.save([{ ...order, ...fields }]);
+}
+const ordersOf = async ({ own }: Till) =>
+  (await own.operationalOrders.find(session)).map((order) => order.orderNumber ?? '').sort();
+const isInStep = async (till: Till) => {
+  const [found] = await till.own.operationalOrders.select<{ unsent: number }>(
+    'count(base) AS unsent',
+    session,
+  );
+  return found?.unsent === 0 && (await till.load()).syncQueue.length === 0;
 };
-const isInStep = async (device: Device) => (await device.load()).syncQueue.length === 0;
+const price = (id: string, pesos: number) => (current: VerticalPosCache) => {
+  const known = current.menuItems.find((item) => item.id === id);
+  const others = current.menuItems.filter((item) => item.id !== id);
+  return { ...current, menuItems: [...others, { ...known, id, price: pesos }] };
+};
+const itemOf = async (till: Till, id: string) => (await till.load()).menuItems.find((item) => item.id === id);
+
+async function resetBranch() {
+  const { businessId, branchId } = session;
+  await cloud.sql(`insert into korvel.branch_reset_epochs as known values ('${businessId}', '${branchId}', 1)
+    on conflict (business_id, branch_id) do update set reset_epoch = known.reset_epoch + 1`);
+  await cloud.sql(`delete from korvel_operational_orders where branch_id = '${branchId}'`);
+}
 
 beforeAll(async () => {
   cloud = await TestCloud.start();
@@ -73,130 +89,138 @@ beforeAll(async () => {
 });
 
 afterEach(async () => {
-  jest.restoreAllMocks();
-  await closeSockets(devices.map((device) => device.cloud));
-  for (const device of devices) {
-    device.stopSync();
-    await device.cloud.auth.stopAutoRefresh();
+  await cloud.calm();
+  await closeSockets(tills.map((till) => till.cloud));
+  for (const till of tills) {
+    till.stopSync();
+    await till.cloud.auth.stopAutoRefresh();
+    await till.line.close();
   }
-  for (const line of lines) await line.close();
-  lines = [];
-  devices = [];
+  tills = [];
 });
 
 afterAll(() => cloud?.stop());
 
 test('what one device changes the other shows within a second', async () => {
-  const [till, kitchen] = [await joinedDevice(), await joinedDevice()];
-  await till.device.change(addOrder('latte'));
-  expect(await until(async () => (await idsOf(kitchen.device)).includes('latte'))).toBeLessThan(1000);
-  await kitchen.device.change(addItem('menu: latte', 120));
-  expect(await until(async () => (await idsOf(till.device)).includes('menu: latte'))).toBeLessThan(1000);
+  const [till, kitchen] = [await openTill(), await openTill()];
+  const latte = await takeOrder(till, 'latte');
+  expect(await until(async () => (await orderOf(kitchen, latte)) !== undefined)).toBeLessThan(1000);
+  await kitchen.change(price('latte', 120));
+  expect(await until(async () => (await itemOf(till, 'latte')) !== undefined)).toBeLessThan(1000);
   const { businessId } = session;
-  await till.device.settings.saveBusinessProfile({ businessId, serviceChargeRate: 7 });
-  const rate = async () => (await kitchen.device.settings.getBusinessProfile(businessId)).serviceChargeRate;
+  await till.settings.saveBusinessProfile({ businessId, serviceChargeRate: 7 });
+  const rate = async () => (await kitchen.settings.getBusinessProfile(businessId)).serviceChargeRate;
   expect(await until(async () => (await rate()) === 7)).toBeLessThan(1000);
 });
 
 test('an hour of work without a network on both devices meets afterwards: nothing twice, nothing lost', async () => {
-  const [till, kitchen] = [await joinedDevice(), await joinedDevice()];
-  await till.device.change(addOrder('table 5'));
-  await till.device.change(addItem('tea', 20));
-  await until(async () => (await idsOf(kitchen.device)).includes('tea'));
-  for (const { device } of [till, kitchen]) device.setOnline(false);
+  const [till, kitchen] = [await openTill(), await openTill()];
+  const table = await takeOrder(till, 'table 5');
+  await change(till, table, { lines: [{ id: 'tea', status: 'sent' }] });
+  await until(async () => ((await orderOf(kitchen, table))?.lines?.length ?? 0) > 0);
+  for (const device of [till, kitchen]) device.setOnline(false);
   for (let number = 1; number <= 30; number += 1) {
-    await till.device.change(addOrder(`till ${number}`));
-    await kitchen.device.change(addOrder(`kitchen ${number}`));
+    await takeOrder(till, `till ${number}`);
+    await takeOrder(kitchen, `kitchen ${number}`);
   }
-  await till.device.change(addItem('tea', 25));
-  await kitchen.device.change(revise('table 5', 4, 'served'));
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  await till.device.change(revise('table 5', 2, 'sent'));
-  await kitchen.device.change(addItem('tea', 30));
-
-  // The one with the newer price comes back first, and the other's older one must not win by coming late.
-  kitchen.device.setOnline(true);
-  await until(async () => isInStep(kitchen.device));
-  till.device.setOnline(true);
-  await until(async () => isInStep(till.device));
-  const records = async ({ device }: typeof till) => {
-    const { orders, menuItems } = await device.load();
-    return [...orders, ...menuItems].map((record) => JSON.stringify(Object.entries(record).sort())).sort();
-  };
-  await until(async () => {
-    const [atTill, inKitchen] = [await records(till), await records(kitchen)];
-    return JSON.stringify(atTill) === JSON.stringify(inKitchen);
+  await change(kitchen, table, { lines: [{ id: 'tea', status: 'served' }] });
+  await change(till, table, {
+    lines: [
+      { id: 'tea', status: 'sent' },
+      { id: 'cake', status: 'sent' },
+    ],
+    guestCount: 2,
   });
-  const { orders, menuItems } = await till.device.load();
-  expect(menuItems.filter((item) => item.id === 'tea')).toEqual([{ id: 'tea', price: 30 }]);
-  expect(orders.find((order) => order.id === 'table 5')).toMatchObject({ status: 'served' });
-  const made = orders.map((order) => order.id).filter((id) => /^(till|kitchen) /.test(id ?? ''));
-  expect([made.length, new Set(made).size]).toEqual([60, 60]);
+
+  for (const device of [kitchen, till]) {
+    device.setOnline(true);
+    await until(() => isInStep(device));
+  }
+  for (const device of [kitchen, till]) {
+    await until(async () => (await ordersOf(device)).length === 62);
+    await until(async () => (await orderOf(device, table))?.lines?.length === 2);
+    expect(await orderOf(device, table)).toMatchObject({
+      guestCount: 2,
+      lines: [
+        { id: 'tea', status: 'served' },
+        { id: 'cake', status: 'sent' },
+      ],
+    });
+  }
+}, 60_000);
+
+test('an upload that was refused for a moment leaves no old copy behind, and takes nobody’s payment back', async () => {
+  const [till, kitchen] = [await openTill(), await openTill()];
+  const table = await takeOrder(till, 'table 6');
+  await until(async () => (await orderOf(kitchen, table)) !== undefined);
+  await cloud.set({ faults: [{ on: 'korvel_write_records', status: 503, times: 1 }] });
+  await change(till, table, { status: 'preparing' });
+  // The guest pays at the other till.
+  await change(kitchen, table, { amountPaid: 500 });
+  for (const device of [till, kitchen]) {
+    await until(async () => (await orderOf(device, table))?.amountPaid === 500);
+    await until(async () => (await orderOf(device, table))?.status === 'preparing');
+  }
+  await change(till, table, { status: 'served' });
+  await until(async () => (await orderOf(kitchen, table))?.status === 'served');
+  expect((await orderOf(kitchen, table))?.amountPaid).toBe(500);
 }, 60_000);
 
 test('a device that dies in the middle of an upload uploads nothing twice when it is back', async () => {
-  const [till, kitchen] = [await joinedDevice(), await joinedDevice()];
-  till.line.loseAnswersFrom('POST /rest/v1/korvel_vertical_sync_mutations');
-  await till.device.change(addOrder('mocha'));
-  await until(async () => (await idsOf(kitchen.device)).includes('mocha'));
-  const stored = { ...till.device.stored() };
-  expect(await isInStep(till.device)).toBe(false);
-  till.device.stopSync();
+  const [till, kitchen] = [await openTill(), await openTill()];
+  till.line.loseAnswersFrom('POST /rest/v1/rpc/korvel_write_records');
+  const mocha = await takeOrder(till, 'mocha');
+  await until(async () => (await orderOf(kitchen, mocha)) !== undefined);
+  expect(await isInStep(till)).toBe(false);
+  till.stopSync();
   till.line.cut();
+  // The kitchen goes on meanwhile, and the old change must not come a second time.
+  await change(kitchen, mocha, { status: 'served' });
+  await until(() => isInStep(kitchen));
 
-  const again = newDevice(await newLine(), stored);
-  again.startSync(session, 'cafe');
-  await until(async () => isInStep(again));
-  const uploaded = "select from korvel_vertical_sync_mutations where entity_local_id = 'mocha'";
-  expect(await cloud.sql(uploaded)).toHaveLength(1);
-  expect((await idsOf(kitchen.device)).filter((id) => id === 'mocha')).toHaveLength(1);
-}, 30_000);
+  const again = await openTill(till);
+  await until(() => isInStep(again));
+  await until(async () => (await orderOf(again, mocha))?.status === 'served');
+  expect((await ordersOf(kitchen)).filter((name) => name === 'mocha')).toHaveLength(1);
+  expect((await orderOf(kitchen, mocha))?.status).toBe('served');
+}, 60_000);
 
-test('a device that was away while the branch was reset brings nothing of the old back', async () => {
-  const [till, kitchen] = [await joinedDevice(), await joinedDevice()];
-  await till.device.change(addOrder('before the reset'));
-  await till.device.change(addItem('menu: reset', 120));
-  const isThere = async (device: Device, id: string) => (await idsOf(device)).includes(id);
-  await until(() => isThere(kitchen.device, 'before the reset'));
-  kitchen.device.setOnline(false);
-  await kitchen.device.change(addOrder('unsent'));
-
-  const { businessId, branchId } = session;
-  await cloud.sql(`delete from korvel_vertical_sync_mutations where branch_local_id = '${branchId}'`);
-  await cloud.sql(`insert into korvel.branch_reset_epochs values ('${businessId}', '${branchId}', 1)`);
-  const clock = Date.now;
-  jest.spyOn(Date, 'now').mockImplementation(() => clock() + 60_000);
-  kitchen.device.setOnline(true);
-  await until(async () => !(await isThere(kitchen.device, 'unsent')) && (await isInStep(kitchen.device)));
-  await kitchen.device.change(addOrder('after the reset'));
-  await until(async () => isInStep(kitchen.device));
-  const left = 'select entity_local_id from korvel_vertical_sync_mutations where branch_local_id is not null';
-  expect(await cloud.sql(left)).toEqual([{ entity_local_id: 'after the reset' }]);
-  expect((await kitchen.device.load()).orders.map((order) => order.id)).toEqual(['after the reset']);
-  await until(() => isThere(kitchen.device, 'menu: reset'));
-}, 30_000);
+test('nothing of before a reset comes back, from a device that was away or from one whose upload was under way', async () => {
+  const [till, kitchen, away] = [await openTill(), await openTill(), await openTill()];
+  await till.change(price('menu: reset', 120));
+  const before = await takeOrder(till, 'before the reset');
+  await until(async () => (await orderOf(away, before)) !== undefined);
+  away.setOnline(false);
+  await takeOrder(away, 'unsent');
+  await cloud.set({ faults: [{ on: 'korvel_write_records', outcome: 'hang up' }] });
+  await takeOrder(till, 'under way');
+  await resetBranch();
+  await cloud.calm();
+  away.setOnline(true);
+  for (const device of [till, kitchen, away]) {
+    await until(async () => (await ordersOf(device)).length === 0 && (await isInStep(device)));
+  }
+  await takeOrder(away, 'after the reset');
+  for (const device of [till, kitchen, away]) {
+    await until(async () => (await ordersOf(device)).join() === 'after the reset');
+    await until(async () => (await itemOf(device, 'menu: reset')) !== undefined);
+  }
+  const inCloud = "select record ->> 'orderNumber' as name from korvel_operational_orders";
+  expect(await cloud.sql(inCloud)).toEqual([{ name: 'after the reset' }]);
+}, 60_000);
 
 test('a record that the cloud refuses holds up no other, and says why', async () => {
-  const [till, kitchen] = [await joinedDevice(), await joinedDevice()];
-  await till.device.change((current) => ({
-    ...current,
-    menuItems: [
-      ...current.menuItems,
-      ...Array.from({ length: 150 }, (_, index) => ({
-        id: `dish ${index}`,
-        name: index === 70 ? 'bad \u0000' : 'good',
-      })),
-    ],
+  const [till, kitchen] = [await openTill(), await openTill()];
+  const dishes = Array.from({ length: 150 }, (_, index) => ({
+    id: `dish ${index}`,
+    name: index === 70 ? 'bad \u0000' : 'good',
   }));
-  await until(
-    async () => (await idsOf(kitchen.device)).filter((id) => id?.startsWith('dish')).length === 149,
-  );
-  const { syncQueue } = await till.device.load();
+  await till.change((current) => ({ ...current, menuItems: [...current.menuItems, ...dishes] }));
+  const arrived = async () => (await kitchen.load()).menuItems.filter(({ id }) => id?.startsWith('dish'));
+  await until(async () => (await arrived()).length === 149);
+  const { syncQueue } = await till.load();
   expect(syncQueue).toMatchObject([
     { entityId: 'dish 70', status: 'failed', lastError: expect.stringContaining('nicode') },
   ]);
-  expect(till.device.syncState()).toMatchObject({
-    pending: 1,
-    lastError: '1 kitchen/order update will retry',
-  });
+  expect(till.syncState()).toMatchObject({ pending: 1, lastError: '1 kitchen/order update will retry' });
 }, 30_000);

@@ -44,17 +44,16 @@ const addWork = () =>
   updateVerticalPosCache(SHOP, (current) => ({
     ...current,
     menuItems: records(250, 'dish'),
-    prepTickets: records(3, 'ticket'),
   }));
 const setPrice = (price: number) =>
   updateVerticalPosCache(SHOP, (current) => ({ ...current, menuItems: [{ id: 'tea', price }] }));
 const waiting = async () => (await loadVerticalPosCache(SHOP)).syncQueue;
 
-test('tickets go first and together, the rest in hundreds; a busy cloud fails one batch alone', async () => {
+test('changes go up in hundreds; a busy cloud fails one batch alone', async () => {
   await addWork();
-  answers = { 3: busy };
-  expect(await pushVerticalQueue(SHOP)).toEqual({ synced: 153, failed: 100 });
-  expect(requests.map((rows) => rows.length)).toEqual([3, 100, 100, 50]);
+  answers = { 2: busy };
+  expect(await pushVerticalQueue(SHOP)).toEqual({ synced: 150, failed: 100 });
+  expect(requests.map((rows) => rows.length)).toEqual([100, 100, 50]);
   const left = await waiting();
   expect(left).toHaveLength(100);
   expect(left[0]).toMatchObject({ status: 'failed', attempts: 1, lastError: 'Busy. · 57014' });
@@ -62,25 +61,12 @@ test('tickets go first and together, the rest in hundreds; a busy cloud fails on
   expect(await pushVerticalQueue(SHOP)).toEqual({ synced: 100, failed: 0 });
 });
 
-test('a new order overtakes a long backlog on a slow line', async () => {
-  await addWork();
-  mockAnswer = async (rows) => {
-    requests.push(rows.map((row) => row.entity_local_id));
-    if (requests.length === 2) {
-      await updateVerticalPosCache(SHOP, (current) => ({ ...current, orders: [{ id: 'latte' }] }));
-    }
-    return ok;
-  };
-  await pushVerticalQueue(SHOP);
-  expect(requests[2]).toEqual(['latte']);
-});
-
 test('without a connection nothing more is tried, and all of it keeps waiting', async () => {
   await addWork();
   answers = { 1: { error: { message: 'TypeError: Load failed', code: '' }, status: 0 } };
   await pushVerticalQueue(SHOP);
   expect(requests).toHaveLength(1);
-  expect(await waiting()).toHaveLength(253);
+  expect(await waiting()).toHaveLength(250);
 });
 
 test('of several changes of a record the last goes up alone, with the time at which it was made', async () => {
@@ -111,14 +97,14 @@ test('a sign-in that ends during the upload costs no entry its turn', async () =
   await pushVerticalQueue(SHOP);
   await pushVerticalQueue(SHOP);
   expect(requests).toHaveLength(1);
-  expect((await waiting()).filter((entry) => entry.status === 'pending')).toHaveLength(253);
+  expect((await waiting()).filter((entry) => entry.status === 'pending')).toHaveLength(250);
 });
 
 test('what a branch had before another device reset it does not come back', async () => {
   mockResetEpoch = 1;
   await updateVerticalPosCache(SHOP, (current) => ({
     ...current,
-    orders: [{ id: 'old', branchId: BRANCH }],
+    laundryOrders: [{ id: 'old', branchId: BRANCH }],
   }));
   await pushVerticalQueue(SHOP);
   expect(requests).toEqual([]);

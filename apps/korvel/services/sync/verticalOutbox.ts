@@ -1,3 +1,4 @@
+import type { BranchEpochs } from '@/apps/korvel/offline/store/recordKinds';
 import { createListUploader } from '@/apps/korvel/offline/store/uploader';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import {
@@ -8,41 +9,45 @@ import {
 import { newestChanges } from '@/apps/korvel/offline/sync/verticalQueue';
 import type { VerticalSyncMutation } from '@/apps/korvel/offline/sync/verticalRecords';
 import { supabase } from '@/platform/supabase';
+import { epochsOf } from './branchEpochs';
 import { mayUpload } from './mayUpload';
 
 export const VERTICAL_MUTATIONS_TABLE = 'korvel_vertical_sync_mutations';
 
-/** Kitchen devices wait for orders and tickets: they go first, whatever else waits. */
-const URGENT = new Set<string>(['operational_order', 'preparation_ticket']);
-const rankOf = ({ entityType }: VerticalSyncMutation) => (URGENT.has(entityType) ? 0 : 1);
-
-const toRow = (entry: VerticalSyncMutation) => ({
+const toRow = (entry: VerticalSyncMutation, epochs: BranchEpochs) => ({
   business_id: entry.businessId,
   branch_local_id: entry.branchId ?? null,
   entity_type: entry.entityType,
   entity_local_id: entry.entityId,
   operation: entry.operation,
   payload: entry.payload,
+  base: entry.base ?? null,
+  reset_epoch: epochs[entry.branchId ?? ''] ?? null,
   idempotency_key: entry.idempotencyKey,
   // When the change was made, not when its upload was last tried: devices settle by it which copy is the newer one.
   client_updated_at: entry.createdAt,
 });
 
-async function upload(entries: readonly VerticalSyncMutation[]): Promise<undefined> {
+async function upload(entries: readonly VerticalSyncMutation[], epochs: BranchEpochs): Promise<undefined> {
   if (!supabase) return;
-  const { error, status } = await supabase
-    .from(VERTICAL_MUTATIONS_TABLE)
-    .upsert(entries.map(toRow), { onConflict: 'idempotency_key' });
+  const { error, status } = await supabase.from(VERTICAL_MUTATIONS_TABLE).upsert(
+    entries.map((entry) => toRow(entry, epochs)),
+    { onConflict: 'idempotency_key' },
+  );
   if (error) throw refusalOf(error, status);
 }
 
 const queueOf = async (businessId: string) => (await loadVerticalPosCache(businessId)).syncQueue;
 
-const createPush = (businessId: string) =>
-  createListUploader<VerticalSyncMutation>(
+const branchesOf = (queue: readonly VerticalSyncMutation[]) => queue.map(({ branchId }) => branchId);
+
+function createPush(businessId: string) {
+  let epochs: BranchEpochs = {};
+  return createListUploader<VerticalSyncMutation>(
     {
       name: `korvel.vertical-pos:${businessId}`,
       async load() {
+        epochs = await epochsOf(businessId, branchesOf(await queueOf(businessId)));
         const stored = await mergeVerticalPosProjection(businessId, (current) => current);
         return newestChanges(stored.syncQueue);
       },
@@ -50,14 +55,10 @@ const createPush = (businessId: string) =>
         updateVerticalPosSyncQueue(businessId, (queue) => [...change(newestChanges(queue))]),
     },
     {
-      isReady: async () =>
-        mayUpload(
-          businessId,
-          (await queueOf(businessId)).map((entry) => entry.branchId),
-        ),
-      upload,
-      groupOf: (entry) => String(rankOf(entry)),
-      compare: (a, b) => rankOf(a) - rankOf(b) || Date.parse(b.updatedAt) - Date.parse(a.updatedAt),
+      isReady: async () => mayUpload(businessId, branchesOf(await queueOf(businessId))),
+      upload: (entries) => upload(entries, epochs),
+      groupOf: () => '',
+      compare: (a, b) => Date.parse(b.updatedAt) - Date.parse(a.updatedAt),
       failureMarks: () => ({ status: 'failed', updatedAt: new Date().toISOString() }),
       failureText: 'The cloud did not take it.',
       batchSize: 100,
@@ -65,6 +66,7 @@ const createPush = (businessId: string) =>
       batchesPerFlush: 10,
     },
   );
+}
 
 const pushes = new Map<string, () => Promise<void>>();
 

@@ -45,5 +45,12 @@ export const MERGE_CASES: readonly MergeCase[] = [
       ],
     },
   ],
+  [
+    'a record inside of the record',
+    { guest: { name: 'Nena' } },
+    { guest: { name: 'Nena', phone: '0917' } },
+    { guest: { name: 'Aling Nena' } },
+    { guest: { name: 'Aling Nena', phone: '0917' } },
+  ],
   ['lists of plain values', { tags: ['a'] }, { tags: ['a', 'b'] }, { tags: ['c'] }, { tags: ['a', 'b'] }],
 ];

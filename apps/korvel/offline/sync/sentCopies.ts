@@ -1,0 +1,92 @@
+import { declareTable, readRows, type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { registerStore } from '@/apps/korvel/offline/store/storeRegistry';
+
+// Records as they went up, for as long as nobody knows whether they arrived. An answer may be lost, and the app may end
+// before it comes: then only the cloud can tell, and until it has, nobody knows which changes are still to be made there.
+
+export interface SentCopy {
+  id: string;
+  businessId: string;
+  branchId?: string;
+  writtenAt: string;
+  value: string;
+}
+
+declareTable({
+  name: 'sent_copies',
+  async prepare(sql) {
+    await sql.run(`CREATE TABLE IF NOT EXISTS sent_copies (
+      kind TEXT NOT NULL, business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL,
+      written_at TEXT NOT NULL, value TEXT NOT NULL, PRIMARY KEY (kind, business_id, id, written_at))`);
+  },
+});
+
+const IDS_OF_A_STATEMENT = 100;
+
+export const rememberSent = (kind: string, copies: readonly SentCopy[]): Promise<void> =>
+  within(undefined, async ({ sql }) => {
+    for (const slice of inSlices(copies, IDS_OF_A_STATEMENT)) {
+      await sql.run(
+        `INSERT OR IGNORE INTO sent_copies VALUES ${slice.map(() => `(${placeholders(6)})`).join(', ')}`,
+        slice.flatMap(({ id, businessId, branchId = '', writtenAt, value }) => [
+          kind,
+          businessId,
+          branchId,
+          id,
+          writtenAt,
+          value,
+        ]),
+      );
+    }
+  });
+
+/** Oldest first. */
+export async function findSent(
+  kind: string,
+  businessId: string,
+  ids: readonly string[],
+  together?: Together,
+): Promise<SentCopy[]> {
+  const found: SentCopy[] = [];
+  for (const slice of inSlices(ids, IDS_OF_A_STATEMENT)) {
+    const rows = await readRows<{ id: string; written_at: string; value: string }>(
+      `SELECT id, written_at, value FROM sent_copies WHERE kind = ? AND business_id = ?
+         AND id IN (${placeholders(slice.length)}) ORDER BY written_at`,
+      [kind, businessId, ...slice],
+      together,
+    );
+    for (const { id, written_at, value } of rows)
+      found.push({ id, businessId, writtenAt: written_at, value });
+  }
+  return found;
+}
+
+export async function forgetSent(
+  kind: string,
+  businessId: string,
+  ids: readonly string[],
+  { sql }: Together,
+): Promise<void> {
+  for (const slice of inSlices(ids, IDS_OF_A_STATEMENT)) {
+    await sql.run(
+      `DELETE FROM sent_copies WHERE kind = ? AND business_id = ? AND id IN (${placeholders(slice.length)})`,
+      [kind, businessId, ...slice],
+    );
+  }
+}
+
+registerStore({
+  name: 'sent-copies',
+  empty: (branch) =>
+    within(undefined, async ({ sql }) => {
+      if (!branch) await sql.run('DELETE FROM sent_copies');
+      else {
+        const { businessId, branchId } = branch;
+        await sql.run('DELETE FROM sent_copies WHERE business_id = ? AND branch_id = ?', [
+          businessId,
+          branchId,
+        ]);
+      }
+    }),
+});
