@@ -29,6 +29,9 @@ import { flushModuleSyncTelemetry, recordModuleSyncTelemetry } from './syncTelem
 const runs = new Map<string, Promise<void>>();
 const followUps = new Map<string, ModuleSyncRequest>();
 const timers = new Map<string, { timer: ReturnType<typeof setTimeout>; request: ModuleSyncRequest }>();
+/** Failed pulls in a row: after the last try, the next notice or safety check asks again. */
+const retries = new Map<string, number>();
+const MAX_RETRIES = 6;
 const aggregates = new Map<string, Promise<JsonRecord | null>>();
 
 const scopeKey = ({ module, businessId, branchId }: ModuleSyncScope) => `${module}:${businessId}:${branchId}`;
@@ -250,6 +253,19 @@ export function synchronizeModuleScope(request: ModuleSyncRequest): Promise<void
   return started;
 }
 
+/** A moment's refusal must not keep the others' work away until something else asks for it. */
+async function pullOrTryAgain(key: string, request: ModuleSyncRequest) {
+  try {
+    await synchronizeModuleScope(request);
+    retries.delete(key);
+  } catch {
+    const tried = retries.get(key) ?? 0;
+    retries.set(key, tried + 1);
+    if (tried >= MAX_RETRIES) retries.delete(key);
+    else if (!timers.has(key)) scheduleModuleSync({ ...request, reason: 'retry' }, 1000 * 2 ** tried);
+  }
+}
+
 /**
  * Pulls after a short while, once for a burst of requests. A realtime notice never postpones a pull that is already
  * due, any other request starts the wait anew; either way the pull covers what all of them asked for.
@@ -266,7 +282,7 @@ export function scheduleModuleSync(request: ModuleSyncRequest, delayMs = 50): vo
     () => {
       const pending = timers.get(key);
       timers.delete(key);
-      if (pending) synchronizeModuleScope(pending.request).catch(() => {});
+      if (pending) void pullOrTryAgain(key, pending.request);
     },
     Math.max(0, delayMs),
   );

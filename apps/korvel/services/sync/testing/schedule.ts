@@ -1,0 +1,18 @@
+/** What people do at the tills, through the services' own operations, and what has to come out of it. */
+export interface Subject<Own> {
+  load(): Own;
+  act(own: Own, random: () => number): Promise<void>;
+  read(own: Own): Promise<readonly string[]>;
+  expected(): readonly string[];
+}
+
+/** The same numbers for the same seed, so that a schedule that failed can be run again. */
+export function seeded(seed: number): () => number {
+  let state = seed >>> 0;
+  return () => {
+    state = (state + 0x6d2b79f5) >>> 0;
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+}
