@@ -3,6 +3,7 @@ import {
   updateVerticalPosCache,
   updateVerticalPosSyncQueue,
 } from '@/apps/korvel/offline/sync/verticalPosCache';
+import { pauseUploads } from './operationalSyncSignal';
 import { pushVerticalQueue } from './verticalOutbox';
 
 type Row = { entity_local_id: string; client_updated_at: string; payload: { price?: number } };
@@ -98,6 +99,16 @@ test('a sign-in that ends during the upload costs no entry its turn', async () =
   await pushVerticalQueue(SHOP);
   expect(requests).toHaveLength(1);
   expect((await waiting()).filter((entry) => entry.status === 'pending')).toHaveLength(250);
+});
+
+test('nothing goes up while a branch is being reset, and all of it afterwards', async () => {
+  await setPrice(20);
+  pauseUploads(true);
+  await pushVerticalQueue(SHOP);
+  expect(requests).toEqual([]);
+  pauseUploads(false);
+  await pushVerticalQueue(SHOP);
+  expect(requests).toEqual([['tea']]);
 });
 
 test('what a branch had before another device reset it does not come back', async () => {

@@ -24,9 +24,9 @@ test('amounts and times read the same for everyone', () => {
   expect([1234.5, undefined, 'many'].map(featureMoney)).toEqual(['₱1,234.50', '₱0.00', '₱0.00']);
   expect(featureTime('2026-03-02T08:05:00')).toMatch(/^Mar 2,? .*8:05\s?am$/i);
   expect(featureTime('soon')).toBe('Time unavailable');
-  expect(sourceTime('2026-03-02T08:00:00+08:00', 'soon', '2026-03-01T23:00:00Z')).toBe(
-    '2026-03-02T00:00:00.000Z',
-  );
+  expect(
+    sourceTime([...Array(200_000).fill('2026-03-02T08:00:00+08:00'), 'soon', '2026-03-01T23:00:00Z']),
+  ).toBe('2026-03-02T00:00:00.000Z');
 });
 
 test('sales show their tenders or their customer, voided ones as such', () => {

@@ -35,7 +35,7 @@ export function registerOwnFeatures(): void {
         { label: 'Service charge', value: percent(profile.serviceChargeEnabled, profile.serviceChargeRate) },
       ],
       rows: [],
-      sourceUpdatedAt: sourceTime(profile.serviceChargeUpdatedAt),
+      sourceUpdatedAt: sourceTime([profile.serviceChargeUpdatedAt]),
     };
   });
 }
