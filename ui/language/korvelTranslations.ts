@@ -6,6 +6,7 @@ import { dashboardPhrases } from './phrases/dashboard';
 import { errorPhrases } from './phrases/errors';
 import { listPhrases } from './phrases/lists';
 import { posPhrases } from './phrases/pos';
+import { saleScreenPhrases } from './phrases/saleScreen';
 import { sessionPhrases } from './phrases/session';
 import { shellPhrases } from './phrases/shell';
 import { workspacePhrases } from './phrases/workspace';
@@ -30,6 +31,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...dashboardPhrases,
     ...shellPhrases,
     ...posPhrases,
+    ...saleScreenPhrases,
     ...errorPhrases,
   },
 };

@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
 
 export default function KorvelPosRoute() {
-  return <NotAvailableYet title="POS" />;
+  return <PosShellScreen role={useKorvelRole()} />;
 }

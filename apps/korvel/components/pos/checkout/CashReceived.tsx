@@ -36,6 +36,7 @@ export function CashReceived({
         value={cashInput}
         onChangeText={setCashInput}
         placeholder="0.00"
+        selectTextOnFocus
         inputMode="decimal"
         hint={hint}
         aria-invalid={insufficient || undefined}
@@ -54,7 +55,7 @@ export function CashReceived({
             </AppText>
           </Tappable>
         ))}
-        <Tappable onPress={setExact} style={[styles.bill, styles.exact]}>
+        <Tappable onPress={setExact} style={[styles.bill, styles.exact, isLong && styles.third]}>
           <AppText style={[styles.billText, styles.exactText]}>{exactLabel}</AppText>
         </Tappable>
       </View>

@@ -9,11 +9,12 @@ export interface CashTender extends Tender {
   setExact: () => void;
 }
 
-/** The cash that is being counted; another method starts from nothing. */
-export function useCashTender(total: number, method: PaymentMethodKey): CashTender {
-  const [typed, setTyped] = useState({ method, text: '' });
-  const cashInput = typed.method === method ? typed.text : '';
-  if (typed.method !== method) setTyped({ method, text: '' });
+/** The cash that is being counted; another method starts anew. */
+export function useCashTender(total: number, method: PaymentMethodKey, startsExact = false): CashTender {
+  const start = startsExact ? total.toFixed(2) : '';
+  const [typed, setTyped] = useState({ method, text: start });
+  const cashInput = typed.method === method ? typed.text : start;
+  if (typed.method !== method) setTyped({ method, text: start });
   const setCashInput = (text: string) => setTyped({ method, text });
   return {
     ...tenderOf(total, method, cashInput),

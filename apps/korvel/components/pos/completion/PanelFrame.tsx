@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { X } from '@/ui/icons/lineIcons';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, spacing } from '@/ui/tokens';
 
@@ -25,7 +24,6 @@ export function PanelFrame({
   children,
   footer,
 }: PanelFrameProps) {
-  const say = useVisibleText();
   return (
     <View style={styles.frame}>
       {title ? (
@@ -35,7 +33,7 @@ export function PanelFrame({
             {subtitle ? <AppText muted>{subtitle}</AppText> : null}
           </View>
           {onClose ? (
-            <Tappable aria-label={say(closeName)} onPress={onClose} style={styles.close}>
+            <Tappable aria-label={closeName} onPress={onClose} style={styles.close}>
               <X size={20} color={colors.textMuted} />
             </Tappable>
           ) : null}

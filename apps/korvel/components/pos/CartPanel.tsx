@@ -1,0 +1,167 @@
+import Minus from 'lucide-react-native/icons/minus';
+import { useState } from 'react';
+import { FlatList, StyleSheet, View } from 'react-native';
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
+import type { PosCartView } from '@/apps/korvel/services/pos/posCart';
+import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
+import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
+import { fillText } from '@/platform/filledText';
+import { formatPeso } from '@/platform/money';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { Plus, X } from '@/ui/icons/lineIcons';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { AmountRow } from './AmountRow';
+
+type ChangeQuantity = (key: string, quantity: number) => void;
+
+function QuantityField({ line, onChange }: { line: CartLine; onChange: ChangeQuantity }) {
+  const say = useVisibleText();
+  const [typed, setTyped] = useState<string>();
+  const finish = () => {
+    const quantity = readQuantity(typed ?? '');
+    if (quantity !== undefined) onChange(posCartLineKey(line), quantity);
+    setTyped(undefined);
+  };
+  return (
+    <View style={styles.quantity}>
+      <TextField
+        aria-label={say(fillText('Quantity of {name}', { name: line.name }))}
+        value={typed ?? writeQuantity(line.qty)}
+        onChangeText={setTyped}
+        onBlur={finish}
+        onSubmitEditing={finish}
+        inputMode="decimal"
+        selectTextOnFocus
+        textStyle={styles.quantityText}
+      />
+    </View>
+  );
+}
+
+function CartRow({ line, onChange }: { line: CartLine; onChange: ChangeQuantity }) {
+  const { name, qty, price, unit } = line;
+  const key = posCartLineKey(line);
+  // Less than one of something is taken off by its cross.
+  const isLast = qty <= 1;
+  const Less = isLast ? X : Minus;
+  return (
+    <View style={styles.line}>
+      <View style={styles.words}>
+        <AppText translate={false} numberOfLines={2} style={styles.name}>
+          {name}
+        </AppText>
+        <AppText translate={false} muted style={styles.detail}>
+          {`${formatPeso(price)} / ${unit}`}
+        </AppText>
+      </View>
+      <View style={styles.stepper}>
+        <Tappable
+          aria-label={fillText(isLast ? 'Remove {name}' : 'One less of {name}', { name })}
+          onPress={() => onChange(key, isLast ? 0 : qty - 1)}
+          style={styles.step}
+        >
+          <Less size={18} color={isLast ? colors.danger : colors.brand} />
+        </Tappable>
+        <QuantityField line={line} onChange={onChange} />
+        <Tappable
+          aria-label={fillText('One more of {name}', { name })}
+          onPress={() => onChange(key, qty + 1)}
+          style={styles.step}
+        >
+          <Plus size={18} color={colors.brand} />
+        </Tappable>
+      </View>
+      <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.amount}>
+        {formatPeso(lineTotalOf(line))}
+      </AppText>
+    </View>
+  );
+}
+
+export interface CartPanelProps {
+  cart: PosCartView;
+  onChangeQuantity: ChangeQuantity;
+  onClear: () => void;
+  onPay: () => void;
+}
+
+/** What the customer buys, newest first: the cashier checks what was tapped last. */
+export function CartPanel({ cart, onChangeQuantity, onClear, onPay }: CartPanelProps) {
+  const say = useVisibleText();
+  const isEmpty = cart.cart.length === 0;
+  return (
+    <View style={styles.panel}>
+      <View style={styles.head}>
+        <AppText variant="title">Cart</AppText>
+        {isEmpty ? null : <KitButton compact tone="quiet" label="Clear" onPress={onClear} />}
+      </View>
+      <FlatList
+        data={cart.cart.toReversed()}
+        keyExtractor={posCartLineKey}
+        renderItem={({ item }) => <CartRow line={item} onChange={onChangeQuantity} />}
+        keyboardShouldPersistTaps="handled"
+        style={styles.lines}
+        ListEmptyComponent={
+          <AppText muted style={styles.empty}>
+            Tap a product or scan its barcode.
+          </AppText>
+        }
+      />
+      <View style={styles.sums}>
+        {cart.serviceChargeTotal > 0 ? (
+          <AmountRow label={cart.serviceChargeName} amount={cart.serviceChargeTotal} />
+        ) : null}
+        {cart.taxTotal > 0 ? (
+          <AmountRow
+            translate={false}
+            label={`${cart.taxName}${cart.taxInclusive ? ` ${say('(included)')}` : ''}`}
+            amount={cart.taxTotal}
+          />
+        ) : null}
+        <KitButton
+          label={fillText('Charge {amount}', { amount: formatPeso(cart.total) })}
+          disabled={isEmpty}
+          onPress={onPay}
+          style={styles.pay}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { flexGrow: 1, flexShrink: 1, minHeight: 0 },
+  head: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingLeft: spacing.md,
+  },
+  lines: { flexGrow: 1, flexShrink: 1, minHeight: 0 },
+  empty: { padding: spacing.xl, textAlign: 'center' },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.sm,
+    borderTopWidth: 1,
+    borderColor: colors.border,
+  },
+  words: { flex: 1, minWidth: 0 },
+  name: { fontSize: 13, lineHeight: 17, fontWeight: fontWeight.semibold },
+  detail: { fontSize: 11, lineHeight: 15 },
+  stepper: { flexDirection: 'row', alignItems: 'center' },
+  step: { width: 36, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.sm },
+  quantity: { width: 56 },
+  quantityText: { textAlign: 'center', fontWeight: fontWeight.bold },
+  amount: { width: 70, textAlign: 'right', fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  sums: { gap: spacing.xs, padding: spacing.md, borderTopWidth: 1, borderColor: colors.border },
+  pay: { minHeight: 56 },
+});

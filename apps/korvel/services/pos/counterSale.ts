@@ -1,0 +1,118 @@
+import type { PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { returnVoidedStock, takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
+import { receiptService } from '@/apps/korvel/services/printing/receiptService';
+import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import { fillText } from '@/platform/filledText';
+import { formatPeso, isSameMoney } from '@/platform/money';
+import { soldLineOf } from './soldLine';
+
+/** What the counter can take by itself. The others need a customer's account, a bank's answer or a card's balance. */
+export const COUNTER_METHODS: readonly PaymentMethodKey[] = [
+  'cash',
+  'gcash',
+  'maya',
+  'qrph',
+  'bank_transfer',
+  'check',
+];
+
+export interface SalePlace {
+  businessId: string;
+  branchId: string;
+  businessVertical: BusinessVerticalId;
+}
+
+const contentOf = (items: ReadonlyArray<{ catalogItemId: string; qty: number }>) =>
+  items
+    .map(({ catalogItemId, qty }) => `${catalogItemId}×${qty}`)
+    .sort()
+    .join();
+
+const isSaleOf = (draft: TransactionDraft, sale: SaleTransaction) =>
+  isSameMoney(sale.total, draft.total) && contentOf(sale.items) === contentOf(draft.items);
+
+async function storeWithSale(sale: SaleTransaction, together: Together) {
+  await takeSaleFromStock(sale, together);
+  const { id: transactionId, userId: createdBy } = sale;
+  await receiptService.createReceiptMetadata({ ...sale, transactionId, createdBy }, together);
+}
+
+/** Turns a paid cart into a sale, with its stock and its receipt, on this device alone. */
+export async function settleCounterSale(draft: TransactionDraft, place: SalePlace): Promise<SettledSale> {
+  const session = await getKorvelSession();
+  const { settlementIdempotencyKey: key, operationalOrderNumber, orderNumber } = draft;
+  const { transaction: sale } = await transactionService.settleLocal(
+    {
+      ...place,
+      sessionContext: session ?? undefined,
+      userId: session?.userId,
+      sourceDeviceLabel: draft.sourceDeviceLabel,
+      orderType: draft.orderType,
+      items: draft.items.map(soldLineOf),
+      payments: draft.payments,
+      subtotal: draft.subtotal,
+      discountTotal: draft.discountTotal,
+      discountType: draft.discountType,
+      discountIdRef: draft.discountIdRef,
+      serviceChargeTotal: draft.serviceChargeTotal,
+      serviceChargeName: draft.serviceChargeName,
+      serviceChargeRate: draft.serviceChargeRate,
+      taxTotal: draft.taxTotal,
+      taxInclusive: draft.taxInclusive,
+      total: draft.total,
+      note: draft.note,
+      deliveryAddress: draft.deliveryAddress,
+      deliveryContact: draft.deliveryContact,
+      deliveryTime: draft.deliveryTime,
+      additionalCharges: draft.additionalCharges,
+      customerId: draft.customerId,
+      customerName: draft.customerName,
+      customerPriceTier: draft.customerPriceTier,
+      operationalOrderId: draft.operationalOrderId,
+      operationalOrderNumber: operationalOrderNumber ?? orderNumber,
+      idempotencyKey: key,
+      recordIdentity: draft.transactionIdentity,
+      tenderContext: {
+        settlementKey: key,
+        orderId: draft.operationalOrderId,
+        draftId: draft.id,
+        createdBy: session?.userId,
+        online: peekDeviceOnline() ?? true,
+      },
+    },
+    storeWithSale,
+  );
+  if (sale.replayed && !isSaleOf(draft, sale)) {
+    // Something was added after a payment whose answer got lost: those goods are not paid.
+    throw new UserActionError(
+      fillText('{amount} of this cart is already paid, on receipt {receipt}. Clear it and enter the rest.', {
+        amount: formatPeso(sale.total),
+        receipt: sale.receiptNumber,
+      }),
+    );
+  }
+  return sale;
+}
+
+/** Takes a sale back, with its stock. */
+export async function voidCounterSale(
+  { businessId, id }: SaleTransaction,
+  reason: string,
+  authorizedBy: string,
+): Promise<SaleTransaction> {
+  const session = await getKorvelSession();
+  const voidedBy = session?.userId ?? '';
+  return transactionService.voidTransaction(
+    businessId,
+    id,
+    { reason, voidedBy, authorizedBy },
+    returnVoidedStock,
+  );
+}

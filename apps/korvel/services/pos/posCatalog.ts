@@ -1,0 +1,75 @@
+import {
+  type CatalogFilter,
+  findLocalProductsByCode,
+  pageLocalProducts,
+} from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+
+/** One tile of the sale screen. */
+export interface PosProductShell extends PosProduct {
+  category: string;
+}
+
+const KG_CATEGORIES = ['kg product', 'kg products', 'weight product', 'weight products'];
+const KG_UNITS = ['kg', 'kilogram', 'kilograms'];
+const isOneOf = (names: readonly string[], text: string) => names.includes(text.trim().toLowerCase());
+
+/** Only goods that leave the stock with the sale can run out at the counter. */
+const isCounted = ({ inventoryPolicy, itemKind }: CatalogItem) =>
+  inventoryPolicy === 'direct' && itemKind !== 'service';
+
+export function toPosProductShell(item: CatalogItem, stock: number): PosProductShell {
+  const { sellingPrice, categoryName, thumbnailUri, photoUri, imageUri, unit } = item;
+  const availableStock = isCounted(item) ? stock : undefined;
+  return {
+    id: item.id,
+    productId: item.productId,
+    variantId: item.variantId,
+    name: item.name,
+    price: sellingPrice,
+    retailPrice: sellingPrice,
+    dealerPrice: item.dealerPrice,
+    costPrice: item.costPrice,
+    wholesalePrice: item.wholesalePrice,
+    wholesaleMinQuantity: item.wholesaleMinQuantity,
+    wholesaleTiers: item.wholesaleTiers,
+    tracksMeters: item.tracksMeters,
+    metersPerUnit: item.metersPerUnit,
+    sellByKg: isOneOf(KG_CATEGORIES, categoryName) || isOneOf(KG_UNITS, unit),
+    barcode: item.barcode,
+    sku: item.sku,
+    category: categoryName,
+    unit,
+    availableStock,
+    status: availableStock === undefined || availableStock > 0 ? 'available' : 'out_of_stock',
+    photoUri: thumbnailUri || photoUri || imageUri,
+    itemKind: item.itemKind,
+    inventoryPolicy: item.inventoryPolicy,
+  };
+}
+
+async function withStock(scope: CatalogScope, items: readonly CatalogItem[]): Promise<PosProductShell[]> {
+  const levels = await levelsOf(scope, items);
+  return items.map((item, index) => toPosProductShell(item, levels[index]?.quantity ?? 0));
+}
+
+/** What the counter can sell, a page at a time, each with what is left of it. */
+export async function searchPosCatalogShell(
+  filter: CatalogFilter,
+  page?: { after?: string | null; limit?: number },
+): Promise<RecordPage<PosProductShell>> {
+  const { records, next } = await pageLocalProducts(filter, page);
+  return { records: await withStock(filter, records), next };
+}
+
+/** What a scanned code stands for, out of the whole catalogue. */
+export async function findPosProductByCode(
+  scope: CatalogScope,
+  code: string,
+): Promise<PosProductShell | undefined> {
+  const [item] = await findLocalProductsByCode(scope, code);
+  return item && (await withStock(scope, [item]))[0];
+}

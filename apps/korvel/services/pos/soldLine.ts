@@ -1,0 +1,52 @@
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import { calculateRoofingLine } from '@/apps/korvel/services/hardware/roofingLine';
+import { roundMoney } from '@/platform/money';
+import { atLeastOne, stockQuantityOf } from './linePricing';
+
+const isDealerLine = ({ hardwarePriceLevel, roofing }: CartLine) =>
+  hardwarePriceLevel === 'dealer' || roofing?.priceLevel === 'dealer';
+
+/** What a dealer saved against the price for everybody. */
+export function dealerSavingsForTransactionItem(line: CartLine): number {
+  if (!isDealerLine(line)) return 0;
+  const usual = line.roofing
+    ? calculateRoofingLine({ ...line.roofing, priceLevel: 'selling' }, line.qty).lineTotal
+    : (line.retailPrice ?? line.price) * atLeastOne(line.baseUnitQuantity) * line.qty;
+  return Math.max(0, roundMoney(usual - line.price * line.qty));
+}
+
+/** A line of the cart as the sale keeps it. */
+export const soldLineOf = (line: CartLine): Omit<TransactionItem, 'id' | 'lineTotal'> => ({
+  cartLineId: line.cartLineId,
+  catalogItemId: line.catalogItemId,
+  productId: line.productId,
+  variantId: line.variantId,
+  sku: line.sku,
+  barcode: line.barcode,
+  batchId: line.batchId,
+  expiryDate: line.expiryDate,
+  name: line.name,
+  price: line.price,
+  qty: line.qty,
+  quantityUnits: line.quantityUnits,
+  weightPerUnitKg: line.weightPerUnitKg,
+  sellByKg: line.sellByKg,
+  roofing: line.roofing,
+  modifiers: line.modifiers,
+  note: line.note,
+  itemKind: line.itemKind,
+  inventoryPolicy: line.inventoryPolicy,
+  technicianAssignments: line.technicianAssignments,
+  retailUnitPrice: line.retailPrice ?? line.price,
+  customerPriceTier: isDealerLine(line) ? 'dealer' : (line.appliedPriceTier ?? 'retail'),
+  wholesaleMinimumQuantity: line.wholesaleMinQuantity,
+  wholesaleSavings: line.wholesaleSavings ?? 0,
+  dealerSavings: dealerSavingsForTransactionItem(line),
+  pricingRuleVersion: line.appliedWholesaleTier ? 2 : 1,
+  unit: line.unit,
+  saleUnit: line.unit,
+  baseUnit: line.baseUnit || line.unit,
+  baseUnitQuantity: atLeastOne(line.baseUnitQuantity),
+  baseQuantity: stockQuantityOf(line),
+});
