@@ -19,6 +19,7 @@ const isKnown = (letter: string) => letter < '\u0080' || CODE_PAGE.includes(lett
 function spell(letter: string): string {
   const spelt = SPELT[letter];
   if (spelt) return spelt;
+  if (/\s/.test(letter)) return ' ';
   const plain = letter.normalize('NFD').replace(/\p{M}/gu, '');
   return plain.length === 1 && isKnown(plain) ? plain : '?';
 }

@@ -2,8 +2,6 @@ import { asPrinterLetters } from '@/platform/printerLetters';
 
 // Receipt printers set their letters in columns of one width: 32 on 58 mm paper, 48 on 80 mm.
 
-export type PaperWidth = '58mm' | '80mm';
-
 export const columnsOf = (width: string | undefined): 32 | 48 => (width === '80mm' ? 48 : 32);
 
 export const thermalDivider = (columns: number): string => '-'.repeat(columns);
