@@ -9,6 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { focusRing } from './focusRing';
+import { useVisibleText } from './language/useVisibleText';
 import { pressed as pressedLook } from './motion';
 
 export interface TappableProps extends Omit<PressableProps, 'children' | 'style' | 'disabled'> {
@@ -52,8 +53,10 @@ export function Tappable({
   hitSlop,
   shows,
   onKey,
+  'aria-label': name,
   ...rest
 }: TappableProps) {
+  const say = useVisibleText();
   function onKeyDown(event: BrowserKeyEvent) {
     // The browser toolkit presses on Enter for every role, on Space for buttons only.
     const pressesOnSpace = event.key === ' ' && spaceRoles.has(role) && !disabled;
@@ -64,6 +67,7 @@ export function Tappable({
   return (
     <Pressable
       {...rest}
+      aria-label={name && say(name)}
       hitSlop={hitSlop}
       {...(Platform.OS === 'web' ? { onKeyDown, 'aria-describedby': shows?.nativeID } : null)}
       accessibilityValue={shows && { text: shows.text }}

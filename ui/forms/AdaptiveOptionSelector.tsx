@@ -57,7 +57,7 @@ export function AdaptiveOptionSelector({
   const activeKeys = selectedKeys ?? (selectedKey ? [selectedKey] : []);
   const selected = options.filter((option) => activeKeys.includes(option.key));
 
-  const text = triggerText(selected, multiple) ?? placeholder;
+  const text = triggerText(selected, multiple, say) ?? placeholder;
 
   function choose(key: string) {
     if (!multiple) {
@@ -144,9 +144,13 @@ export function AdaptiveOptionSelector({
   );
 }
 
-function triggerText(selected: readonly SelectOption[], multiple: boolean): string | undefined {
+function triggerText(
+  selected: readonly SelectOption[],
+  multiple: boolean,
+  say: (text: string) => string,
+): string | undefined {
   if (multiple && selected.length > 2) return `${selected.length} selected`;
-  if (multiple && selected.length === 2) return selected.map((option) => option.label).join(', ');
+  if (multiple && selected.length === 2) return selected.map((option) => say(option.label)).join(', ');
   return selected[0]?.label;
 }
 

@@ -1,8 +1,7 @@
 /** Failures as they are told, updates, and installing the app. */
 export const errorPhrases: Readonly<Record<string, string>> = {
   // The recovery card
-  'SCREEN RECOVERY': 'PAG-AYOS NG SCREEN',
-  'This screen stopped safely': 'Ligtas na huminto ang screen na ito',
+  'This screen stopped safely': 'Nagka-problema ang screen. Ligtas ang mga na-save mo.',
   'Your other screens and saved data are still available. Retry this screen or return to Dashboard.':
     'Nandiyan pa ang ibang screen at ang mga na-save mo. Subukan ulit ang screen o bumalik sa Dashboard.',
   'Retry screen': 'Subukan ulit',

@@ -14,14 +14,14 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Clinic Checkout': 'Bayaran ng clinic',
   Counter: 'Counter',
   Checkout: 'Bayaran',
-  Operations: 'Operasyon',
+  Operations: 'Trabaho ngayon',
   'Daily workspace': 'Trabaho sa araw na ito',
   'Tables & Service': 'Mga mesa at serbisyo',
   'Members & Entitlements': 'Mga member at benepisyo',
   'Orders & Processing': 'Mga order at proseso',
   'Services & Commissions': 'Serbisyo at komisyon',
   'Orders & Tables': 'Mga order at mesa',
-  'Orders Management': 'Pamamahala ng order',
+  'Orders Management': 'Mga order',
   'Order Taking': 'Pagkuha ng order',
   Order: 'Order',
   Orders: 'Mga order',
@@ -74,7 +74,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   Patient: 'Pasyente',
 
   // Kitchen
-  'Preparation Queue': 'Pila ng ihahanda',
+  'Preparation Queue': 'Mga gagawing order',
   'Kitchen Queue': 'Pila sa kusina',
   'Customer Queue': 'Pila ng customer',
   'Menu & Recipes': 'Menu at recipe',
@@ -109,7 +109,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Salon Reports': 'Report ng salon',
   'Clinic Reports': 'Report ng clinic',
   'Live Monitoring': 'Live na monitoring',
-  'Timeline Audit': 'Timeline ng galaw',
+  'Timeline Audit': 'History',
   'Store Setup': 'Setup ng tindahan',
   'Cafe Setup': 'Setup ng cafe',
   'Restaurant Setup': 'Setup ng restaurant',
@@ -136,7 +136,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Schedule Supervisor': 'Schedule Supervisor',
 
   // The frame
-  'Switch workspace': 'Lumipat ng workspace',
+  'Switch workspace': 'Lumipat ng branch o role',
   'Business · branch · POS view': 'Negosyo · branch · POS',
   'Log out': 'Mag-logout',
   'Leave this workspace': 'Umalis sa workspace na ito',
@@ -148,8 +148,18 @@ export const shellPhrases: Readonly<Record<string, string>> = {
     'Mag-swipe pa nang isa o i-tap ito para buksan ang menu.',
   '{title} actions': 'Iba pang magagawa',
   'Workspace pricing updated': 'Na-update ang mga presyo',
-  'This part of the app is still being built. Nothing is lost: everything else keeps working.':
-    'Ginagawa pa ang bahaging ito ng app. Walang nawala: gumagana ang lahat ng iba.',
+  "We're still building this. Your business and what you have saved stay as they are.":
+    'Ginagawa pa namin ito. Walang magbabago sa negosyo mo at sa mga na-save mo.',
+  'Back to Today': 'Bumalik sa Home',
+
+  // Spoken names of what has only a picture
+  'Open menu': 'Buksan ang menu',
+  'Close menu': 'Isara ang menu',
+  'Expand sidebar': 'Palakihin ang menu',
+  'Collapse sidebar': 'Paliitin ang menu',
+  'More header actions': 'Iba pa',
+  'Switch owner workspace view': 'Lumipat ng branch o role',
+  'Back to main view': 'Bumalik',
 
   'This page does not exist': 'Walang ganitong page',
   'The link may be old or incomplete. Ask whoever sent it for a new one.':

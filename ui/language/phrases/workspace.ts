@@ -119,7 +119,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Address (optional)': 'Address (puwedeng wala)',
   'Street, barangay, city': 'Kalye, barangay, lungsod',
   'Use my location': 'Gamitin ang lokasyon ko',
-  'Finding you…': 'Hinahanap ka…',
+  'Finding you…': 'Kinukuha ang lokasyon mo…',
   Country: 'Bansa',
   Currency: 'Pera',
   'Time zone': 'Time zone',
@@ -141,7 +141,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'This device opens your business. No email, no password.':
     'Ang device na ito ang magbubukas ng negosyo mo. Walang email, walang password.',
   '✓ Ready now': '✓ Handa na ngayon',
-  '✓ Works offline': '✓ Gumagana kahit offline',
+  '✓ Works offline': '✓ Puwedeng offline',
   'With an email and password': 'May email at password',
   'Log in from your other phones, tablets and computers too.':
     'Makaka-login ka rin sa iba mong phone, tablet, at computer.',
@@ -152,7 +152,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'It is made as soon as there is internet. Until then this device opens your business.':
     'Magagawa ito pagkakaroon ng internet. Hanggang doon, bubuksan ng device na ito ang negosyo mo.',
   'Continue with Google instead': 'Gamitin na lang ang Google',
-  'Confirm that it is you': 'Patunayan na ikaw ito',
+  'Confirm that it is you': 'I-confirm na ikaw ito',
   'Use the email and password that you already log in with.':
     'Gamitin ang email at password na pang-login mo.',
   'Password again': 'Ulitin ang password',

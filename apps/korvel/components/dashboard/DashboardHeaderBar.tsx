@@ -52,7 +52,7 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
         { marginTop: -top, paddingTop: top + (compact ? spacing.md : spacing.lg), backgroundColor: to },
       ]}
     >
-      <ModuleHeaderAccent from={from} to={to} pattern={pattern} />
+      <ModuleHeaderAccent from={from} to={to} pattern={pattern} veil={isLight ? undefined : to} />
       {compact ? (
         <Tappable aria-label="Open menu" onPress={openSidebar} style={styles.menu}>
           <ShellIcMenu color={ink.color} size={22} />

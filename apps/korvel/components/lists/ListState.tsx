@@ -1,5 +1,7 @@
+import { usePathname } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import type { Loaded } from '@/apps/korvel/components/sync/useLoaded';
+import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState, type KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -13,8 +15,11 @@ export function ListState({
   found: Loaded<readonly unknown[]>;
   empty: KitEmptyStateProps;
 }) {
+  const picture = getKorvelRouteVisual(usePathname()).image;
   if (found.state === 'loading') return <LoadingSpinner />;
-  if (found.state === 'ready') return found.value.length === 0 ? <KitEmptyState {...empty} /> : null;
+  if (found.state === 'ready') {
+    return found.value.length === 0 ? <KitEmptyState picture={picture} {...empty} /> : null;
+  }
   return (
     <View style={styles.failed}>
       <KitEmptyState

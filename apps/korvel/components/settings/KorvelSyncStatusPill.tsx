@@ -8,10 +8,16 @@ export interface KorvelSyncStatusPillProps {
   /** "onAccent" is for a coloured header. */
   variant?: 'default' | 'onAccent';
   compact?: boolean;
+  /** Says nothing while all is well. */
+  isQuiet?: boolean;
 }
 
 // Stand-in: says whether there is a network; what waits for the cloud and the backups come with the settings.
-export function KorvelSyncStatusPill({ variant = 'default', compact = false }: KorvelSyncStatusPillProps) {
+export function KorvelSyncStatusPill({
+  variant = 'default',
+  compact = false,
+  isQuiet = false,
+}: KorvelSyncStatusPillProps) {
   const [online, setOnline] = useState<boolean | null>(null);
   useEffect(() => {
     let shown = true;
@@ -23,7 +29,7 @@ export function KorvelSyncStatusPill({ variant = 'default', compact = false }: K
       unsubscribe();
     };
   }, []);
-  if (online === null) return null;
+  if (online === null || (online && isQuiet)) return null;
   return (
     <View
       role="status"

@@ -15,7 +15,7 @@ export interface HeaderBadgesProps {
   learnModuleId?: string;
   onHeaderMore?: () => void;
   look: HeaderLook;
-  /** Folds everything but the extra into one menu. */
+  /** Folds what would leave no room for the title into one menu. */
   compact: boolean;
 }
 
@@ -26,7 +26,12 @@ export function HeaderBadges({ compact, headerExtra, ...props }: HeaderBadgesPro
   return (
     <>
       {headerExtra}
-      {compact ? <FoldedBadges {...props} /> : <InlineBadges {...props} />}
+      <KorvelSyncStatusPill
+        compact={compact}
+        isQuiet={compact}
+        variant={props.look.accent ? 'onAccent' : 'default'}
+      />
+      {compact && props.learnModuleId ? <FoldedBadges {...props} /> : <InlineBadges {...props} />}
     </>
   );
 }
@@ -47,7 +52,6 @@ function InlineBadges({ title, learnModuleId, onHeaderMore, look }: Badges) {
   return (
     <>
       {learnModuleId ? <LearnButton moduleId={learnModuleId} /> : null}
-      <KorvelSyncStatusPill variant={look.accent ? 'onAccent' : 'default'} />
       {onHeaderMore ? (
         <MoreButton name={`Open ${title} actions`} ink={look.ink} onPress={onHeaderMore} />
       ) : null}
@@ -86,7 +90,6 @@ function FoldedBadges({ title, learnModuleId, onHeaderMore, look }: Badges) {
           </Tappable>
         ) : null}
         {learnModuleId ? <LearnButton moduleId={learnModuleId} /> : null}
-        <KorvelSyncStatusPill variant="default" />
       </ModalLayer>
     </>
   );

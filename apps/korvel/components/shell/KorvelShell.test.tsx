@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { act, configure, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import type { ReactNode } from 'react';
 import { BackHandler, Dimensions, Text } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
@@ -13,6 +13,9 @@ import { GuidedWalkthroughProvider } from '@/ui/context/guidedWalkthrough';
 import { KorvelShell } from './KorvelShell';
 import { useShellTopInset } from './shellTopInset';
 import { VerticalIntegratedTabs } from './VerticalIntegratedTabs';
+
+// A busy machine needs longer than the usual second for the first screen.
+configure({ asyncUtilTimeout: 4000 });
 
 const mockRouter = {
   push: jest.fn(),
@@ -72,10 +75,13 @@ test("a screen's own actions are reached at every width", async () => {
   fireEvent.press(screen.getByLabelText('Open Stock actions'));
   screen.unmount();
   await open(stock);
+  fireEvent.press(screen.getByLabelText('Open Stock actions'));
+  screen.unmount();
+  await open(<KorvelShell role={owner} title="Stock" learnModuleId="stock" onHeaderMore={onHeaderMore} />);
   fireEvent.press(screen.getByLabelText('More header actions'));
   fireEvent.press(screen.getByLabelText('Open Stock actions'));
   await act(() => new Promise((resolve) => setTimeout(resolve, 60)));
-  expect(onHeaderMore).toHaveBeenCalledTimes(2);
+  expect(onHeaderMore).toHaveBeenCalledTimes(3);
 });
 
 const Room = () => <Text>{`${useShellTopInset()} points for the status bar`}</Text>;

@@ -7,6 +7,8 @@ export interface ModuleHeaderAccentProps {
   to: string;
   /** Which business the band belongs to; see the motifs. */
   pattern?: string;
+  /** The palette's dark colour, laid under white words: they can be read in daylight then. */
+  veil?: string;
 }
 
 /** Outlines on a grid of 48 by 48. */
@@ -125,8 +127,10 @@ function Outlines({ pattern }: { pattern: string }) {
 }
 
 /** The coloured band behind a header's content; it fills its box, however wide. */
-export function ModuleHeaderAccent({ from, to, pattern = 'bubbles' }: ModuleHeaderAccentProps) {
-  const gradient = `moduleHeaderGrad${useId().replaceAll(':', '')}`;
+export function ModuleHeaderAccent({ from, to, pattern = 'bubbles', veil }: ModuleHeaderAccentProps) {
+  const id = useId().replaceAll(':', '');
+  const gradient = `moduleHeaderGrad${id}`;
+  const shade = `moduleHeaderVeil${id}`;
   return (
     <View pointerEvents="none" aria-hidden style={StyleSheet.absoluteFill}>
       <Svg width="100%" height="100%" viewBox="0 0 400 100" preserveAspectRatio="none">
@@ -135,6 +139,13 @@ export function ModuleHeaderAccent({ from, to, pattern = 'bubbles' }: ModuleHead
             <Stop offset="0%" stopColor={from} />
             <Stop offset="100%" stopColor={to} />
           </LinearGradient>
+          {veil ? (
+            <LinearGradient id={shade} x1="0%" y1="0%" x2="100%" y2="0%">
+              <Stop offset="0%" stopColor={veil} stopOpacity={0.94} />
+              <Stop offset="55%" stopColor={veil} stopOpacity={0.85} />
+              <Stop offset="100%" stopColor={veil} stopOpacity={0} />
+            </LinearGradient>
+          ) : null}
         </Defs>
         <Rect width={400} height={100} fill={`url(#${gradient})`} />
         {pattern === 'bubbles' ? (
@@ -144,6 +155,7 @@ export function ModuleHeaderAccent({ from, to, pattern = 'bubbles' }: ModuleHead
         ) : (
           <Outlines pattern={pattern} />
         )}
+        {veil ? <Rect width={400} height={100} fill={`url(#${shade})`} /> : null}
       </Svg>
     </View>
   );

@@ -2,7 +2,6 @@ import { router } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
-import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { NotAvailableCard } from './NotAvailableCard';
 
@@ -11,8 +10,10 @@ export function PageNotAvailableYet({ title }: { title: string }) {
   return (
     <TextDefaultsContext value={businessTextDefaults}>
       <View style={styles.page}>
-        <NotAvailableCard title={title} />
-        {router.canGoBack() ? <KitButton label="Back" tone="quiet" onPress={router.back} /> : null}
+        <NotAvailableCard
+          title={title}
+          action={router.canGoBack() ? { label: 'Back', onPress: router.back } : undefined}
+        />
       </View>
     </TextDefaultsContext>
   );

@@ -2,12 +2,14 @@ import { router } from 'expo-router';
 import { useEffect } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
+import { menuPictures } from '@/apps/korvel/services/shell/routeVisuals';
 import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
 import { hideSplash } from '@/platform/splash';
 import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { radii, spacing } from '@/ui/tokens';
 
 export function recoverToDashboard(): void {
   try {
@@ -25,20 +27,19 @@ export function ScreenRecoveryCard({ reference, onRetry }: { reference: string; 
   return (
     <ScrollView style={styles.screen} contentContainerStyle={styles.centre}>
       <View role="alert" style={styles.card}>
-        <AppText style={styles.kicker}>SCREEN RECOVERY</AppText>
-        <AppText variant="title" role="heading">
-          This screen stopped safely
-        </AppText>
-        <AppText muted>
-          Your other screens and saved data are still available. Retry this screen or return to Dashboard.
-        </AppText>
-        <AppText muted selectable translate={false} style={styles.reference}>
-          {`Reference: ${reference}`}
-        </AppText>
-        <View style={styles.buttons}>
-          <KitButton tone="secondary" label="Retry screen" style={styles.button} onPress={onRetry} />
-          <KitButton label="Dashboard" style={styles.button} onPress={recoverToDashboard} />
-        </View>
+        <KitEmptyState
+          picture={menuPictures.accessories}
+          title="This screen stopped safely"
+          subtitle="Your other screens and saved data are still available. Retry this screen or return to Dashboard."
+        >
+          <View style={styles.buttons}>
+            <KitButton tone="secondary" label="Retry screen" style={styles.button} onPress={onRetry} />
+            <KitButton label="Dashboard" style={styles.button} onPress={recoverToDashboard} />
+          </View>
+          <AppText muted selectable translate={false} style={styles.reference}>
+            {`Reference: ${reference}`}
+          </AppText>
+        </KitEmptyState>
       </View>
     </ScrollView>
   );
@@ -50,13 +51,10 @@ const styles = StyleSheet.create({
   card: {
     width: '100%',
     maxWidth: 460,
-    gap: spacing.md,
-    padding: spacing.xxl,
     borderRadius: radii.xl,
     ...cardSurface,
   },
-  kicker: { color: colors.brand, fontSize: fontSize.caption, fontWeight: fontWeight.bold, letterSpacing: 1 },
-  reference: { fontSize: 12, lineHeight: 17 },
+  reference: { fontSize: 12, lineHeight: 17, textAlign: 'center' },
   buttons: { flexDirection: 'row', gap: spacing.md, marginTop: spacing.sm },
   button: { flex: 1, paddingHorizontal: spacing.sm },
 });

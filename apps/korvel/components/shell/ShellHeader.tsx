@@ -38,7 +38,12 @@ export function ShellHeader(props: ShellHeaderProps) {
       ]}
     >
       {accent ? (
-        <ModuleHeaderAccent from={accent.gradientFrom} to={accent.gradientTo} pattern={look.pattern} />
+        <ModuleHeaderAccent
+          from={accent.gradientFrom}
+          to={accent.gradientTo}
+          pattern={look.pattern}
+          veil={look.text === colors.textOnBrand ? accent.dark : undefined}
+        />
       ) : null}
       {onOpenMenu ? <MenuButton ink={look.ink} onPress={onOpenMenu} /> : null}
       {onBack ? (
