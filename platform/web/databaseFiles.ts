@@ -81,6 +81,10 @@ async function commit(file: DatabaseFile): Promise<void> {
     for (const [index, page] of file.changed) {
       if (index * pageSize < file.size) store.put(page, [file.name, index]);
     }
+    // Of a new page that is free again by now the engine writes nothing, and reads whatever is there.
+    for (let index = file.storedSize / pageSize; index < file.size / pageSize; index += 1) {
+      if (!file.changed.has(index)) store.put(new Uint8Array(pageSize), [file.name, index]);
+    }
   }, file.durability);
   file.changed.clear();
   file.storedSize = file.size;
@@ -152,8 +156,9 @@ export class DatabaseFiles extends FacadeVFS {
     }
     try {
       const page = await readPage(file, index);
-      if (!page) return SQLITE_IOERR_READ;
-      data.set(page.subarray(offset % pageSize, (offset % pageSize) + data.length));
+      if (!page && offset < file.storedSize) return SQLITE_IOERR_READ;
+      if (!page) data.fill(0);
+      else data.set(page.subarray(offset % pageSize, (offset % pageSize) + data.length));
       return SQLITE_OK;
     } catch {
       return SQLITE_IOERR_READ;
