@@ -396,6 +396,7 @@ function attempts(procedure: Procedure): Array<Record<string, unknown>> {
     },
     ...{ featureKey: 'pos', payload: {}, eventId: 'x', changes: { payload: {} } },
     ...{ method: 'cash', amount: 1, status: 'paid', idempotencyKey: 'x', createdAt: '2026-01-01' },
+    ...{ productId: b.record, quantityDelta: 1, type: 'sale' },
   };
   return [
     { text: 'cash', id: b.record, json: [scope] },

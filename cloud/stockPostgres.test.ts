@@ -75,10 +75,9 @@ const asOwner = (...statements: string[]) =>
   );
 
 /** A device's upload whose transaction stays open for a while. */
-const upload = (id: string, seconds = 0) =>
+const upload = (name: string, seconds = 0) =>
   asOwner(`begin;
-    insert into korvel_vertical_sync_mutations (business_id, branch_local_id, entity_type, entity_local_id, operation,
-      idempotency_key) values ('${business}', '${branch}', 'menu_item', '${id}', 'upsert', '${id}');
+    insert into korvel_categories (id, business_id, name) values (gen_random_uuid(), '${business}', '${name}');
     do $$ begin perform pg_sleep(${seconds}); end $$;
     commit;`);
 
@@ -97,10 +96,10 @@ onPostgres(`a stock PostgreSQL 15${isInstalled ? '' : ', which is not installed 
   test('no device reads past a change that is committed late', async () => {
     const pull = async (after: number) => {
       const page = await asOwner(
-        `select business_module_pull_changes('${business}', '${branch}', 'cafe', 'food_service', ${after})`,
+        `select business_module_pull_changes('${business}', '${branch}', 'cafe', 'catalog', ${after})`,
       );
       const { changes, nextCursor } = JSON.parse(page);
-      return { seen: changes.map(({ localId }: { localId: string }) => localId), nextCursor };
+      return { seen: changes.map(({ record }: { record: { name: string } }) => record.name), nextCursor };
     };
     const slow = upload('slow', 1);
     while ((await psql('-c', "select count(*) from pg_stat_activity where wait_event = 'PgSleep'")) === '0');
