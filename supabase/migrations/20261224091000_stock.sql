@@ -105,6 +105,14 @@ $$;
 create trigger count_movements after insert on public.korvel_inventory_movements
   referencing new table as added for each statement execute function korvel.count_movements();
 
+create function korvel.fault_of_movement(p_movement jsonb) returns text language sql immutable set search_path = '' as $$
+  select case
+    when korvel.uuid_or_null(p_movement ->> 'productId') is null then 'This movement names no product.'
+    when jsonb_typeof(p_movement -> 'quantityDelta') is distinct from 'number' then 'This movement has no quantity.'
+    when p_movement ->> 'type' is null or p_movement ->> 'createdAt' is null then 'This movement is not complete.'
+  end
+$$;
+
 create function public.korvel_record_stock(p_movements jsonb, p_epochs jsonb default '{}') returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -129,23 +137,27 @@ begin
   from jsonb_array_elements(p_movements) with ordinality list(movement, place)
   join public.korvel_branches branch on branch.id::text = movement ->> 'branchId'
     and branch.business_id::text = movement ->> 'businessId' and branch.id = any(own)
+  where korvel.fault_of_movement(movement) is null
   order by place
   on conflict do nothing;
 
   with given as (
-    select movement, (movement ->> 'branchId')::uuid = any(own) as is_allowed from jsonb_array_elements(p_movements) movement
+    select movement, case
+      when (movement ->> 'branchId')::uuid = any(own) then korvel.fault_of_movement(movement)
+      else 'You may not change the stock of this branch.'
+    end as fault
+    from jsonb_array_elements(p_movements) movement
   ), levels as (
     select distinct level.id, to_jsonb(level) as level from given join public.korvel_inventory level
       on level.business_id::text = movement ->> 'businessId' and level.branch_id::text = movement ->> 'branchId'
       and level.local_id = (movement ->> 'productId') || ':' || coalesce(movement ->> 'variantId', 'base')
-    where is_allowed
+    where fault is null
   )
   select jsonb_build_object(
     'levels', (select coalesce(jsonb_agg(level), '[]') from levels),
-    'acceptedIds', coalesce(jsonb_agg(movement ->> 'id') filter (where is_allowed), '[]'),
+    'acceptedIds', coalesce(jsonb_agg(movement ->> 'id') filter (where fault is null), '[]'),
     'failures', coalesce(
-      jsonb_agg(jsonb_build_object('id', movement ->> 'id', 'error', 'You may not change the stock of this branch.'))
-        filter (where not is_allowed), '[]'
+      jsonb_agg(jsonb_build_object('id', movement ->> 'id', 'error', fault)) filter (where fault is not null), '[]'
     )
   ) into answer from given;
   return answer;
