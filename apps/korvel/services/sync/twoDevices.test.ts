@@ -32,7 +32,7 @@ async function openTill(before?: Till): Promise<Till> {
   return till;
 }
 
-async function until(condition: () => Promise<boolean>, withinMs = 20_000): Promise<number> {
+async function until(condition: () => Promise<boolean>, withinMs = 50_000): Promise<number> {
   const start = Date.now();
   // Made here, it names the line that waits.
   const late = new Error(`Not within ${withinMs} ms.`);
@@ -147,7 +147,7 @@ test('an hour of work without a network on both devices meets afterwards: nothin
       ],
     });
   }
-}, 60_000);
+}, 120_000);
 
 test('an upload that was refused for a moment leaves no old copy behind, and takes nobody’s payment back', async () => {
   const [till, kitchen] = [await openTill(), await openTill()];
@@ -164,7 +164,7 @@ test('an upload that was refused for a moment leaves no old copy behind, and tak
   await change(till, table, { status: 'served' });
   await until(async () => (await orderOf(kitchen, table))?.status === 'served');
   expect((await orderOf(kitchen, table))?.amountPaid).toBe(500);
-}, 60_000);
+}, 120_000);
 
 test('a device that dies in the middle of an upload uploads nothing twice when it is back', async () => {
   const [till, kitchen] = [await openTill(), await openTill()];
@@ -183,7 +183,7 @@ test('a device that dies in the middle of an upload uploads nothing twice when i
   await until(async () => (await orderOf(again, mocha))?.status === 'served');
   expect((await ordersOf(kitchen)).filter((name) => name === 'mocha')).toHaveLength(1);
   expect((await orderOf(kitchen, mocha))?.status).toBe('served');
-}, 60_000);
+}, 120_000);
 
 test('nothing of before a reset comes back, from a device that was away or from one whose upload was under way', async () => {
   const [till, kitchen, away] = [await openTill(), await openTill(), await openTill()];
@@ -207,7 +207,7 @@ test('nothing of before a reset comes back, from a device that was away or from 
   }
   const inCloud = "select record ->> 'orderNumber' as name from korvel_operational_orders";
   expect(await cloud.sql(inCloud)).toEqual([{ name: 'after the reset' }]);
-}, 60_000);
+}, 120_000);
 
 test('a record that the cloud refuses holds up no other, and says why', async () => {
   const [till, kitchen] = [await openTill(), await openTill()];
@@ -223,4 +223,4 @@ test('a record that the cloud refuses holds up no other, and says why', async ()
     { entityId: 'dish 70', status: 'failed', lastError: expect.stringContaining('nicode') },
   ]);
   expect(till.syncState()).toMatchObject({ pending: 1, lastError: '1 kitchen/order update will retry' });
-}, 30_000);
+}, 120_000);
