@@ -192,15 +192,16 @@ function merged(
   const mine: BusinessRecord | undefined = copy && JSON.parse(copy.value);
   // Removed here, which the cloud has yet to hear.
   if (isWaiting && !mine) return null;
-  // What the cloud doesn't keep of a record stays as the device has it.
-  const theirs = { ...mine, ...row };
   if (mine && resolve) {
-    const record = resolve(mine, theirs, isWaiting);
+    const record = resolve(mine, { ...mine, ...row }, isWaiting);
     return record === mine ? null : { record, base: null };
   }
-  if (!isWaiting || !mine) return { record: theirs, base: null };
+  // What the cloud doesn't keep of a record stays as the device has it.
+  if (!isWaiting || !mine) return { record: { ...mine, ...row }, base: null };
   if (copy?.base === null || copy?.base === undefined) return null;
   const base: BusinessRecord | undefined = copy.base ? JSON.parse(copy.base) : undefined;
+  // Never with what was changed here: it would count as known to the cloud, and not go up any more.
+  const theirs = { ...base, ...row };
   return { record: mergeFields(base, mine, theirs), base: JSON.stringify(theirs) };
 }
 
