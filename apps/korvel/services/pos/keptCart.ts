@@ -47,7 +47,8 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
     async keep(state: PosLocalState): Promise<void> {
       if (!isMine) return;
       await stored.update((kept) => {
-        if (state.cart.length === 0) return null;
+        // An empty cart takes the place of its own business's alone: a screen may open before it knows whose it is.
+        if (state.cart.length === 0) return kept?.businessId === businessId ? null : kept;
         return kept?.state === state ? kept : { businessId, state };
       });
     },

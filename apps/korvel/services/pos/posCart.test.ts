@@ -172,6 +172,17 @@ test('a cart outlives a crash, but not its end', async () => {
   expect((await start(first.stored())).view().cart).toEqual([]);
 });
 
+test('a screen that opened before it knew its business takes no cart away', async () => {
+  const first = await start();
+  first.cart.addProduct(coffee);
+  await first.cart.pausePersistence();
+  first.close();
+  await settle();
+  first.createPosCart('').open()();
+  await settle();
+  expect((await start(first.stored())).view().cart).toHaveLength(1);
+});
+
 test('takes in the parked sales of earlier versions', async () => {
   const old = { id: 'h1', orderNumber: 'ORD-12', createdAt: '2024-03-05T04:00:00.000Z', status: 'draft' };
   const heldSales = [

@@ -1,0 +1,77 @@
+import assert from 'node:assert/strict';
+import type { Page } from 'playwright-core';
+import { appKept } from './steps/appKept';
+import { englishPhone } from './steps/screens';
+import { setUpBusiness } from './steps/setUpBusiness';
+import { until } from './steps/until';
+import type { StoryContext } from './story';
+
+export const name =
+  'A till without a network sells, and dies while it does: the sale is there once, or the cart is';
+export const cloud = false;
+
+const STOCK = 40;
+
+const tileOf = (page: Page) => page.getByRole('button', { name: 'Add Pandesal to cart' });
+const stockOf = async (page: Page) => Number(/(\d+) pcs/.exec(await tileOf(page).innerText())?.[1]);
+
+async function charge(page: Page) {
+  await page.getByRole('button', { name: /^Charge ₱/ }).tap();
+  return page.getByRole('button', { name: 'Complete Sale' });
+}
+
+export async function run({ openOwnBrowser, baseUrl }: StoryContext): Promise<void> {
+  const browser = await openOwnBrowser(englishPhone);
+  let page = await browser.newPage();
+  await page.goto(`${baseUrl}/korvel/onboarding`);
+  await appKept(page);
+  await browser.setOffline(true);
+  await setUpBusiness(page, { edition: 'Korvel', owner: 'Ana Cruz', name: 'Panaderya ni Ana' });
+
+  await page.goto(`${baseUrl}/korvel/products?openAdd=1`);
+  await page.getByLabel('Product Name').fill('Pandesal');
+  await page.getByLabel('Retail Price').fill('4');
+  await page.getByLabel('Opening Stock').fill(String(STOCK));
+  await page.getByRole('button', { name: 'Save product' }).click();
+  await page.getByText('₱4.00').waitFor();
+
+  // Five taps from an empty cart to the change.
+  await page.goto(`${baseUrl}/korvel/pos`);
+  for (let pieces = 0; pieces < 3; pieces += 1) await tileOf(page).tap();
+  await (await charge(page)).tap();
+  await page.getByText(/^RCP-.*-0001$/).waitFor();
+  await page.getByRole('button', { name: 'New Sale', exact: true }).tap();
+  await until('the stock has gone down', async () => (await stockOf(page)) === STOCK - 3);
+
+  let sold = 1;
+  let left = STOCK - 3;
+  for (const delay of [0, 40, 150]) {
+    const cart = page.getByRole('button', { name: /^Cart \(\d/ });
+    if ((await cart.innerText()) === 'Cart (0)') await tileOf(page).tap();
+    const complete = await charge(page);
+    // The cart is stored a moment after the last tap.
+    await page.waitForTimeout(1000);
+    const cdp = await browser.newCDPSession(page);
+    await complete.evaluate((button: HTMLElement) => button.click());
+    await new Promise((resolve) => setTimeout(resolve, delay));
+    // Like a phone that ends an app: nothing in the page hears of it.
+    void cdp.send('Page.crash').catch(() => undefined);
+    const crashed = page;
+    page = await browser.newPage();
+    await crashed.close();
+    await page.goto(`${baseUrl}/korvel/pos`);
+    await tileOf(page).waitFor();
+    // Whatever comes back has come within this time.
+    await page.waitForTimeout(1500);
+    const isCartThere = (await page.getByRole('button', { name: /^Cart \(\d/ }).innerText()) === 'Cart (1)';
+    assert.equal(await stockOf(page), isCartThere ? left : left - 1, `after ${delay} ms`);
+    if (isCartThere) continue;
+    left -= 1;
+    sold += 1;
+  }
+
+  const isEmpty = (await page.getByRole('button', { name: /^Cart \(\d/ }).innerText()) === 'Cart (0)';
+  if (isEmpty) await tileOf(page).tap();
+  await (await charge(page)).tap();
+  await page.getByText(new RegExp(`^RCP-.*-${String(sold + 1).padStart(4, '0')}$`)).waitFor();
+}
