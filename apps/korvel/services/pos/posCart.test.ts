@@ -21,9 +21,10 @@ async function start(stored: Record<string, string> = {}) {
   });
   app.testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
   const cart = app.createPosCart('b1');
-  closes.push(cart.open());
+  const close = cart.open();
+  closes.push(close);
   await settle();
-  return { ...app, cart, view: cart.view, stored: app.testKeyValueStore.contents };
+  return { ...app, cart, close, view: cart.view, stored: app.testKeyValueStore.contents };
 }
 
 const settle = () => new Promise((resolve) => setTimeout(resolve, 5));
@@ -178,7 +179,9 @@ test('a screen that opened before it knew its business takes no cart away', asyn
   await first.cart.pausePersistence();
   first.close();
   await settle();
-  first.createPosCart('').open()();
+  const leave = first.createPosCart('').open();
+  await settle();
+  leave();
   await settle();
   expect((await start(first.stored())).view().cart).toHaveLength(1);
 });
