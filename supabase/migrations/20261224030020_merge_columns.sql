@@ -50,11 +50,11 @@ language sql stable security definer set search_path = '' as $$
 $$;
 grant execute on function korvel.note_writes, public.korvel_taken_writes to authenticated;
 
--- As before, but `base` of a record holds what the sender knew of each changed column that is a list or an object: what
--- others have changed inside of it since, stays.
+-- A record is {"id": …, "changes": {column: value, …}} or {"id": …, "removed": true}. Its `base` holds what the sender knew
+-- of each changed column that is a list or an object: what others have changed inside of it since, stays.
 -- `written_at` names the change: the sender may ask later whether it has arrived.
 -- `p_epochs` says after which reset of each branch the records were made.
-create or replace function public.korvel_write_records(
+create function public.korvel_write_records(
   p_business_id uuid, p_table text, p_records jsonb, p_epochs jsonb default '{}'
 ) returns void language plpgsql set search_path = '' as $$
 declare
@@ -160,3 +160,4 @@ begin
   perform korvel.note_writes(p_business_id, p_records);
 end
 $$;
+grant execute on function public.korvel_write_records to authenticated;

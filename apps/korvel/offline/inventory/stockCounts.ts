@@ -7,8 +7,6 @@ const NOTHING: LotCount = { quantity: 0, received: 0, sold: 0, transferred: 0 };
 
 const unknownLot = (at: string): StoredLot => ({ ...NOTHING, source: 'adjustment', receivedAt: at });
 
-const lotsOf = (count: StockCount | undefined) => count?.lots ?? {};
-
 /** `a + factor × b`; what is said of a batch is taken from the first that knows it. */
 function combine(a: StockCount, b: StockCount | undefined, factor: 1 | -1): StockCount {
   if (!b) return a;
@@ -34,8 +32,6 @@ function combine(a: StockCount, b: StockCount | undefined, factor: 1 | -1): Stoc
     lots,
   };
 }
-
-export const EMPTY_COUNT: StockCount = { quantity: 0, meters: 0, lots: {} };
 
 /** What movements alone come to, whatever was there before. */
 export function countOf(movements: readonly InventoryMovement[]): StockCount {
@@ -81,19 +77,13 @@ export function afterMovements(level: StockLevel, movements: readonly InventoryM
     stockType = movement.type === 'transfer_in' ? 'transferred' : 'in_stock';
     enteredAt ??= movement.createdAt;
   }
-  const change = countOf(movements);
-  const count = combine(level, change, 1);
-  const said = Object.values(change.lots).length > 0 ? withSpoken(count, movements) : count;
-  return { ...level, ...said, peak, stockType, enteredAt, movedAt };
-}
-
-function withSpoken(count: StockCount, movements: readonly InventoryMovement[]): StockCount {
+  const count = combine(level, countOf(movements), 1);
   const lots = { ...count.lots };
   for (const { lotId, details } of movements.flatMap((movement) => movement.lots ?? [])) {
     const lot = lots[lotId];
     if (lot && details) lots[lotId] = { ...lot, ...details };
   }
-  return { ...count, lots };
+  return { ...level, ...count, lots, peak, stockType, enteredAt, movedAt };
 }
 
 /**
@@ -105,18 +95,13 @@ export function afterCloud(
   cloud: StockCount & { revision: number },
   accepted: readonly InventoryMovement[] = [],
 ): StockLevel {
-  const unsent = combine(
-    combine({ quantity: level.quantity, meters: level.meters, lots: level.lots }, level.cloud, -1),
-    countOf(accepted),
-    -1,
-  );
+  const unsent = combine(combine(level, level.cloud, -1), countOf(accepted), -1);
   // An older answer that came late says nothing new, but what it accepted has gone up all the same.
-  const isOld = level.cloud && level.cloud.revision > cloud.revision;
-  const known = isOld ? level.cloud : cloud;
-  const count = withDetails(combine(unsent, known, 1), known ?? EMPTY_COUNT);
+  const known = level.cloud && level.cloud.revision > cloud.revision ? level.cloud : cloud;
+  const count = withDetails(combine(unsent, known, 1), known);
   return { ...level, ...count, peak: Math.max(level.peak, count.quantity), cloud: known };
 }
 
 /** What is in stock without a known expiry. Below zero: more was sold than was there. */
 export const unsortedQuantity = (count: StockCount): number =>
-  roundQuantity(Object.values(lotsOf(count)).reduce((left, { quantity }) => left - quantity, count.quantity));
+  roundQuantity(Object.values(count.lots).reduce((left, { quantity }) => left - quantity, count.quantity));

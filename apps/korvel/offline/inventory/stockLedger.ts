@@ -117,9 +117,12 @@ async function takeLevels(
   if (!first) return;
   const ids = levels.map(({ id }) => id);
   const known = new Map((await stockLevels.getMany(first, ids, together)).map((level) => [level.id, level]));
-  const changed = levels.flatMap((level) => {
+  const changed = levels.map((level) => {
+    const own = known.get(level.id);
+    // Emptied by a reset while the upload was under way: nothing here is left to add.
+    if (!own || !level.cloud) return level;
     const counted = accepted.filter((movement) => levelIdOf(movement, movement) === level.id);
-    return level.cloud ? [afterCloud(known.get(level.id) ?? level, level.cloud, counted)] : [];
+    return afterCloud(own, level.cloud, counted);
   });
   await stockLevels.save(changed, together);
 }

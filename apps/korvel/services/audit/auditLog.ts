@@ -1,7 +1,8 @@
+import { randomLetters } from '@/platform/randomLetters';
+
 const KEPT = 500;
 
 /** What a log of this device keeps of a list that stands newest first. */
 export const newestOf = <T>(entries: readonly T[]): T[] => entries.slice(0, KEPT);
 
-export const shortId = (prefix: string): string =>
-  `${prefix}-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`;
+export const shortId = (prefix: string): string => `${prefix}-${Date.now().toString(36)}-${randomLetters(5)}`;

@@ -4,6 +4,7 @@ import type {
   PricedGoods,
   WholesaleTier,
 } from '@/apps/korvel/offline/catalog/records';
+import { randomLetters } from '@/platform/randomLetters';
 
 /** A tier as it is typed. */
 export interface WholesaleTierRow {
@@ -92,7 +93,7 @@ function tierRowsOf(
 }
 
 export const newTierRow = (unit: string): WholesaleTierRow => ({
-  id: `tier-${Date.now()}-${Math.random().toString(36).slice(2, 6).padEnd(4, '0')}`,
+  id: `tier-${Date.now()}-${randomLetters(4)}`,
   minQuantity: '',
   unitPrice: '',
   unitLabel: unit.trim() || 'pcs',

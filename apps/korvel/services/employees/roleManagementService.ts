@@ -4,6 +4,7 @@ import { loginActivityService } from '@/apps/korvel/services/audit/loginActivity
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import { randomLetters } from '@/platform/randomLetters';
 import { readStoredAuthUserId } from '@/platform/storedAuthSession';
 import {
   type CloudBranch,
@@ -94,7 +95,7 @@ function newAuditRecord(
   change: Pick<RoleAuditRecord, 'action' | 'role' | 'permission'>,
   actor: RoleScope,
 ): RoleAuditRecord {
-  const random = Math.random().toString(36).slice(2, 7).padEnd(5, '0');
+  const random = randomLetters(5);
   return {
     id: `role-audit-${Date.now().toString(36)}-${random}`,
     ...change,

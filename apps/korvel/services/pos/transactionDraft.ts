@@ -1,4 +1,5 @@
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import { randomLetters } from '@/platform/randomLetters';
 
 let lastTime = 0;
 
@@ -9,8 +10,7 @@ export function nextDraftTime(): number {
 }
 
 /** Two tills of a branch may begin a cart in the same millisecond, and must not share its settlement. */
-export const newActiveDraftId = (): string =>
-  `active-${nextDraftTime()}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`;
+export const newActiveDraftId = (): string => `active-${nextDraftTime()}-${randomLetters(6)}`;
 
 type Given = 'id' | 'receiptNumber' | 'createdAt' | 'status';
 

@@ -3,13 +3,11 @@ import type { DraftPayment, PaymentMethodKey } from '@/apps/korvel/offline/pos/r
 import type { PaymentIntent } from '@/apps/korvel/offline/sales/records';
 import { paymentIntents } from '@/apps/korvel/offline/sales/salesLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { randomLetters } from '@/platform/randomLetters';
 import type { TenderContext } from './settlement';
 
 /** A card is confirmed by its bank, and so needs the network. */
 export const isOfflineMethod = (method: PaymentMethodKey): boolean => method !== 'card';
-
-const randomLetters = (count: number) =>
-  Array.from({ length: count }, () => Math.floor(Math.random() * 36).toString(36)).join('');
 
 const intentOfKey = async (businessId: string, key: string, together?: Together) =>
   (

@@ -18,6 +18,7 @@ import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessPro
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { isSameMoney, roundMoney } from '@/platform/money';
 import { startPerf } from '@/platform/perf';
+import { randomLetters } from '@/platform/randomLetters';
 import { isOfflineMethod, paymentIntentFor } from './paymentIntents';
 import { validateDatedCheck } from './rules/datedChecks';
 import { assertTransactionTotals, lineTotalOf } from './rules/transactionTotals';
@@ -111,9 +112,6 @@ export function checkSettlement(request: SettlementRequest): void {
     throw new Error(`Payment total ${paid.toFixed(2)} does not match transaction total ${total.toFixed(2)}.`);
   }
 }
-
-const randomLetters = (count: number) =>
-  Array.from({ length: count }, () => Math.floor(Math.random() * 36).toString(36)).join('');
 
 export const newSaleId = (): string => `tx-${Date.now()}-${randomLetters(5)}`;
 

@@ -6,6 +6,7 @@ import {
 } from '@/apps/korvel/offline/settings/voidAudit';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { randomLetters } from '@/platform/randomLetters';
 import type { PinScope } from './voidPinService';
 
 export type VoidEntry = Omit<VoidAuditRecord, 'id' | 'updatedAt' | 'syncStatus' | 'businessId' | 'branchId'> &
@@ -21,8 +22,7 @@ async function scopeOf(given: Partial<PinScope> = {}): Promise<PinScope> {
   return { businessId, branchId };
 }
 
-const newId = (prefix: string) =>
-  `${prefix}-${Date.now()}-${Math.random().toString(36).slice(2, 6).padEnd(4, '0')}`;
+const newId = (prefix: string) => `${prefix}-${Date.now()}-${randomLetters(4)}`;
 
 const NEWEST = 500;
 
