@@ -49,8 +49,6 @@ export async function run({ openOwnBrowser, baseUrl }: StoryContext): Promise<vo
     const cart = page.getByRole('button', { name: /^Cart \(\d/ });
     if ((await cart.innerText()) === 'Cart (0)') await tileOf(page).tap();
     const complete = await charge(page);
-    // The cart is stored a moment after the last tap.
-    await page.waitForTimeout(1000);
     const cdp = await browser.newCDPSession(page);
     await complete.evaluate((button: HTMLElement) => button.click());
     await new Promise((resolve) => setTimeout(resolve, delay));

@@ -89,12 +89,9 @@ export const drawerCollections = declareRecords<DrawerCollection>({
   },
 });
 
+/** From the hand-over itself: an expense between it and the submission belongs to the next one. */
 const cutoffOf = ({ remittedAt, submittedAt, createdAt }: Remittance) =>
-  [remittedAt, submittedAt, createdAt].reduce<string | undefined>((latest, time) => {
-    const instant = Date.parse(time ?? '');
-    if (Number.isNaN(instant)) return latest;
-    return latest && Date.parse(latest) >= instant ? latest : new Date(instant).toISOString();
-  }, undefined);
+  remittedAt ?? submittedAt ?? createdAt;
 
 export const remittances = declareRecords<Remittance>({
   name: 'remittances',

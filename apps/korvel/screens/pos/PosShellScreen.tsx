@@ -102,6 +102,7 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
   const pay = () => {
     counter.dismissError();
     setSheet('payment');
+    cart.keep();
   };
   const closeSheet = () => {
     if (!counter.isCompleting) setSheet(undefined);

@@ -230,6 +230,9 @@ export function createPosCart(businessId: string) {
     },
     resumeAdvanceOrder: (order: OrderAhead) => set(stateOfOrderAhead(state, order)),
 
+    /** Stores the cart at once: from here on somebody counts on it. */
+    keep: () => storeSoon(0),
+
     /**
      * To be awaited before a sale is settled: with the cart on the disk, whatever ends the app leaves either the sale
      * or the cart. Nothing else is written until `resumePersistence`.
