@@ -43,17 +43,12 @@ export async function run(story: StoryContext): Promise<void> {
   const all = [...numbers('left'), ...numbers('right')].sort();
   for (const tab of [left, right]) {
     // A tab hears of the other's last change a moment later.
-    await until(
-      'both tabs know all orders',
-      async () => {
-        const known = await tab.evaluate(() => till.orders());
-        return known.length >= all.length;
-      },
-      1000,
-    );
+    await until('both tabs know all orders and settings', async () => {
+      const [orders, settings] = await tab.evaluate(async () => [await till.orders(), await till.settings()]);
+      const { serviceChargeRate, businessName } = settings;
+      return orders.length >= all.length && serviceChargeRate === 5 && businessName === 'Kapihan ni Ana';
+    });
     assert.deepEqual(await tab.evaluate(() => till.orders()), all);
-    const { serviceChargeRate, businessName } = await tab.evaluate(() => till.settings());
-    assert.deepEqual([serviceChargeRate, businessName], [5, 'Kapihan ni Ana']);
   }
   for (const tab of [page, other]) {
     await tab.getByLabel('Open menu').click();
