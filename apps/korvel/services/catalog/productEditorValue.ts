@@ -47,6 +47,9 @@ export interface ProductEditorValue {
   thumbnailUri: string;
 }
 
+/** What is known of a product that somebody is about to add. */
+export type RetailProductDraft = Partial<ProductEditorValue>;
+
 /** In the order in which a form asks for it. */
 export const blankProduct: ProductEditorValue = {
   itemKind: 'stock_item',

@@ -1,7 +1,6 @@
 import Plus from 'lucide-react-native/icons/plus';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { EditorSection, FieldRow, RowField } from '@/apps/korvel/components/catalog/editor/EditorSection';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
@@ -15,6 +14,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
 
 const blank = { name: '', sellingPrice: '', costPrice: '', barcode: '', sku: '' };
 type Typed = typeof blank;
