@@ -17,6 +17,7 @@ const twins = [
   'network',
   'notifications',
   'orientation',
+  'print',
   'secureStore',
   'share',
   'sqlite',

@@ -4,6 +4,8 @@ export interface FilledText {
   /** The English sentence with a place for each value: "{business} will be closed." */
   template: string;
   values: TextValues;
+  /** Sentences that stand together, each with a form of its own. */
+  sentences?: readonly string[];
 }
 
 export type TextValues = Readonly<Record<string, string | number>>;
@@ -23,16 +25,25 @@ export function insertValues(template: string, values: TextValues): string {
  * The English sentence with its values. A sentence made here is drawn in the reader's language like any
  * other, wherever it comes from: the phrase files translate its template.
  */
-export function fillText(template: string, values: TextValues): string {
-  const text = insertValues(template, values);
+export const fillText = (template: string, values: TextValues): string =>
+  keep({ text: insertValues(template, values), template, values });
+
+function keep(filled: FilledText): string {
+  const { text } = filled;
   if (!kept.has(text)) {
-    const filled = { text, template, values };
     kept.set(text, filled);
     const [oldest] = kept.size > mostKept ? kept.keys() : [];
     if (oldest !== undefined) kept.delete(oldest);
     follower?.(filled, oldest);
   }
   return text;
+}
+
+/** Several sentences as one text. What is missing or was said already is left out. */
+export function joinSentences(given: ReadonlyArray<string | undefined>): string {
+  const sentences = [...new Set(given.flatMap((sentence) => (sentence ? [sentence] : [])))];
+  const text = sentences.join(' ');
+  return sentences.length > 1 ? keep({ text, template: text, values: {}, sentences }) : text;
 }
 
 /** Tells the one follower of every sentence, from those that are kept on. */

@@ -3,9 +3,11 @@ import { followFilledTexts, insertValues } from '@/platform/filledText';
 /** Sentences with values join the phrases as they are made, so that drawing one costs a single look as well. */
 export function withFilledTexts(phrases: ReadonlyMap<string, string>): ReadonlyMap<string, string> {
   const texts = new Map(phrases);
-  followFilledTexts(({ text, template, values }, forgotten) => {
+  followFilledTexts(({ text, template, values, sentences }, forgotten) => {
     if (forgotten !== undefined && !phrases.has(forgotten)) texts.delete(forgotten);
-    const filipino = phrases.get(template);
+    const filipino = sentences
+      ? sentences.map((sentence) => texts.get(sentence) ?? sentence).join(' ')
+      : phrases.get(template);
     if (filipino && !phrases.has(text)) texts.set(text, insertValues(filipino, values));
   });
   return texts;

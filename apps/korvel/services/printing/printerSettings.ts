@@ -1,11 +1,22 @@
+import type { PaperWidth, ReceiptTemplate } from '@/apps/korvel/offline/printing/receiptTemplate';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { type SettingsChange, settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
+import { request } from '@/platform/http';
+import { webPage } from '@/platform/webPage';
 
-// Stand-in: the settings that the counter reads and changes. The printers' own and the receipt's design come with them.
+/** By Bluetooth, through the print bridge on the same computer, or with the browser's own print dialog. */
+export type PrintMode = 'android_native' | 'silent_bridge' | 'browser';
 
 export interface PrinterSettings {
+  printMode: PrintMode;
+  receiptWidth: PaperWidth;
   autoPrintOnSale: boolean;
-  receiptWidth: '58mm' | '80mm';
+  /** For a sale that is paid in cash, wholly or in part. */
   openDrawerAfterPrint: boolean;
+  /** "auto": the controller first, then the printer. */
+  drawerConnection: 'auto' | 'independent' | 'printer';
+  independentDrawerUrl: string;
+  receiptTemplate: ReceiptTemplate;
 }
 
 export interface PrintScope {
@@ -14,14 +25,44 @@ export interface PrintScope {
   businessVertical?: string;
 }
 
+/** Asks for an entry in the settings audit. */
+export type PrinterSettingsAudit = Partial<Pick<SettingsChange, 'action' | 'title' | 'actor'>>;
+
 const KEY = 'korvel.printerSettings.v1';
-const DEFAULTS: PrinterSettings = { autoPrintOnSale: true, receiptWidth: '58mm', openDrawerAfterPrint: true };
+/** Of the receipt's fields: older designs still have three switched on that are off by now. */
+const TEMPLATE_VERSION = 2;
+const DEFAULTS: PrinterSettings = {
+  printMode: 'android_native',
+  receiptWidth: '58mm',
+  autoPrintOnSale: true,
+  openDrawerAfterPrint: true,
+  drawerConnection: 'auto',
+  independentDrawerUrl: '',
+  receiptTemplate: { paperSize: '58mm', fields: {}, defaultsVersion: TEMPLATE_VERSION },
+};
+
+function currentTemplate(template: ReceiptTemplate = DEFAULTS.receiptTemplate): ReceiptTemplate {
+  if ((template.defaultsVersion ?? 0) >= TEMPLATE_VERSION) return template;
+  const off = { transactionNumber: false, transactionBarcode: false, productSku: false };
+  return { ...template, fields: { ...template.fields, ...off }, defaultsVersion: TEMPLATE_VERSION };
+}
+
+function completed(stored: unknown): PrinterSettings {
+  if (typeof stored !== 'object') throw new Error('These are no printer settings.');
+  const settings = { ...DEFAULTS, ...(stored as Partial<PrinterSettings>) };
+  return {
+    ...settings,
+    // A phone has no page to print.
+    printMode: settings.printMode === 'browser' && !webPage ? 'android_native' : settings.printMode,
+    receiptTemplate: currentTemplate(settings.receiptTemplate),
+  };
+}
 
 const stored = createJsonStoreFamily<PrinterSettings | null>({
   prefix: KEY,
   keyOf: (...ids) => [KEY, ...ids].join(':'),
   defaults: () => null,
-  normalize: (value) => ({ ...DEFAULTS, ...(value as Partial<PrinterSettings>) }),
+  normalize: completed,
 });
 
 const storeOf = ({ businessId, branchId }: PrintScope) =>
@@ -38,12 +79,56 @@ export const getPrinterSettings = async (scope: PrintScope = {}): Promise<Printe
   }
 };
 
+const describe = ({ printMode, receiptWidth, receiptTemplate: { paperSize, fields } }: PrinterSettings) => {
+  const shown = Object.entries(fields).flatMap(([key, isOn]) => (isOn ? [key] : []));
+  return `mode ${printMode} · width ${receiptWidth} · paper ${paperSize} · fields ${shown.join(', ') || 'defaults'}`;
+};
+
+/** Changes of one scope are stored in the order in which they were asked for. */
 export async function savePrinterSettings(
   patch: Partial<PrinterSettings>,
-  _audit?: undefined,
+  audit?: PrinterSettingsAudit,
   scope: PrintScope = {},
 ): Promise<PrinterSettings> {
-  const start = storeOf(scope) === stored.of() ? DEFAULTS : await ofDevice();
-  const settings = await storeOf(scope).update((current) => ({ ...(current ?? start), ...patch }));
-  return settings ?? start;
+  let before = DEFAULTS;
+  const { receiptTemplate: template } = patch;
+  const change = {
+    ...patch,
+    ...(template && { receiptTemplate: { defaultsVersion: TEMPLATE_VERSION, ...template } }),
+  };
+  const settings = await storeOf(scope).update(async (current) => {
+    before = current ?? (storeOf(scope) === stored.of() ? DEFAULTS : await ofDevice());
+    return { ...before, ...change };
+  });
+  const after = settings ?? before;
+  if (audit) {
+    const entry = {
+      action: audit.action ?? 'printer_settings_changed',
+      title: audit.title ?? 'Printer settings changed',
+      actor: audit.actor,
+      previousValue: describe(before),
+      newValue: describe(after),
+    };
+    await settingsAuditService.record(entry).catch(() => undefined);
+  }
+  return after;
+}
+
+/** Where the print bridge listens: a program of its own on the computer that shows the app in a browser. */
+export const BRIDGE_URL = 'http://127.0.0.1:6543';
+
+export interface BridgeConnectionResult {
+  reachable: boolean;
+  message: string;
+}
+
+export async function testBridgeConnection(): Promise<BridgeConnectionResult> {
+  if (!webPage) return { reachable: false, message: 'Bridge only available on web/PWA.' };
+  const answers = await request(BRIDGE_URL, { timeoutMs: 2500 }).then(
+    () => true,
+    () => false,
+  );
+  return answers
+    ? { reachable: true, message: 'The print bridge answers.' }
+    : { reachable: false, message: 'Bridge not reachable.' };
 }

@@ -1,25 +1,193 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import type { PrintScope } from './printerSettings';
+import { joinSentences } from '@/platform/filledText';
+import { nativeModules } from '@/platform/nativeModules';
+import { webPage } from '@/platform/webPage';
+import { pulseIndependentDrawer } from './drawerController';
+import { getPrintContext, loadProfile } from './printContext';
+import { getPrinterAdapter, type PrinterAdapter, type PrintResult } from './printerAdapters';
+import { getPrinterSettings, type PrinterSettings, type PrintScope } from './printerSettings';
+import type { ReceiptPrintProfile, ReceiptSale } from './receiptText';
 
-export interface PrintResult {
-  printed: boolean;
-  drawerOpened: boolean;
-  mode: 'android_native' | 'browser';
-  /** Why not, for the person at the counter. */
-  message?: string;
-}
+export type { PrintResult } from './printerAdapters';
 
-/**
- * Prints the receipt of a sale once more. The drawer stays shut.
- *
- * Stand-in: no printer can be paired yet.
- */
-export const reprintReceiptAsync = async (
-  _sale: SaleTransaction,
-  _scope?: PrintScope,
-): Promise<PrintResult> => ({
+// A sale is settled before anything here runs. Nothing here fails or holds it up: what went wrong is a sentence for the
+// cashier.
+
+const placeOf = (sale: SaleTransaction, scope: PrintScope = {}): PrintScope => ({
+  businessId: scope.businessId || sale.businessId,
+  branchId: scope.branchId || sale.branchId,
+  businessVertical: scope.businessVertical || sale.businessVertical,
+});
+
+const isPaidInCash = (sale: SaleTransaction) => sale.payments.some(({ method }) => method === 'cash');
+
+const hasBluetooth = () => !webPage || nativeModules.receiptPrinter !== null;
+
+/** Phones print by Bluetooth; a browser through the bridge beside it, or with its own dialog. */
+const printerOf = ({ printMode }: PrinterSettings): PrinterAdapter => {
+  if (hasBluetooth()) return getPrinterAdapter('android_native');
+  return getPrinterAdapter(printMode === 'silent_bridge' ? printMode : 'browser');
+};
+
+/** In a browser only where somebody has chosen how: nobody wants a dialog after each sale that they did not ask for. */
+const printsByItself = ({ autoPrintOnSale, printMode }: PrinterSettings) =>
+  autoPrintOnSale && (hasBluetooth() || printMode !== 'android_native');
+
+const optionsOf = (
+  { receiptWidth, receiptTemplate: { fields, layout } }: PrinterSettings,
+  profile: ReceiptPrintProfile,
+  openDrawer: boolean,
+) => ({ openDrawer, width: receiptWidth, profile, fields, layout });
+
+const nothingDone = ({ printMode: mode }: PrinterSettings): PrintResult => ({
   printed: false,
   drawerOpened: false,
-  mode: 'android_native',
-  message: 'Printing is not available yet.',
+  mode,
 });
+
+async function pulseDrawerOf(printer: PrinterAdapter): Promise<PrintResult> {
+  const { mode } = printer;
+  const unsupported = {
+    printed: false,
+    drawerOpened: false,
+    mode,
+    message: 'Drawer pulse is not supported.',
+  };
+  return (await printer.pulseDrawer?.()) ?? unsupported;
+}
+
+/** Has the printer ready for the first customer. */
+export async function warmPrinterForCheckout(scope?: PrintScope): Promise<void> {
+  const { settings } = await getPrintContext(scope);
+  if (settings.autoPrintOnSale && hasBluetooth()) await printerOf(settings).checkStatus();
+}
+
+export interface AutoPrintOptions extends PrintScope {
+  drawerAlreadyOpened?: boolean;
+  skipDrawerKick?: boolean;
+}
+
+export async function autoPrintReceipt(
+  sale: ReceiptSale,
+  options: AutoPrintOptions = {},
+): Promise<PrintResult> {
+  const { settings, profile } = await getPrintContext(placeOf(sale, options));
+  const { drawerAlreadyOpened = false, skipDrawerKick = false } = options;
+  if (!printsByItself(settings)) return { ...nothingDone(settings), drawerOpened: drawerAlreadyOpened };
+  const wantsKick =
+    isPaidInCash(sale) && settings.openDrawerAfterPrint && !drawerAlreadyOpened && !skipDrawerKick;
+  const printer = printerOf(settings);
+  const print = await printer.print(sale, optionsOf(settings, profile, wantsKick));
+  // The money has to get into the drawer even where there is no paper.
+  if (print.printed || print.drawerOpened || !wantsKick) return print;
+  const pulse = await pulseDrawerOf(printer);
+  return {
+    ...print,
+    drawerOpened: pulse.drawerOpened,
+    message: joinSentences([print.message, pulse.message]) || undefined,
+  };
+}
+
+export async function openDrawerForCashSale(
+  sale: SaleTransaction,
+  { force = false, ...scope }: PrintScope & { force?: boolean } = {},
+): Promise<PrintResult> {
+  const settings = await getPrinterSettings(placeOf(sale, scope));
+  if (!isPaidInCash(sale) || !(settings.openDrawerAfterPrint || force)) return nothingDone(settings);
+  return openDrawer(settings);
+}
+
+async function openDrawer(settings: PrinterSettings): Promise<PrintResult> {
+  const { drawerConnection, independentDrawerUrl } = settings;
+  let refusal: string | undefined;
+  if (drawerConnection !== 'printer') {
+    const { opened, message } = await pulseIndependentDrawer(independentDrawerUrl);
+    if (opened || drawerConnection === 'independent') {
+      return { ...nothingDone(settings), drawerOpened: opened, message };
+    }
+    // Nobody who uses the printer's drawer has to hear of a controller that there is not.
+    if (independentDrawerUrl.trim()) refusal = message;
+  }
+  const pulse = await pulseDrawerOf(printerOf(settings));
+  if (pulse.drawerOpened) return pulse;
+  return { ...pulse, message: joinSentences([pulse.message, refusal]) || undefined };
+}
+
+/** The hardware's part in a sale that is stored: its receipt, and the drawer for its cash. */
+export async function dispatchSaleHardware(sale: ReceiptSale, scope?: PrintScope): Promise<PrintResult> {
+  const result = await dispatch(sale, placeOf(sale, scope));
+  // A shop without a printer is not told so after each sale.
+  return result.isMissing ? { ...result, message: undefined } : result;
+}
+
+async function dispatch(sale: ReceiptSale, place: PrintScope): Promise<PrintResult> {
+  const { settings } = await getPrintContext(place);
+  const { openDrawerAfterPrint, drawerConnection, independentDrawerUrl } = settings;
+  const needsDrawer = isPaidInCash(sale) && openDrawerAfterPrint;
+  if (needsDrawer && drawerConnection !== 'printer' && independentDrawerUrl.trim()) {
+    const [controller, print] = await Promise.all([
+      pulseIndependentDrawer(independentDrawerUrl),
+      autoPrintReceipt(sale, { ...place, skipDrawerKick: true }),
+    ]);
+    const needsPrinter = !controller.opened && drawerConnection === 'auto';
+    const pulse = needsPrinter ? await pulseDrawerOf(printerOf(settings)) : undefined;
+    return {
+      ...print,
+      drawerOpened: controller.opened || (pulse?.drawerOpened ?? false),
+      message:
+        joinSentences([print.message, controller.opened ? undefined : controller.message]) || undefined,
+    };
+  }
+  if (printsByItself(settings)) return autoPrintReceipt(sale, place);
+  if (needsDrawer && (hasBluetooth() || settings.printMode === 'silent_bridge')) {
+    return openDrawerForCashSale(sale, { ...place, force: true });
+  }
+  return nothingDone(settings);
+}
+
+/** Prints the receipt of a sale once more. The drawer stays shut. */
+export async function reprintReceiptAsync(sale: ReceiptSale, scope?: PrintScope): Promise<PrintResult> {
+  const place = placeOf(sale, scope);
+  const [settings, profile] = await Promise.all([getPrinterSettings(place), loadProfile(place)]);
+  const print = await printerOf(settings).print(sale, optionsOf(settings, profile, false));
+  return { ...print, drawerOpened: false };
+}
+
+export const testDrawerPulse = async (): Promise<PrintResult> => openDrawer(await getPrinterSettings());
+
+const sampleSale = (): SaleTransaction => {
+  const now = new Date().toISOString();
+  const line = (id: string, productId: string, name: string, qty: number, price: number) => ({
+    id,
+    productId,
+    catalogItemId: productId,
+    name,
+    qty,
+    price,
+    lineTotal: qty * price,
+  });
+  return {
+    id: 'test-print-001',
+    transactionNumber: 'TEST-0001',
+    receiptNumber: 'RCP-TEST-0001',
+    businessId: '',
+    branchId: '',
+    deviceId: '',
+    items: [line('t1', 'p1', 'Test Item', 1, 100), line('t2', 'p2', 'Another Item', 2, 30)],
+    payments: [{ method: 'cash', amount: 200, intentId: '', status: 'confirmed', idempotencyKey: '' }],
+    subtotal: 160,
+    discountTotal: 0,
+    serviceChargeTotal: 0,
+    taxTotal: 0,
+    total: 160,
+    status: 'completed',
+    syncStatus: 'synced',
+    createdAt: now,
+    updatedAt: now,
+  };
+};
+
+export async function testPrintReceipt(scope: PrintScope = {}): Promise<PrintResult> {
+  const [settings, profile] = await Promise.all([getPrinterSettings(), loadProfile(scope)]);
+  return printerOf(settings).print(sampleSale(), optionsOf(settings, profile, false));
+}

@@ -7,6 +7,9 @@ import { encodeEscPosText } from './escPos';
 
 export type BluetoothPrinter = PairedDevice;
 
+/** Nobody has set up a printer. That is no fault of a sale. */
+export class NoPrinterError extends Error {}
+
 const CONNECT_MS = 15_000;
 const ASK_MS = 400;
 const DRAWER_KICK = Uint8Array.of(0x1b, 0x70, 0, 25, 250, 0x0a);
@@ -95,7 +98,9 @@ export async function ensureBluetoothPrinterConnected(): Promise<BluetoothPrinte
   modulePresent();
   const target = (await getSelectedBluetoothPrinter()) ?? (await listPairedBluetoothPrinters())[0];
   if (!target) {
-    throw new Error('No paired thermal printer found. Pair the printer in Android Bluetooth settings first.');
+    throw new NoPrinterError(
+      'No paired thermal printer found. Pair the printer in Android Bluetooth settings first.',
+    );
   }
   if (connected === target.address && (await askForPaper()) >= 0) return target;
   return connectBluetoothPrinter(target);

@@ -6,7 +6,7 @@ import { joinBytes } from './bytes';
 // Thermal text is turned into what receipt printers understand. A tag changes the letters up to its closing tag; where
 // a line stands is said by its spaces. <BARCODE:text> and <QRCODE:size:text> draw a code.
 
-interface LetterStyle {
+export interface LetterStyle {
   /** Both 1 for letters of the usual size. */
   width: number;
   height: number;
@@ -116,39 +116,57 @@ export interface EscPosOptions {
   tailingLine?: boolean;
 }
 
+export type ThermalPart =
+  | { kind: 'text'; text: string; style: LetterStyle }
+  | { kind: 'barcode'; text: string }
+  | { kind: 'qr'; text: string; size?: string };
+
+/** The text between its tags, with what holds there, and its codes. */
+export function thermalParts(text: string): ThermalPart[] {
+  const parts: ThermalPart[] = [];
+  const open: string[] = [];
+  let place = 0;
+  const addText = (end: number) => {
+    if (end > place) parts.push({ kind: 'text', text: text.slice(place, end), style: letterStyle(open) });
+  };
+  for (const match of text.matchAll(tags)) {
+    const [tag, barcodeText, size, qrText, slash, name] = match;
+    addText(match.index);
+    place = match.index + tag.length;
+    if (barcodeText) parts.push({ kind: 'barcode', text: barcodeText });
+    else if (qrText) parts.push({ kind: 'qr', text: qrText, size });
+    else if (name && !slash) open.push(name);
+    else if (name && open.includes(name)) open.splice(open.lastIndexOf(name), 1);
+  }
+  addText(text.length);
+  return parts;
+}
+
 export function encodeEscPosText(text: string, { cut, tailingLine }: EscPosOptions = {}): Uint8Array {
   const parts: Array<Uint8Array | readonly number[]> = [];
-  const open: string[] = [];
-  let style = letterStyle(open);
+  const plain = letterStyle([]);
+  let style = plain;
   let hasCodePage = false;
-  let place = 0;
 
-  function write(plain: string) {
-    const letters = asPrinterLetters(plain);
-    if (!hasCodePage && /[^\0-\x7f]/.test(letters)) {
-      parts.push(CODE_PAGE_437);
-      hasCodePage = true;
-    }
-    parts.push(Array.from(letters, printerByte));
-  }
-
-  function changeStyle(tag: string, isClosing: boolean) {
-    if (!isClosing) open.push(tag);
-    else if (open.includes(tag)) open.splice(open.lastIndexOf(tag), 1);
-    const next = letterStyle(open);
+  function turnTo(next: LetterStyle) {
     parts.push(styleCommands(style, next));
     style = next;
   }
 
-  for (const match of text.matchAll(tags)) {
-    const [tag, barcodeText, qrSize, qrText, slash, name] = match;
-    write(text.slice(place, match.index));
-    place = match.index + tag.length;
-    if (barcodeText) parts.push(barcode(barcodeText));
-    else if (qrText) parts.push(qrCode(qrSize, qrText));
-    else if (name) changeStyle(name, slash === '/');
+  for (const part of thermalParts(text)) {
+    if (part.kind === 'barcode') parts.push(barcode(part.text));
+    else if (part.kind === 'qr') parts.push(qrCode(part.size, part.text));
+    else {
+      turnTo(part.style);
+      const letters = asPrinterLetters(part.text);
+      if (!hasCodePage && /[^\0-\x7f]/.test(letters)) {
+        parts.push(CODE_PAGE_437);
+        hasCodePage = true;
+      }
+      parts.push(Array.from(letters, printerByte));
+    }
   }
-  write(text.slice(place));
+  turnTo(plain);
   if (tailingLine) parts.push(Array(5).fill(LINE_FEED));
   if (cut) parts.push(CUT);
   return joinBytes(parts);
