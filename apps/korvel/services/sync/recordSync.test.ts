@@ -17,11 +17,18 @@ interface Jar extends BusinessRecord {
 const declareJars = () => {
   const kinds: typeof import('@/apps/korvel/offline/store/recordKinds') =
     require('@/apps/korvel/offline/store/recordKinds');
-  return kinds.declareRecords<Jar>({
+  const { cacheAsideService }: typeof import('@/apps/korvel/offline/store/cacheAsideService') =
+    require('@/apps/korvel/offline/store/cacheAsideService');
+  const jars = kinds.declareRecords<Jar>({
     name: 'jars',
     domains: ['jars'],
     cloud: { table: 'korvel_jars', dataset: 'payables', ...kinds.sameFields(['flavour', 'pesos', 'shelf']) },
   });
+  const notices = { count: 0 };
+  cacheAsideService.subscribe(['jars'], () => {
+    notices.count += 1;
+  });
+  return { ...jars, notices };
 };
 const MIGRATION = [
   `create table public.korvel_jars (
@@ -100,6 +107,11 @@ test('a declared record reaches the other device, after offline work, a restart 
   const jar = { id: randomUUID(), businessId, branchId, flavour: 'ube', pesos: 120, updatedAt: '' };
   const [saved = jar] = await till.own.save([jar]);
   await holds(office, [['ube', 120, '']]);
+  // It comes back to the till with the next pull, and is no news there.
+  await until(
+    async () => (await till.own.sync.copies(businessId, [jar.id]))[0]?.value.includes('+00:00') ?? false,
+  );
+  expect(till.own.notices.count).toBe(1);
 
   // Each changes another field of the same record; neither knows of the other.
   till.setOnline(false);

@@ -16,6 +16,7 @@ import type { Refusals } from '@/apps/korvel/offline/store/uploader';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { placeKey, queuedTimes, removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
 import { mergeFields } from '@/apps/korvel/offline/sync/mergeFields';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { findSent, forgetSent, rememberSent } from '@/apps/korvel/offline/sync/sentCopies';
 import { newUuid } from '@/platform/newUuid';
 import { openCloud } from '@/platform/openCloud';
@@ -205,6 +206,10 @@ function merged(
   return { record: mergeFields(base, mine, theirs), base: JSON.stringify(theirs) };
 }
 
+/** A change that was made here comes back with the next pull: the screens know it already. */
+const isNews = ({ record }: Row, copy: StoredCopy | undefined) =>
+  !copy || !sameRecord({ ...JSON.parse(copy.value), updatedAt: '' }, { ...record, updatedAt: '' });
+
 async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, together: Together) {
   const { cloud } = kind.options;
   const rows = changes.flatMap(({ operation, record }) =>
@@ -213,7 +218,7 @@ async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, 
   const gone = changes
     .filter(({ operation }) => operation === 'DELETE')
     .map(({ localId, entityId }) => ({ businessId, id: localId ?? entityId }));
-  const ids = rows.map(({ id }) => id);
+  const ids = [...rows, ...gone].map(({ id }) => id);
   const copies = new Map((await kind.sync.copies(businessId, ids, together)).map((copy) => [copy.id, copy]));
   const waiting = await queuedTimes(kind.name, rows, together);
   const taken = rows.flatMap(
@@ -226,7 +231,9 @@ async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, 
   );
   await removeWaiting(kind.name, gone, together);
   await kind.sync.write(taken, together);
-  if (taken.length + gone.length > 0) kind.sync.announce(together);
+  const isChanged =
+    gone.some(({ id }) => copies.has(id)) || taken.some((row) => isNews(row, copies.get(row.record.id)));
+  if (isChanged) kind.sync.announce(together);
 }
 
 /** Kinds may share a dataset: what comes together is taken in together. */
