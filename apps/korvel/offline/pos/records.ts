@@ -134,6 +134,17 @@ export interface CheckoutCharge {
   receiptVisibility?: 'included' | 'line_item';
 }
 
+/** How a sale is served, and what is charged for that. */
+export interface ServingDetails {
+  additionalCharges?: CheckoutCharge[];
+  deliveryAddress?: string;
+  deliveryContact?: string;
+  deliveryTime?: string;
+  /** Where it goes in a café: "Table 7". */
+  tableLabel?: string;
+  guestCount?: number;
+}
+
 export interface PosDiscount {
   type: 'senior' | 'pwd' | 'member' | 'preset' | 'manual';
   /** In percent. */
@@ -169,7 +180,7 @@ export interface SaleTotals {
 }
 
 /** A sale on its way: parked, or about to be paid. */
-export interface TransactionDraft extends SaleTotals {
+export interface TransactionDraft extends SaleTotals, ServingDetails {
   id: string;
   /** A placeholder: the receipt's number is given when the sale is settled. */
   receiptNumber: string;
@@ -192,12 +203,8 @@ export interface TransactionDraft extends SaleTotals {
   operationalOrderNumber?: string;
   paymentFlow?: FoodServicePaymentFlow;
   sourceDeviceLabel?: string;
-  deliveryAddress?: string;
-  deliveryContact?: string;
-  deliveryTime?: string;
   projectId?: string;
   projectName?: string;
-  additionalCharges?: CheckoutCharge[];
   /** One key settles one sale, however often it is sent. */
   settlementIdempotencyKey: string;
   voidReason?: string;

@@ -47,7 +47,7 @@ export function addCheckoutCharges(
   entered: readonly CheckoutCharge[],
 ): TransactionDraft {
   const charges = chargesOfCart(entered, draft.items);
-  if (charges.length === 0) return draft;
+  if (charges.length === 0) return { ...draft, additionalCharges: undefined };
   const { included, visible, total: added } = classifyCheckoutCharges(charges);
   // ₱5 on 30 pieces is no whole number of centavos a piece: what the pieces miss gets a line of its own.
   let remainder = 0;

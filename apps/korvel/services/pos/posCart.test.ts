@@ -91,7 +91,9 @@ test('a sale that is parked again keeps its place, its fees and its key', async 
     { id: '1', label: 'Delivery', amount: 50 },
     { id: '2', label: 'Packaging', amount: 20 },
   ];
-  cart.holdSale({ extras: { additionalCharges, deliveryAddress: 'Purok 3' } });
+  cart.setServing({ additionalCharges, deliveryAddress: 'Purok 3' });
+  expect(view().due).toBe(170);
+  cart.holdSale();
   const [before] = view().heldSales;
   expect(before).toMatchObject({
     total: 170,

@@ -7,6 +7,7 @@ import type {
   PosDiscount,
   PosProduct,
   SaleTotals,
+  ServingDetails,
   TechnicianAssignment,
   TransactionDraft,
 } from '@/apps/korvel/offline/pos/records';
@@ -18,6 +19,7 @@ import {
   subscribeBusinessProfileChanges,
 } from '@/apps/korvel/services/workspace/businessProfile';
 import { appState } from '@/platform/appState';
+import { roundMoney } from '@/platform/money';
 import {
   addProductToCart,
   repriceCart,
@@ -30,6 +32,7 @@ import {
   setMeasuredQuantity,
 } from './cartLines';
 import { cartTotalsOf } from './cartTotals';
+import { chargesOfCart, sumOfCharges } from './checkoutCharges';
 import { heldSales } from './heldSales';
 import { openCartKeeper } from './keptCart';
 import {
@@ -51,6 +54,8 @@ import {
 } from './posLocalState';
 
 export interface PosCartView extends PosLocalState, SaleTotals {
+  /** The total with the fees and item discounts of the checkout: what the customer pays. */
+  due: number;
   heldSales: readonly TransactionDraft[];
   /** The parked sales, and the cart of before a restart, have been looked for. */
   loaded: boolean;
@@ -74,7 +79,17 @@ export function createPosCart(businessId: string) {
     return cartTotalsOf(state.cart, state.discount, state.orderType, profile);
   }
   function look(): PosCartView {
-    return { ...state, ...totals, heldSales: heldSales.current(), loaded, businessProfile: profile };
+    const additionalCharges = chargesOfCart(state.additionalCharges ?? [], state.cart);
+    const due = roundMoney(totals.total + sumOfCharges(additionalCharges));
+    return {
+      ...state,
+      ...totals,
+      additionalCharges,
+      due,
+      heldSales: heldSales.current(),
+      loaded,
+      businessProfile: profile,
+    };
   }
   function show() {
     totals = addUp();
@@ -184,6 +199,7 @@ export function createPosCart(businessId: string) {
     selectPaymentMethod: (method: PaymentMethodKey) => set({ ...state, selectedPaymentMethod: method }),
     setDiscount: (discount?: PosDiscount) => change({ discount }),
     setCartNote: (note?: string) => change({ cartNote: note }),
+    setServing: (details: ServingDetails) => change(details),
     linkOperationalOrder: (orderId: string) => change({ activeOperationalOrderId: orderId }),
     attachCustomer: (id: string, name: string, tier = 'retail') =>
       change({ ...withCustomer(state, id, name, tier), cart: repriceCart(state.cart) }),

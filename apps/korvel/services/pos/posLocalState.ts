@@ -1,23 +1,23 @@
 import type {
   CartLine,
-  CheckoutCharge,
   DraftPayment,
   OrderType,
   PaymentMethodKey,
   PosDiscount,
   SaleTotals,
+  ServingDetails,
   TransactionDraft,
   TransactionIdentity,
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { roundMoney } from '@/platform/money';
 import { lineOfOrder, linesWithOwnKeys, type OrderLine, repriceCart } from './cartLines';
-import { chargesOfCart, sumOfCharges } from './checkoutCharges';
+import { addCheckoutCharges, chargesOfCart, sumOfCharges } from './checkoutCharges';
 import { nextPosOrderNumber } from './posOrderNumbers';
 import { createTransactionDraft, newActiveDraftId, nextDraftTime } from './transactionDraft';
 
 /** The cart of the sale screen and the draft that it belongs to. */
-export interface PosLocalState {
+export interface PosLocalState extends ServingDetails {
   cart: CartLine[];
   orderType: OrderType;
   selectedPaymentMethod: PaymentMethodKey;
@@ -76,6 +76,15 @@ export const clearedState = ({ orderType, selectedPaymentMethod, lastCompleted }
   lastCompleted,
 });
 
+const servingOf = (of: ServingDetails): ServingDetails => ({
+  additionalCharges: of.additionalCharges,
+  deliveryAddress: of.deliveryAddress,
+  deliveryContact: of.deliveryContact,
+  deliveryTime: of.deliveryTime,
+  tableLabel: of.tableLabel,
+  guestCount: of.guestCount,
+});
+
 export const freshState = (state: State): State => ({ ...clearedState(state), orderType: 'dine_in' });
 
 export const withCustomer = (state: State, id: string, name: string, tier: string): State => ({
@@ -91,6 +100,7 @@ export const withCustomer = (state: State, id: string, name: string, tier: strin
 });
 
 const saleOf = (draft: TransactionDraft) => ({
+  ...servingOf(draft),
   orderType: draft.orderType ?? 'dine_in',
   cartNote: draft.note,
   customerId: draft.customerId,
@@ -178,6 +188,7 @@ export const stateOfOrderAhead = (state: State, order: OrderAhead): State => ({
 function draftOf(state: State, totals: SaleTotals) {
   return {
     ...totals,
+    ...servingOf(state),
     orderNumber: state.activeOrderNumber ?? nextPosOrderNumber(),
     transactionIdentity: state.activeTransactionIdentity,
     items: state.cart,
@@ -203,18 +214,9 @@ export function draftForCheckout(
 ): TransactionDraft | undefined {
   if (state.cart.length === 0) return undefined;
   const single: DraftPayment = { method: state.selectedPaymentMethod, amount: totals.total };
-  return createTransactionDraft({
-    ...draftOf(state, totals),
-    payments: payments ? payments.map((payment) => ({ ...payment })) : [single],
-  });
-}
-
-/** What the payment step adds to a sale that is parked. */
-export interface CheckoutExtras {
-  additionalCharges: readonly CheckoutCharge[];
-  deliveryAddress?: string;
-  deliveryContact?: string;
-  deliveryTime?: string;
+  const draft = createTransactionDraft({ ...draftOf(state, totals), payments: [single] });
+  const charged = addCheckoutCharges(draft, state.additionalCharges ?? []);
+  return payments ? { ...charged, payments: payments.map((payment) => ({ ...payment })) } : charged;
 }
 
 export interface HoldOptions {
@@ -223,17 +225,16 @@ export interface HoldOptions {
   operationalOrderNumber?: string;
   identity?: TransactionIdentity;
   sourceDeviceLabel?: string;
-  extras?: CheckoutExtras;
 }
 
 /** The cart as a parked sale, in the place of the one that it came from. */
 export function draftToHold(
   state: State,
   totals: SaleTotals,
-  { extras, ...options }: HoldOptions,
+  options: HoldOptions,
   replaced: TransactionDraft | undefined,
 ): TransactionDraft {
-  const charges = chargesOfCart(extras?.additionalCharges ?? replaced?.additionalCharges ?? [], state.cart);
+  const charges = chargesOfCart(state.additionalCharges ?? [], state.cart);
   const added = sumOfCharges(charges);
   const draft = createTransactionDraft({
     ...draftOf(
@@ -253,9 +254,6 @@ export function draftToHold(
     operationalOrderId: options.operationalOrderId ?? state.activeOperationalOrderId,
     operationalOrderNumber: options.operationalOrderNumber,
     sourceDeviceLabel: options.sourceDeviceLabel ?? replaced?.sourceDeviceLabel,
-    deliveryAddress: extras?.deliveryAddress ?? replaced?.deliveryAddress,
-    deliveryContact: extras?.deliveryContact ?? replaced?.deliveryContact,
-    deliveryTime: extras?.deliveryTime ?? replaced?.deliveryTime,
     additionalCharges: charges.length > 0 ? charges : undefined,
   });
   if (!replaced) return draft;
