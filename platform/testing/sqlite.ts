@@ -44,7 +44,11 @@ const files = new Map<string, Database>();
 
 const tablesOf = (database: Database) =>
   database
-    .all("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'")
+    .all(
+      // What a search index is made of belongs to the index.
+      `SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'
+         AND name NOT IN (SELECT name FROM pragma_table_list WHERE type = 'shadow')`,
+    )
     .map(({ name }) => String(name));
 
 // Stores open their file once and keep it: a reset takes the rows and leaves the tables.

@@ -5,6 +5,7 @@ import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabas
 import { philippineBusinessDate } from '@/platform/businessDate';
 import type { PaymentIntent, SaleTransaction, TransactionRefund } from './records';
 import { sendSales, toSale } from './salesCloud';
+import { marksOfSale, searchTextOfRefund, searchTextOfSale } from './searchText';
 
 /** A number as people type it: "rcp 12 a" finds RCP-12-A. */
 export const normalizeReference = (reference: unknown): string =>
@@ -44,6 +45,8 @@ export const salesLedger = declareRecords<SaleTransaction>({
     // What it left in the drawer, to be handed over.
     cash: cashAmountForRemittance,
     has_check: (sale) => sale.payments.some(({ check }) => check),
+    search: searchTextOfSale,
+    marks: marksOfSale,
   },
   indexes: [
     'branch_id, created_at',
@@ -100,6 +103,7 @@ export const refundsLedger = declareRecords<TransactionRefund>({
     day: (refund) => philippineBusinessDate(refund.createdAt),
     sale: (refund) => refund.transactionId,
     refund_key: (refund) => refund.idempotencyKey,
+    search: searchTextOfRefund,
   },
   indexes: ['branch_id, created_at', 'branch_id, day', 'sale', 'refund_key'],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],

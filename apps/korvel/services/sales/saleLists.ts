@@ -1,4 +1,5 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
 import type {
   PaymentIntent,
   SaleTransaction,
@@ -16,7 +17,6 @@ import { placeKey, queuedTimes, waitingHealth } from '@/apps/korvel/offline/stor
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { roundMoney } from '@/platform/money';
-import { collectedPaymentAmount } from './rules/datedChecks';
 
 interface Branch {
   businessId: string;
@@ -40,7 +40,7 @@ export interface SaleFilters {
 }
 
 /** What still waits for upload is told by the queue, not by the record. */
-async function withSyncStatus<R extends SaleTransaction | TransactionRefund>(
+export async function withSyncStatus<R extends SaleTransaction | TransactionRefund>(
   queue: string,
   records: readonly R[],
 ): Promise<R[]> {

@@ -4,6 +4,7 @@ import ReceiptText from 'lucide-react-native/icons/receipt-text';
 import { StyleSheet, View } from 'react-native';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import { hasSaleDocuments } from '@/apps/korvel/services/hardware/saleDocuments';
 import {
   isPaidInCash,
@@ -11,7 +12,6 @@ import {
   receiptNumberOf,
   tendersOf,
 } from '@/apps/korvel/services/pos/saleReceipt';
-import { roofingReceivableSummary } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { notify } from '@/platform/dialogs';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';

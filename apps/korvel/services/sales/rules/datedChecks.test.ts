@@ -1,10 +1,6 @@
 import type { DatedCheck } from '@/apps/korvel/offline/pos/records';
-import {
-  collectedPaymentAmount,
-  roofingReceivableSummary,
-  transitionDatedCheck,
-  validateDatedCheck,
-} from './datedChecks';
+import { collectedPaymentAmount, roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
+import { transitionDatedCheck, validateDatedCheck } from './datedChecks';
 
 const check: DatedCheck = { bank: 'BDO', date: '2026-03-10', status: 'pending' };
 

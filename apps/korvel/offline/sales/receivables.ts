@@ -1,0 +1,44 @@
+import type { DatedCheckStatus, DraftPayment } from '@/apps/korvel/offline/pos/records';
+import { roundMoney } from '@/platform/money';
+import type { SaleTransaction } from './records';
+
+type Collectable = Pick<DraftPayment, 'method' | 'amount' | 'check'> & { status?: string };
+
+/** What the business really has of a tender: utang never counts, a check once it has cleared. */
+export function collectedPaymentAmount({ method, amount, status, check }: Collectable): number {
+  if (method === 'utang') return 0;
+  if (check) return check.status === 'cleared' ? amount : 0;
+  return status === undefined || status === 'confirmed' ? amount : 0;
+}
+
+export interface ReceivableSummary {
+  total: number;
+  collected: number;
+  pendingChecks: number;
+  failedChecks: number;
+  balance: number;
+}
+
+/** What a sale, or the order that it pays into, has brought in and what is still owed. */
+export function roofingReceivableSummary(
+  sale: Pick<SaleTransaction, 'total' | 'advanceOrderTotal' | 'advanceOrderBalanceDue'> & {
+    payments: readonly Collectable[];
+  },
+): ReceivableSummary {
+  const sumOf = (amount: (payment: Collectable) => number) =>
+    roundMoney(sale.payments.reduce((sum, payment) => sum + amount(payment), 0));
+  const inChecks = (...states: DatedCheckStatus[]) =>
+    sumOf(({ amount, check }) => (check && states.includes(check.status) ? amount : 0));
+  const total = roundMoney(sale.advanceOrderTotal ?? sale.total);
+  const collected = sumOf(collectedPaymentAmount);
+  const balanceOfOrder = sale.advanceOrderBalanceDue;
+  const balance = roundMoney(Math.max(0, balanceOfOrder ?? total - collected));
+  return {
+    total,
+    // Deposits of earlier sales count too.
+    collected: balanceOfOrder === undefined ? collected : Math.max(collected, roundMoney(total - balance)),
+    pendingChecks: inChecks('pending', 'deposited'),
+    failedChecks: inChecks('bounced', 'cancelled'),
+    balance,
+  };
+}

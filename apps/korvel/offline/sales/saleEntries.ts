@@ -1,0 +1,189 @@
+import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
+import type { SqlValue } from '@/platform/sqlite';
+import type { SaleTransaction, TransactionRefund } from './records';
+import './salesLedger';
+import { type SaleMarks, saleMark } from './searchText';
+
+// The history of a branch's sales: an entry for each sale and each refund, in the order of their times, the words that
+// they are found by, and the sums of each day. The file itself keeps all of it in step with the sales and refunds,
+// whoever writes those, so that a page, a search and a sum cost the same after years.
+
+/** An entry's number is its time in milliseconds since 2020: the words' index answers by it, newest first. */
+const EPOCH_MS = Date.UTC(2020, 0, 1);
+
+/** Entries of the same millisecond get the next numbers. Whatever the clock says, one is free. */
+const freePlace = (row: string) => `
+  SELECT CASE
+    WHEN NOT EXISTS (SELECT 1 FROM sale_entries WHERE entry = wanted) THEN wanted
+    WHEN NOT EXISTS (SELECT 1 FROM sale_entries WHERE entry = next) THEN next
+    ELSE (SELECT max(entry) + 1 FROM sale_entries) END
+  FROM (SELECT wanted, (SELECT max(entry) + 1 FROM sale_entries WHERE entry < wanted + 1000) AS next FROM (
+    SELECT coalesce(CAST(round(unixepoch(${row}.created_at, 'subsec') * 1000) AS INTEGER) - ${EPOCH_MS}, 0) AS wanted))`;
+
+const KINDS = {
+  sales: {
+    sale: 'id',
+    refund: "''",
+    words: (row: string) => `${row}.search || ${row}.marks`,
+  },
+  sale_refunds: {
+    sale: 'sale',
+    refund: 'id',
+    // It is found by the words of its sale as well.
+    words: (row: string) => `${row}.search || '|is:refund|' || coalesce((SELECT s.search FROM sales s
+      WHERE s.business_id = ${row}.business_id AND s.id = ${row}.sale), '')`,
+  },
+};
+type Kind = keyof typeof KINDS;
+
+const at = (row: string, column: string) => (column.startsWith("'") ? column : `${row}.${column}`);
+
+const entryOf = (kind: Kind, row: string) => `business_id = ${row}.business_id
+  AND sale = ${at(row, KINDS[kind].sale)} AND refund = ${at(row, KINDS[kind].refund)}`;
+
+const addEntry = (kind: Kind) => `
+  INSERT INTO sale_entries VALUES ((${freePlace('NEW')}), NEW.business_id, NEW.branch_id,
+    ${at('NEW', KINDS[kind].sale)}, ${at('NEW', KINDS[kind].refund)});
+  INSERT INTO sale_words (rowid, words)
+    SELECT entry, ${KINDS[kind].words('NEW')} FROM sale_entries WHERE ${entryOf(kind, 'NEW')};`;
+
+const removeEntry = (kind: Kind) => `
+  DELETE FROM sale_words WHERE rowid = (SELECT entry FROM sale_entries WHERE ${entryOf(kind, 'OLD')});
+  DELETE FROM sale_entries WHERE ${entryOf(kind, 'OLD')};`;
+
+const centavos = (amount: string) => `CAST(round((${amount}) * 100) AS INTEGER)`;
+
+/** What a row adds to its day, or takes from it. */
+const PARTS: Record<Kind, (row: string) => string> = {
+  sales: (row) => `
+    SELECT 'voids' AS part, 0 AS amount WHERE ${row}.status = 'voided'
+    UNION ALL SELECT 'sales', ${centavos(`${row}.total`)} WHERE ${row}.counts = 1
+    UNION ALL SELECT 'paid:' || (p.value ->> '$.method'), ${centavos("p.value ->> '$.amount'")}
+      FROM json_each(${row}.value, '$.payments') p WHERE ${row}.counts = 1`,
+  sale_refunds: (row) => `SELECT 'refunds' AS part, ${centavos(`${row}.value ->> '$.amount'`)} AS amount`,
+};
+
+const count = (kind: Kind, row: 'NEW' | 'OLD') => {
+  const sign = row === 'NEW' ? '' : '-';
+  return `INSERT INTO sale_days SELECT ${row}.business_id, ${row}.branch_id, ${row}.day, part, ${sign}1, ${sign}amount
+    FROM (${PARTS[kind](row)}) WHERE true
+    ON CONFLICT DO UPDATE SET count = count + excluded.count, amount = amount + excluded.amount;`;
+};
+
+const WORDS_CHANGE: Record<Kind, string> = {
+  sales: '(OLD.created_at, OLD.search, OLD.marks) IS NOT (NEW.created_at, NEW.search, NEW.marks)',
+  sale_refunds: '(OLD.created_at, OLD.search) IS NOT (NEW.created_at, NEW.search)',
+};
+
+declareTable({
+  name: 'sale_entries',
+  async prepare(sql) {
+    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'sale_entries'")) return;
+    await sql.run(`CREATE TABLE sale_entries (entry INTEGER PRIMARY KEY, business_id TEXT NOT NULL,
+      branch_id TEXT NOT NULL, sale TEXT NOT NULL, refund TEXT NOT NULL)`);
+    await sql.run('CREATE INDEX sale_entries_by_sale ON sale_entries (business_id, sale, refund)');
+    await sql.run('CREATE INDEX sale_entries_by_branch ON sale_entries (business_id, branch_id, entry)');
+    await sql.run(`CREATE VIRTUAL TABLE sale_words
+      USING fts5 (words, tokenize = 'trigram', content = '', contentless_delete = 1)`);
+    await sql.run(`CREATE TABLE sale_days (business_id TEXT NOT NULL, branch_id TEXT NOT NULL, day TEXT NOT NULL,
+      part TEXT NOT NULL, count INTEGER NOT NULL, amount INTEGER NOT NULL,
+      PRIMARY KEY (business_id, branch_id, day, part)) WITHOUT ROWID`);
+    for (const kind of ['sales', 'sale_refunds'] as const) {
+      // What was sold before this history began is entered as if it were sold now.
+      await sql.run(`CREATE TRIGGER enter_${kind} AFTER UPDATE OF value ON ${kind} BEGIN
+        ${addEntry(kind)} ${count(kind, 'NEW')} END`);
+      await sql.run(`UPDATE ${kind} SET value = value`);
+      await sql.run(`DROP TRIGGER enter_${kind}`);
+
+      await sql.run(`CREATE TRIGGER enter_${kind} AFTER INSERT ON ${kind} BEGIN
+        ${addEntry(kind)} ${count(kind, 'NEW')} END`);
+      await sql.run(`CREATE TRIGGER reenter_${kind} AFTER UPDATE ON ${kind} WHEN ${WORDS_CHANGE[kind]} BEGIN
+        ${removeEntry(kind)} ${addEntry(kind)} END`);
+      await sql.run(`CREATE TRIGGER recount_${kind} AFTER UPDATE OF value ON ${kind} BEGIN
+        ${count(kind, 'OLD')} ${count(kind, 'NEW')} END`);
+      await sql.run(`CREATE TRIGGER forget_${kind} AFTER DELETE ON ${kind} BEGIN
+        ${removeEntry(kind)} ${count(kind, 'OLD')} END`);
+    }
+  },
+});
+
+interface Branch {
+  businessId: string;
+  branchId: string;
+}
+
+export interface EntryQuery {
+  /** Milliseconds since 1970, both included. */
+  from?: number;
+  until?: number;
+  /** Each has to stand in the entry's words; shorter than three letters they cannot be looked up. */
+  words?: readonly string[];
+  marks?: Partial<SaleMarks>;
+  /** The number of the last entry of the page before. */
+  after?: number;
+  limit: number;
+}
+
+export interface SaleEntry {
+  entry: number;
+  sale: SaleTransaction;
+  /** Absent: the entry is the sale itself. */
+  refund?: TransactionRefund;
+}
+
+const phrase = (text: string) => `"${text.replaceAll('"', '""')}"`;
+
+/** The entries behind a place, newest first. */
+export async function findSaleEntries(
+  { businessId, branchId }: Branch,
+  { from, until, words = [], marks = {}, after, limit }: EntryQuery,
+): Promise<SaleEntry[]> {
+  const phrases = [
+    ...words,
+    ...Object.entries(marks).flatMap(([kind, value]) =>
+      value === undefined ? [] : `|${saleMark(kind as keyof SaleMarks, value)}|`,
+    ),
+  ];
+  const number = phrases.length > 0 ? 'w.rowid' : 'e.entry';
+  const conditions: Array<[sql: string, value: SqlValue | undefined]> = [
+    ['sale_words MATCH ?', phrases.length > 0 ? phrases.map(phrase).join(' AND ') : undefined],
+    [`${number} >= ?`, from === undefined ? undefined : from - EPOCH_MS],
+    [`${number} <= ?`, until === undefined ? undefined : until - EPOCH_MS],
+    [`${number} < ?`, after],
+    ['e.business_id = ?', businessId],
+    ['e.branch_id = ?', branchId],
+  ];
+  const given = conditions.filter(([, value]) => value !== undefined);
+  const rows = await readRows<{ entry: number; sale: string; refund: string | null }>(
+    `SELECT e.entry, s.value AS sale, r.value AS refund
+     FROM ${phrases.length > 0 ? 'sale_words w CROSS JOIN sale_entries e ON e.entry = w.rowid' : 'sale_entries e'}
+     CROSS JOIN sales s ON s.business_id = e.business_id AND s.id = e.sale
+     LEFT JOIN sale_refunds r ON r.business_id = e.business_id AND r.id = e.refund
+     WHERE ${given.map(([sql]) => sql).join(' AND ')} ORDER BY ${number} DESC LIMIT ?`,
+    [...given.map(([, value]) => value ?? null), limit],
+  );
+  return rows.map(({ entry, sale, refund }) => ({
+    entry,
+    sale: JSON.parse(sale),
+    ...(refund && { refund: JSON.parse(refund) }),
+  }));
+}
+
+export interface PartOfDays {
+  /** "sales", "refunds", "voids", or "paid:" and a method. */
+  part: string;
+  count: number;
+  /** Centavos. */
+  amount: number;
+}
+
+/** The sums of business days, both included. */
+export const sumSaleDays = (
+  { businessId, branchId }: Branch,
+  { from = '', until = '9999' }: { from?: string; until?: string },
+): Promise<PartOfDays[]> =>
+  readRows(
+    `SELECT part, sum(count) AS count, sum(amount) AS amount FROM sale_days
+     WHERE business_id = ? AND branch_id = ? AND day BETWEEN ? AND ? GROUP BY part HAVING sum(count) > 0`,
+    [businessId, branchId, from, until],
+  );

@@ -1,0 +1,192 @@
+import type {
+  SaleTransaction,
+  TransactionItem,
+  TransactionPayment,
+  TransactionRefund,
+  TransactionStatus,
+} from '@/apps/korvel/offline/sales/records';
+import { refundNumber } from '@/apps/korvel/offline/sales/searchText';
+import { roundMoney } from '@/platform/money';
+
+/** A line of the sales history: a sale, or a refund in the shape of one. */
+export type TransactionLedgerEntry = SaleTransaction &
+  (
+    | { ledgerEntryKind: 'sale' }
+    | {
+        ledgerEntryKind: 'refund';
+        sourceTransactionId: string;
+        refundRecordId: string;
+        refundReason: string;
+        refundedAt: string;
+        refundedTotal: number;
+      }
+  );
+
+const STATUSES: readonly unknown[] = [
+  'completed',
+  'voided',
+  'partially_refunded',
+  'refunded',
+] satisfies TransactionStatus[];
+const EPOCH = new Date(0).toISOString();
+
+const textOf = (...values: unknown[]): string | undefined => {
+  const found = values.find((value) => value !== undefined && value !== null && value !== '');
+  return found === undefined ? undefined : String(found);
+};
+const numberOf = (value: unknown): number => {
+  const number = Number(value ?? 0);
+  return Number.isFinite(number) ? number : 0;
+};
+const listOf = (value: unknown): Record<string, unknown>[] =>
+  Array.isArray(value) ? value.filter((entry) => typeof entry === 'object' && entry !== null) : [];
+
+/** Makes a record safe to show, whatever version or device wrote it. */
+export function normalizeTransaction(record: unknown): SaleTransaction {
+  const stored = (typeof record === 'object' && record !== null ? record : {}) as Record<string, unknown>;
+  const { createdAt, updatedAt, status } = stored;
+  const time = typeof createdAt === 'string' ? createdAt : undefined;
+  const sale: Record<string, unknown> = {
+    ...stored,
+    id: textOf(stored.id) ?? `invalid-${textOf(createdAt) ?? 'transaction'}`,
+    transactionNumber:
+      textOf(stored.operationalOrderNumber, stored.transactionNumber, stored.receiptNumber) ??
+      'Unknown transaction',
+    receiptNumber: textOf(stored.receiptNumber, stored.transactionNumber) ?? 'Unknown receipt',
+    createdAt: time ?? EPOCH,
+    updatedAt: typeof updatedAt === 'string' ? updatedAt : (time ?? EPOCH),
+    status: STATUSES.includes(status) ? status : 'completed',
+    items: listOf(stored.items).map((item) => ({
+      ...item,
+      name: textOf(item.name) ?? 'Unnamed item',
+      qty: numberOf(item.qty),
+      price: numberOf(item.price),
+      lineTotal: numberOf(item.lineTotal),
+    })),
+    payments: listOf(stored.payments)
+      .filter(({ method }) => typeof method === 'string')
+      .map((payment) => ({ ...payment, amount: numberOf(payment.amount) })),
+  };
+  for (const sum of ['total', 'subtotal', 'discountTotal', 'serviceChargeTotal', 'taxTotal']) {
+    sale[sum] = numberOf(stored[sum]);
+  }
+  return sale as unknown as SaleTransaction;
+}
+
+/** What people call a sale: the number of its order, where it has one. */
+export const displayNumberOf = (sale: SaleTransaction): string =>
+  sale.advanceOrderNumber
+    ? sale.advanceOrderNumber.replace(/^(ORD|AO|ADV)-/i, 'ADV-')
+    : (sale.cateringBookingNumber ?? sale.operationalOrderNumber ?? sale.transactionNumber);
+
+function refundEntry(refund: TransactionRefund, sale: SaleTransaction): TransactionLedgerEntry {
+  const number = refundNumber(refund);
+  const {
+    operationalOrderNumber: _order,
+    advanceOrderNumber: _advance,
+    cateringBookingNumber: _booking,
+    transactionKind: _kind,
+    ...rest
+  } = sale;
+  return {
+    ...rest,
+    id: `refund-entry:${refund.id}`,
+    transactionNumber: number,
+    receiptNumber: number,
+    status: 'refunded',
+    subtotal: refund.amount,
+    total: refund.amount,
+    discountTotal: 0,
+    serviceChargeTotal: 0,
+    taxTotal: 0,
+    payments: (refund.tenderAllocations ?? []).map(
+      ({ method, amount, originalIntentId, referenceNumber }) =>
+        ({
+          method,
+          amount,
+          intentId: originalIntentId,
+          referenceNumber,
+          status: 'reversed',
+        }) as unknown as TransactionPayment,
+    ),
+    items: (refund.lineAllocations ?? []).map((line): TransactionItem => {
+      const { transactionItemId, productId, name, quantity, amount } = line;
+      const sold = sale.items.find(({ id }) => id === transactionItemId);
+      const price = quantity > 0 ? roundMoney(amount / quantity) : 0;
+      return {
+        ...(sold ?? { catalogItemId: productId, productId, name, price }),
+        id: `${refund.id}:${transactionItemId}`,
+        qty: quantity,
+        lineTotal: amount,
+      };
+    }),
+    note: `Refund for ${displayNumberOf(sale)} · ${refund.reason}`,
+    createdAt: refund.createdAt,
+    updatedAt: refund.updatedAt,
+    syncStatus: refund.syncStatus,
+    ledgerEntryKind: 'refund',
+    sourceTransactionId: sale.id,
+    refundRecordId: refund.id,
+    refundReason: refund.reason,
+    refundedAt: refund.createdAt,
+    refundedTotal: refund.amount,
+  };
+}
+
+const isRefunded = ({ status }: SaleTransaction) => status === 'refunded' || status === 'partially_refunded';
+
+const compareText = (a = '', b = '') => (a < b ? 1 : a > b ? -1 : 0);
+
+/** One line for each sale, as it was sold, and one for each refund of these sales; the newest first. */
+export function buildTransactionLedger(
+  sales: readonly SaleTransaction[],
+  refunds: readonly TransactionRefund[],
+): TransactionLedgerEntry[] {
+  const known = new Map(sales.map((sale) => [sale.id, sale]));
+  return [
+    ...sales.map(
+      (sale): TransactionLedgerEntry => ({
+        ...sale,
+        status: isRefunded(sale) ? 'completed' : sale.status,
+        ledgerEntryKind: 'sale',
+      }),
+    ),
+    ...refunds.flatMap((refund) => {
+      const sale = refund.status === 'confirmed' ? known.get(refund.transactionId) : undefined;
+      return sale ? [refundEntry(refund, sale)] : [];
+    }),
+  ].sort((a, b) => compareText(a.createdAt, b.createdAt) || compareText(a.id, b.id));
+}
+
+export interface VisibleSummary {
+  /** Sales that were completed, refunded ones included. */
+  count: number;
+  /** Less what was refunded. */
+  total: number;
+  /** As it was paid; refunds don't lower it. */
+  byMethod: Readonly<Record<string, number>>;
+  voidCount: number;
+  refundCount: number;
+  refundAmount: number;
+}
+
+export function computeVisibleSummary(entries: readonly TransactionLedgerEntry[]): VisibleSummary {
+  const refunds = entries.filter(({ ledgerEntryKind }) => ledgerEntryKind === 'refund');
+  const sales = entries.filter(
+    ({ ledgerEntryKind, transactionKind, status }) =>
+      ledgerEntryKind === 'sale' && transactionKind !== 'reward_claim' && status === 'completed',
+  );
+  const sumOf = (list: readonly TransactionLedgerEntry[]) => list.reduce((sum, { total }) => sum + total, 0);
+  const byMethod: Record<string, number> = {};
+  for (const { method, amount } of sales.flatMap(({ payments }) => payments)) {
+    byMethod[method] = roundMoney((byMethod[method] ?? 0) + amount);
+  }
+  return {
+    count: sales.length,
+    total: roundMoney(sumOf(sales) - sumOf(refunds)),
+    byMethod,
+    voidCount: entries.filter(({ status }) => status === 'voided').length,
+    refundCount: refunds.length,
+    refundAmount: roundMoney(sumOf(refunds)),
+  };
+}

@@ -1,0 +1,176 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import {
+  type EntryQuery,
+  findSaleEntries,
+  type SaleEntry,
+  sumSaleDays,
+} from '@/apps/korvel/offline/sales/saleEntries';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { searchTextOfRefund, searchTextOfSale } from '@/apps/korvel/offline/sales/searchText';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { normalizeReceiptLookupInput } from '@/apps/korvel/services/printing/receiptLinks';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { roundMoney } from '@/platform/money';
+import {
+  buildTransactionLedger,
+  computeVisibleSummary,
+  normalizeTransaction,
+  type TransactionLedgerEntry,
+  type VisibleSummary,
+} from './rules/transactionLedger';
+import { withSyncStatus } from './saleLists';
+import type { SalePeriod } from './salePeriod';
+
+interface Branch {
+  businessId: string;
+  branchId: string;
+}
+
+export interface HistoryFilter {
+  period: SalePeriod;
+  search?: string;
+  kind?: 'sale' | 'void' | 'refund';
+  customerId?: string;
+  /** Whole names. */
+  customer?: string;
+  project?: string;
+  technician?: string;
+  paid?: 'all' | 'part' | 'nothing' | 'check' | 'bounced';
+  by?: 'pickup' | 'delivery';
+}
+
+/** Shorter searches are in no index: they look at the newest entries only. */
+const SHORTEST_INDEXED = 3;
+const NEWEST = 500;
+
+function queryOf(filter: HistoryFilter): Omit<EntryQuery, 'limit'> {
+  const { period, kind, customerId, customer, project, technician, paid, by } = filter;
+  return {
+    ...period,
+    marks: {
+      is: kind,
+      id: customerId,
+      customer,
+      project,
+      technician,
+      paid,
+      by,
+    },
+  };
+}
+
+const searchKeyOf = ({ search }: HistoryFilter) => searchForm(normalizeReceiptLookupInput(search));
+
+async function toLedger(entries: readonly SaleEntry[]): Promise<TransactionLedgerEntry[]> {
+  const sales = new Map(entries.map(({ sale }) => [sale.id, sale]));
+  const refunds = entries.flatMap(({ refund }) => refund ?? []);
+  const ledger = buildTransactionLedger(
+    (await withSyncStatus(salesLedger.name, [...sales.values()])).map(normalizeTransaction),
+    await withSyncStatus(refundsLedger.name, refunds),
+  );
+  // The sale of a refund may have been sold long before this page.
+  const rows = new Map(ledger.map((row) => [row.id, row]));
+  return entries.flatMap(
+    ({ sale, refund }) => rows.get(refund ? `refund-entry:${refund.id}` : sale.id) ?? [],
+  );
+}
+
+/** A page of what was sold, refunded and voided in a branch, newest first. It costs the same after years. */
+export async function pageSalesHistory(
+  branch: Branch,
+  filter: HistoryFilter,
+  { after, limit = 50 }: { after?: string | null; limit?: number } = {},
+): Promise<RecordPage<TransactionLedgerEntry>> {
+  const query = queryOf(filter);
+  const key = searchKeyOf(filter);
+  if (key && [...key].length < SHORTEST_INDEXED) {
+    const newest = await findSaleEntries(branch, { ...query, limit: NEWEST });
+    const found = newest.filter(({ sale, refund }) =>
+      `${searchTextOfSale(sale)}${refund ? searchTextOfRefund(refund) : ''}`.includes(key),
+    );
+    return { records: await toLedger(found), next: null };
+  }
+  const found = await findSaleEntries(branch, {
+    ...query,
+    words: key ? [key] : [],
+    after: after ? Number(after) : undefined,
+    limit: limit + 1,
+  });
+  const shown = found.slice(0, limit);
+  const last = found.length > limit ? shown.at(-1) : undefined;
+  return { records: await toLedger(shown), next: last ? String(last.entry) : null };
+}
+
+/** One line of the history, as it is now. */
+export async function findHistoryEntry(
+  { businessId, branchId }: Branch,
+  id: string,
+): Promise<TransactionLedgerEntry | undefined> {
+  const refundId = /^refund-entry:(.+)$/.exec(id)?.[1];
+  const refund = refundId ? await refundsLedger.get({ businessId }, refundId) : undefined;
+  const sale = await salesLedger.get({ businessId }, refund?.transactionId ?? id);
+  if (sale?.branchId !== branchId) return undefined;
+  return (await toLedger([{ entry: 0, sale, refund }]))[0];
+}
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+const MANILA_OFFSET_MS = 8 * 60 * 60 * 1000;
+const midnightBefore = (time: number) =>
+  Math.floor((time + MANILA_OFFSET_MS) / DAY_MS) * DAY_MS - MANILA_OFFSET_MS;
+
+async function sumOfDays(branch: Branch, from: number, end: number): Promise<VisibleSummary> {
+  const parts = await sumSaleDays(branch, {
+    from: from === -Infinity ? undefined : philippineBusinessDate(from),
+    until: end === Infinity ? undefined : philippineBusinessDate(end - 1),
+  });
+  const partOf = (name: string) => parts.find(({ part }) => part === name) ?? { count: 0, amount: 0 };
+  const [sales, refunds] = [partOf('sales'), partOf('refunds')];
+  return {
+    count: sales.count,
+    total: (sales.amount - refunds.amount) / 100,
+    byMethod: Object.fromEntries(
+      parts
+        .filter(({ part }) => part.startsWith('paid:'))
+        .map(({ part, amount }) => [part.slice('paid:'.length), amount / 100]),
+    ),
+    voidCount: partOf('voids').count,
+    refundCount: refunds.count,
+    refundAmount: refunds.amount / 100,
+  };
+}
+
+const sumOfEntries = async (branch: Branch, from: number, end: number): Promise<VisibleSummary> =>
+  computeVisibleSummary(
+    await toLedger(await findSaleEntries(branch, { from, until: end - 1, limit: Number.MAX_SAFE_INTEGER })),
+  );
+
+function addSummaries(a: VisibleSummary, b: VisibleSummary): VisibleSummary {
+  const byMethod = { ...a.byMethod };
+  for (const [method, amount] of Object.entries(b.byMethod)) {
+    byMethod[method] = roundMoney((byMethod[method] ?? 0) + amount);
+  }
+  return {
+    count: a.count + b.count,
+    total: roundMoney(a.total + b.total),
+    byMethod,
+    voidCount: a.voidCount + b.voidCount,
+    refundCount: a.refundCount + b.refundCount,
+    refundAmount: roundMoney(a.refundAmount + b.refundAmount),
+  };
+}
+
+/**
+ * What a period brought in, from the sums of its days. Those are days in Manila: a device that lives by another clock
+ * cuts the first and the last of them, whose sales are added up one by one.
+ */
+export async function summarizePeriod(branch: Branch, period: SalePeriod): Promise<VisibleSummary> {
+  const from = period.from ?? -Infinity;
+  const end = period.until === undefined ? Infinity : period.until + 1;
+  const firstMidnight = from === -Infinity ? from : midnightBefore(from + DAY_MS - 1);
+  const lastMidnight = end === Infinity ? end : midnightBefore(end);
+  if (firstMidnight >= lastMidnight) return sumOfEntries(branch, from, end);
+  const parts = [sumOfDays(branch, firstMidnight, lastMidnight)];
+  if (from < firstMidnight) parts.push(sumOfEntries(branch, from, firstMidnight));
+  if (lastMidnight < end) parts.push(sumOfEntries(branch, lastMidnight, end));
+  return (await Promise.all(parts)).reduce(addSummaries);
+}
