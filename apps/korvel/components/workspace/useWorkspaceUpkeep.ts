@@ -5,7 +5,6 @@ import { onConnectivityWhenIdle } from '@/apps/korvel/services/sync/connectivity
 import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspace/businessProfile';
 import { applyBusinessModuleLauncherBrand } from '@/apps/korvel/services/workspace/deviceMode';
 import { hasUnsentSettings } from '@/apps/korvel/services/workspace/profileCloudCopy';
-import { warmStartupSnapshots } from '@/apps/korvel/services/workspace/startupWarmup';
 import type { Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
 import { appState } from '@/platform/appState';
 
@@ -41,15 +40,14 @@ function retryWhileWaiting(businessId: string, update: () => Promise<void>): () 
 }
 
 /** What a settled workspace sets going: none of it is waited for, and none of it can fail a screen. */
-export function useWorkspaceUpkeep({ businessId, branchId, vertical, loading }: Workspace): void {
+export function useWorkspaceUpkeep({ businessId, vertical, loading }: Workspace): void {
   const access = useKorvelAccess();
   const verticalId = vertical.id;
 
   useEffect(() => {
     if (loading) return;
     applyBusinessModuleLauncherBrand(verticalId).catch(() => {});
-    warmStartupSnapshots(businessId, branchId);
-  }, [businessId, branchId, verticalId, loading]);
+  }, [verticalId, loading]);
 
   // A business that was set up without a network goes up first: until then the cloud has no profile of it.
   const update = useEffectEvent(async () => {

@@ -19,7 +19,14 @@ export interface CatalogFilter extends CatalogScope {
 const WORD_IS_FOUND = `(instr(search_text, ?) > 0 OR category_id IN (
   SELECT id FROM categories WHERE business_id = ? AND instr(name_form, ?) > 0))`;
 
-function conditionOf({ businessId, branchId, status = 'active', categoryId, query }: CatalogFilter): SqlPart {
+/** For lists that join more to the items: stock, say. */
+export function catalogCondition({
+  businessId,
+  branchId,
+  status = 'active',
+  categoryId,
+  query,
+}: CatalogFilter): SqlPart {
   const words = searchForm(query).split(' ').filter(Boolean);
   return {
     sql: [
@@ -38,7 +45,7 @@ function conditionOf({ businessId, branchId, status = 'active', categoryId, quer
 }
 
 /** First the one whose code was typed, then names that begin with the search, then those with a word that does. */
-function rankOf(query: string | undefined): SqlPart | undefined {
+export function catalogRank(query: string | undefined): SqlPart | undefined {
   const text = searchForm(query);
   if (!text) return undefined;
   const code = normalizeProductCode(query);
@@ -53,7 +60,10 @@ export async function searchLocalProducts(
   { limit, ...filter }: CatalogFilter & { limit?: number },
   together?: Together,
 ): Promise<CatalogItem[]> {
-  const found = await findItems({ where: conditionOf(filter), rank: rankOf(filter.query), limit }, together);
+  const found = await findItems(
+    { where: catalogCondition(filter), rank: catalogRank(filter.query), limit },
+    together,
+  );
   return found.map(({ item }) => item);
 }
 
@@ -63,8 +73,8 @@ export async function pageLocalProducts(
   { after, limit = 50 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<CatalogItem>> {
   const found = await findItems({
-    where: conditionOf(filter),
-    rank: rankOf(filter.query),
+    where: catalogCondition(filter),
+    rank: catalogRank(filter.query),
     after: after ? JSON.parse(after) : undefined,
     limit: limit + 1,
   });
@@ -73,7 +83,8 @@ export async function pageLocalProducts(
   return { records: shown.map(({ item }) => item), next: last ? JSON.stringify(last.place) : null };
 }
 
-export const countLocalProducts = (filter: CatalogFilter): Promise<number> => countItems(conditionOf(filter));
+export const countLocalProducts = (filter: CatalogFilter): Promise<number> =>
+  countItems(catalogCondition(filter));
 
 /**
  * What a scanned or typed code stands for; what bears exactly this code comes first, a product before its variants.

@@ -1,23 +1,224 @@
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
-import type { InventoryRow } from './records';
+import { countItems, findItems, type SqlPart } from '@/apps/korvel/offline/catalog/catalogItems';
+import {
+  type CatalogFilter,
+  catalogCondition,
+  catalogRank,
+} from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import type { InventoryRow, InventoryStatus, StockLevel } from './records';
+import { stockAlerts, USUAL_ALERT } from './stockAlerts';
+import { levelsOf, stockedLots } from './stockLedger';
+import './stockStates';
 
-export interface InventoryPageQuery {
-  businessId: string;
-  branchId: string;
-  limit?: number;
-  after?: string | null;
+const EXPIRING_DAYS = 10;
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+const today = () => philippineBusinessDate();
+/** The last day on which goods count as expiring. */
+const lastExpiringDay = () => philippineBusinessDate(Date.now() + EXPIRING_DAYS * DAY_MS);
+
+export type InventoryStatusFilter = 'in_stock' | 'low_stock' | 'out_of_stock' | 'expiring';
+
+export interface InventoryFilter extends CatalogFilter {
+  /** What can be counted, unless given. */
+  kind?: 'stock' | 'services';
+  /** "expiring": what has expired, too. */
+  inventoryStatus?: InventoryStatusFilter;
+  /** Goods that lack a cost or a price are sold without profit, or not at all. */
+  missing?: 'cost' | 'price';
+  soldBy?: 'quantity' | 'weight' | 'length';
 }
 
-// Stand-in: no stock can be entered on this device yet.
-export const inventoryRepository = {
-  /** Current stock by catalogue item; an item without any is missing. */
-  getInventoryStockByCatalogId: async (
-    _businessId: string,
-    _branchId: string,
-    _items: readonly CatalogItem[],
-  ): Promise<ReadonlyMap<string, number>> => new Map(),
+const kinds = {
+  stock: "item_kind <> 'service' AND inventory_policy IN ('direct', 'optional_consumables')",
+  services: "item_kind = 'service'",
+};
 
-  listInventoryCursorPage: async (
-    _query: InventoryPageQuery,
-  ): Promise<{ rows: InventoryRow[]; nextCursor: string | null }> => ({ rows: [], nextCursor: null }),
+const fieldOfItem = (field: string) => `coalesce(
+  (SELECT json_extract(value, '$.${field}') FROM variants own WHERE own.business_id = catalog_items.business_id AND own.id = variant_id),
+  (SELECT json_extract(value, '$.${field}') FROM products own WHERE own.business_id = catalog_items.business_id AND own.id = product_id))`;
+
+const unitOfItem = `lower((SELECT json_extract(value, '$.unit') FROM products own
+  WHERE own.business_id = catalog_items.business_id AND own.id = product_id))`;
+const WEIGHTS = "('kg','kgs','kilogram','kilograms','g','gram','grams','lb','lbs','pound','pounds')";
+const LENGTHS = "('m','lm','meter','meters','metre','metres','ft','feet','foot')";
+const isLength = `(coalesce(${fieldOfItem('tracksMeters')}, 0) = 1 OR ${unitOfItem} IN ${LENGTHS})`;
+const soldBy = {
+  length: isLength,
+  weight: `${unitOfItem} IN ${WEIGHTS} AND NOT ${isLength}`,
+  quantity: `${unitOfItem} NOT IN ${WEIGHTS} AND NOT ${isLength}`,
+};
+
+const missing = {
+  cost: `coalesce(${fieldOfItem('costPrice')}, 0) <= 0`,
+  price: `coalesce(${fieldOfItem('sellingPrice')}, 0) <= 0`,
+};
+
+/** Over `stock_states`: what a status is called on, out before expired before low. */
+function statusCondition(status: InventoryStatusFilter): SqlPart {
+  if (status === 'expiring') return { sql: 'first_expiry <= ?', params: [lastExpiringDay()] };
+  if (status === 'out_of_stock') return { sql: "state = 'out_of_stock'", params: [] };
+  if (status === 'in_stock') return { sql: "state IN ('normal', 'low_stock')", params: [] };
+  return {
+    sql: "state = 'low_stock' AND (first_expiry IS NULL OR first_expiry > ?)",
+    params: [lastExpiringDay()],
+  };
+}
+
+function inventoryCondition(filter: InventoryFilter): SqlPart {
+  const { businessId, branchId, kind = 'stock', inventoryStatus, ...others } = filter;
+  const ofCatalog = catalogCondition(filter);
+  const conditions = [ofCatalog.sql, kinds[kind]];
+  const params = [...ofCatalog.params];
+  if (inventoryStatus) {
+    const status = statusCondition(inventoryStatus);
+    conditions.push(
+      `id IN (SELECT id FROM stock_states WHERE business_id = ? AND branch_id = ? AND ${status.sql})`,
+    );
+    params.push(businessId, branchId, ...status.params);
+  }
+  if (others.missing) conditions.push(missing[others.missing]);
+  if (others.soldBy) conditions.push(soldBy[others.soldBy]);
+  return { sql: conditions.join(' AND '), params };
+}
+
+/** What expires first stands first, where that is what somebody looks for. */
+const expiryRank: SqlPart = {
+  sql: `(SELECT first_expiry FROM stock_states state
+    WHERE state.business_id = catalog_items.business_id AND state.id = catalog_items.id)`,
+  params: [],
+};
+
+interface StoredState {
+  id: string;
+  state: 'normal' | 'low_stock' | 'out_of_stock';
+  threshold: number;
+  first_expiry: string | null;
+}
+
+function statusOf(stored: StoredState | undefined): InventoryStatus {
+  if (!stored) return 'normal';
+  const { state, first_expiry: expiry } = stored;
+  if (state === 'out_of_stock' || !expiry || expiry > lastExpiringDay()) return state;
+  return expiry < today() ? 'expired' : 'expiring';
+}
+
+async function statesOf(
+  { businessId }: CatalogScope,
+  ids: readonly string[],
+  together?: Together,
+): Promise<ReadonlyMap<string, StoredState>> {
+  const found = new Map<string, StoredState>();
+  for (const slice of inSlices(ids, 400)) {
+    const rows = await readRows<StoredState>(
+      `SELECT id, state, threshold, first_expiry FROM stock_states WHERE business_id = ? AND id IN (${placeholders(slice.length)})`,
+      [businessId, ...slice],
+      together,
+    );
+    for (const row of rows) found.set(row.id, row);
+  }
+  return found;
+}
+
+const batchesOf = (level: StockLevel) => stockedLots(level).map(([id, lot]) => ({ id, ...lot }));
+
+/** The items with what is in stock of them. */
+export async function withInventory(
+  scope: CatalogScope,
+  items: readonly CatalogItem[],
+  together?: Together,
+): Promise<InventoryRow[]> {
+  const ids = items.map(({ id }) => id);
+  const levels = await levelsOf(scope, items, together);
+  const states = await statesOf(scope, ids, together);
+  const alerts = new Map((await stockAlerts.getMany(scope, ids, together)).map((alert) => [alert.id, alert]));
+  return items.map((item, index): InventoryRow => {
+    const level = levels[index];
+    const { mode, value } = alerts.get(item.id) ?? USUAL_ALERT;
+    const batches = level ? batchesOf(level) : [];
+    return {
+      ...item,
+      currentStock: level?.quantity ?? 0,
+      currentMeters: level?.meters ?? 0,
+      lowStockThreshold: states.get(item.id)?.threshold ?? value,
+      lowStockAlertMode: mode,
+      lowStockAlertValue: value,
+      status: statusOf(states.get(item.id)),
+      expiryDate: batches.find(({ expiryDate }) => expiryDate)?.expiryDate,
+      batches,
+      stockType: level?.stockType ?? 'in_stock',
+      lastMovementAt: level?.movedAt,
+    };
+  });
+}
+
+export interface InventorySummary {
+  /** Whatever leaves the stock when it is sold. */
+  total: number;
+  lowStockCount: number;
+  outOfStockCount: number;
+  /** Expired goods included. */
+  expiringCount: number;
+}
+
+/** The stock of a branch, as lists, reports and exports read it. */
+export const inventoryRepository = {
+  /** However many items there are, a page costs the same. */
+  async page(
+    filter: InventoryFilter,
+    { after, limit = 50 }: { after?: string | null; limit?: number } = {},
+  ): Promise<RecordPage<InventoryRow>> {
+    const found = await findItems({
+      where: inventoryCondition(filter),
+      rank: filter.inventoryStatus === 'expiring' && !filter.query ? expiryRank : catalogRank(filter.query),
+      after: after ? JSON.parse(after) : undefined,
+      limit: limit + 1,
+    });
+    const shown = found.slice(0, limit);
+    const last = found.length > limit ? shown.at(-1) : undefined;
+    return {
+      records: await withInventory(
+        filter,
+        shown.map(({ item }) => item),
+      ),
+      next: last ? JSON.stringify(last.place) : null,
+    };
+  },
+
+  count: (filter: InventoryFilter): Promise<number> => countItems(inventoryCondition(filter)),
+
+  /** One item as it stands now; undefined when the branch no longer sells it. */
+  async get(scope: CatalogScope, id: string, together?: Together): Promise<InventoryRow | undefined> {
+    const where = {
+      sql: 'business_id = ? AND id = ? AND +branch_id = ?',
+      params: [scope.businessId, id, scope.branchId],
+    };
+    const [found] = await findItems({ where, limit: 1 }, together);
+    return found && (await withInventory(scope, [found.item], together))[0];
+  },
+
+  async summary({ businessId, branchId }: CatalogScope): Promise<InventorySummary> {
+    const branch = [businessId, branchId];
+    const counts = await readRows<{ state: string; count: number }>(
+      'SELECT state, count FROM stock_tallies WHERE business_id = ? AND branch_id = ?',
+      branch,
+    );
+    const expiring = await readRows<{ state: string; count: number }>(
+      `SELECT state, count(*) AS count FROM stock_states
+       WHERE business_id = ? AND branch_id = ? AND first_expiry <= ? GROUP BY state`,
+      [...branch, lastExpiringDay()],
+    );
+    const countOf = (rows: typeof counts, wanted?: string) =>
+      rows.reduce((sum, { state, count }) => sum + (wanted === undefined || state === wanted ? count : 0), 0);
+    return {
+      total: countOf(counts),
+      lowStockCount: countOf(counts, 'low_stock') - countOf(expiring, 'low_stock'),
+      outOfStockCount: countOf(counts, 'out_of_stock'),
+      expiringCount: countOf(expiring),
+    };
+  },
 };

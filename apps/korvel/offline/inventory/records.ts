@@ -1,5 +1,6 @@
-import type { InventoryPolicy, ItemKind } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { StockAlertMode } from './stockAlerts';
 
 /** Why stock changed. What it does to the stock, the quantity alone says. */
 export type MovementType =
@@ -91,25 +92,23 @@ export interface StockLevel extends BusinessRecord, StockCount {
 /** An expiry batch as people see it. */
 export interface InventoryLot extends StoredLot {
   id: string;
-  productId: string;
-  variantId?: string;
 }
 
-// Stand-in: the fields that the first paint of the stock list needs. The inventory adds the rest.
+export type InventoryStatus = 'normal' | 'low_stock' | 'out_of_stock' | 'expiring' | 'expired';
 
-/** A catalogue item with its stock in one branch. */
-export interface InventoryRow {
-  businessId: string;
-  branchId: string;
-  productId: string;
-  variantId?: string;
-  name: string;
-  categoryName: string;
+/** A product or variant with its stock in its branch. */
+export interface InventoryRow extends Omit<CatalogItem, 'status'> {
   currentStock: number;
-  unit: string;
+  currentMeters: number;
+  /** At this stock or below, it is low. */
   lowStockThreshold: number;
-  status: 'normal' | 'low_stock' | 'out_of_stock' | 'expiring' | 'expired';
+  lowStockAlertMode: StockAlertMode;
+  lowStockAlertValue: number;
+  status: InventoryStatus;
+  /** Of what is left, the first to expire. */
+  expiryDate?: string;
+  /** Those that still hold stock, the first to expire first. */
+  batches: InventoryLot[];
+  stockType: StockLevel['stockType'];
   lastMovementAt?: string;
-  itemKind?: ItemKind;
-  inventoryPolicy?: InventoryPolicy;
 }

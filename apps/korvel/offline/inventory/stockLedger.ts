@@ -131,7 +131,7 @@ const byExpiry = (a: string | undefined, b: string | undefined) =>
   (a || '9999-12-31').localeCompare(b || '9999-12-31');
 
 /** The stocked batches of an item, the first to expire first. */
-const stockedLots = ({ lots }: StockLevel) =>
+export const stockedLots = ({ lots }: StockLevel) =>
   Object.entries(lots)
     .filter(([, lot]) => isStocked(lot))
     .sort(([, a], [, b]) => byExpiry(a.expiryDate, b.expiryDate) || a.receivedAt.localeCompare(b.receivedAt));

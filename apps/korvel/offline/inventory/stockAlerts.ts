@@ -1,0 +1,21 @@
+import { type BusinessRecord, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+
+export type StockAlertMode = 'fixed_quantity' | 'percentage';
+
+/** From which stock on an item counts as low. Its id is the item's: of the variant, else of the product. */
+export interface StockAlert extends BusinessRecord {
+  branchId: string;
+  mode: StockAlertMode;
+  /** A quantity, or a part of the most that was ever in stock. */
+  value: number;
+}
+
+/** Of whatever has no alert of its own. */
+export const USUAL_ALERT: Pick<StockAlert, 'mode' | 'value'> = { mode: 'fixed_quantity', value: 10 };
+
+export const stockAlerts = declareRecords<StockAlert>({
+  name: 'stock_alerts',
+  columns: { mode: ({ mode }) => mode, amount: ({ value }) => value },
+  domains: ['inventory'],
+  cloud: { table: 'korvel_stock_alerts', dataset: 'inventory', ...sameFields(['mode', 'value']) },
+});

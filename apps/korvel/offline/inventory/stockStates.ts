@@ -1,0 +1,73 @@
+import '@/apps/korvel/offline/catalog/catalogItems';
+import { declareTable } from '@/apps/korvel/offline/store/businessFile';
+import { USUAL_ALERT } from './stockAlerts';
+import './stockLedger';
+
+// How everything that a branch sells from its stock stands: low, out, or well. The file itself keeps the rows in step with
+// the goods, their stock and their alerts, so that 50,000 products are filtered and counted as fast as 500.
+//
+// Whether something expires soon depends on the day, and is asked of `first_expiry`.
+
+const statesOf = (condition: string) => `
+  INSERT INTO stock_states
+  SELECT business_id, branch_id, id,
+    CASE WHEN quantity <= 0 THEN 'out_of_stock' WHEN quantity <= threshold THEN 'low_stock' ELSE 'normal' END,
+    threshold, CASE WHEN quantity > 0 THEN first_expiry END
+  FROM (
+    SELECT item.business_id, item.branch_id, item.id, coalesce(level.quantity, 0) AS quantity, level.first_expiry,
+      CASE alert.mode WHEN 'percentage' THEN round(coalesce(level.peak, 0) * alert.amount / 100, 2)
+        ELSE coalesce(alert.amount, ${USUAL_ALERT.value}) END AS threshold
+    FROM catalog_items item
+    LEFT JOIN stock_levels level
+      ON level.business_id = item.business_id AND level.branch_id = item.branch_id AND level.item = item.id
+    LEFT JOIN stock_alerts alert ON alert.business_id = item.business_id AND alert.id = item.id
+    WHERE item.status = 'active' AND item.inventory_policy = 'direct'
+      AND item.item_kind <> 'service' ${condition}
+  )`;
+
+const forget = (row: string, id: string) =>
+  `DELETE FROM stock_states WHERE business_id = ${row}.business_id AND id = ${row}.${id};`;
+const workOut = (row: string, id: string) =>
+  `${forget(row, id)} ${statesOf(`AND item.business_id = ${row}.business_id AND item.id = ${row}.${id}`)};`;
+
+/** How many there are of each state: the numbers on the dashboard cost the same for any number of goods. */
+const tally = (row: string, change: 1 | -1) => `
+  INSERT INTO stock_tallies VALUES (${row}.business_id, ${row}.branch_id, ${row}.state, ${change})
+  ON CONFLICT (business_id, branch_id, state) DO UPDATE SET count = count + excluded.count;`;
+
+const triggers = [
+  // Rows of this list and of the catalogue's are never changed, but made anew.
+  ['catalog_items', 'INSERT', workOut('NEW', 'id')],
+  ['catalog_items', 'DELETE', forget('OLD', 'id')],
+  ['stock_levels', 'INSERT', workOut('NEW', 'item')],
+  ['stock_levels', 'UPDATE OF value', workOut('NEW', 'item')],
+  ['stock_levels', 'DELETE', workOut('OLD', 'item')],
+  ['stock_alerts', 'INSERT', workOut('NEW', 'id')],
+  ['stock_alerts', 'UPDATE OF value', workOut('NEW', 'id')],
+  ['stock_alerts', 'DELETE', workOut('OLD', 'id')],
+  ['stock_states', 'INSERT', tally('NEW', 1)],
+  ['stock_states', 'DELETE', tally('OLD', -1)],
+] as const;
+
+declareTable({
+  name: 'stock_states',
+  async prepare(sql) {
+    const known = await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'stock_states'");
+    if (known) return;
+    await sql.run(`CREATE TABLE stock_states (
+      business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL, state TEXT NOT NULL,
+      threshold REAL NOT NULL, first_expiry TEXT, PRIMARY KEY (business_id, id)) WITHOUT ROWID`);
+    for (const columns of ['state, id', 'first_expiry, state, id']) {
+      const name = `stock_states_by_${columns.split(',')[0]}`;
+      await sql.run(`CREATE INDEX ${name} ON stock_states (business_id, branch_id, ${columns})`);
+    }
+    await sql.run(`CREATE TABLE stock_tallies (
+      business_id TEXT NOT NULL, branch_id TEXT NOT NULL, state TEXT NOT NULL, count INTEGER NOT NULL,
+      PRIMARY KEY (business_id, branch_id, state)) WITHOUT ROWID`);
+    for (const [table, event, work] of triggers) {
+      const name = `stock_states_after_${table}_${event.split(' ')[0]?.toLowerCase()}`;
+      await sql.run(`CREATE TRIGGER ${name} AFTER ${event} ON ${table} BEGIN ${work} END`);
+    }
+    await sql.run(statesOf(''));
+  },
+});

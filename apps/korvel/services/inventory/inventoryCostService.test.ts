@@ -1,0 +1,36 @@
+import { type CostingMethod, inventoryPolicies } from '@/apps/korvel/offline/inventory/stockCosts';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { inventoryCostService as costs } from './inventoryCostService';
+
+const scope = { businessId: 'shop', branchId: 'main' };
+const rice = { ...scope, productId: 'rice' };
+const receive = (quantityDelta: number, unitCost: number, sourceId?: string) =>
+  costs.recordReceipt([{ ...rice, type: 'purchase', quantityDelta, unitCost, sourceId }]);
+const state = async () => {
+  const found = await costs.getState(scope, rice);
+  return found && [found.quantityOnHand, found.averageUnitCost, found.inventoryValue];
+};
+
+test.each<[CostingMethod, number[]]>([
+  ['weighted_average', [20, 6, 120]],
+  ['standard', [20, 5, 100]],
+  ['last_cost', [20, 7, 140]],
+])('10 at ₱5 and 10 at ₱7, %s', async (costingMethod, expected) => {
+  await inventoryPolicies.save([{ ...(await costs.getPolicy(scope)), costingMethod }]);
+  await receive(10, 5);
+  await receive(10, 7, 'order-1');
+  // The same delivery, entered again.
+  await receive(10, 7, 'order-1');
+  expect(await state()).toEqual(expected);
+});
+
+test('goods that were sold no longer count for what a unit costs', async () => {
+  await receive(10, 5);
+  await recordStock([{ ...rice, type: 'sale', quantityDelta: -10 }]);
+  await receive(10, 7);
+  expect(await state()).toEqual([10, 7, 70]);
+  await expect(receive(1, -1)).rejects.toThrow('Received quantity and unit cost are invalid.');
+  expect(
+    (await costs.getRecipeCost(scope, { components: [{ ...rice, storageQuantity: 0.5 }] })).totalCost,
+  ).toBe(3.5);
+});

@@ -1,0 +1,100 @@
+import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { changeStock, countStock, saveLots, updateLowStockAlert } from './stockCommands';
+
+const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: 'main', role: 'owner' };
+const scope = { businessId: 'shop', branchId: 'main' };
+const inDays = (days: number) => philippineBusinessDate(Date.now() + days * 24 * 60 * 60 * 1000);
+const add = (name: string, more = {}) =>
+  catalog.createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 10, ...more });
+const itemOf = (productId: string) => ({ ...scope, id: productId, productId });
+const receive = (productId: string, quantityDelta: number, expiryDate?: string) =>
+  changeStock(itemOf(productId), { type: 'purchase', quantityDelta, expiryDate, reason: 'Stock received' });
+const statuses = async () =>
+  Object.fromEntries(
+    (await inventory.page(scope)).records.map(({ name, status, currentStock }) => [
+      name,
+      [currentStock, status],
+    ]),
+  );
+
+beforeEach(() => enterWorkplace(session));
+
+test('an item is out, expired, expiring or low, in this order, and lists and counts agree on it', async () => {
+  const [out, old, soon, low, well] = await Promise.all(
+    ['Out', 'Old', 'Soon', 'Low', 'Well'].map((name) => add(name)),
+  );
+  await add('Haircut', { itemKind: 'service', inventoryPolicy: 'none' });
+  const archived = await add('Archived');
+  await catalog.updateProduct(scope, archived.id, { status: 'archived' });
+  if (!out || !old || !soon || !low || !well) throw new Error('No products');
+  await receive(out.id, 5, inDays(-30));
+  await countStock(itemOf(out.id), 0, 'Stock count');
+  await receive(old.id, 4, inDays(-1));
+  await receive(soon.id, 4, inDays(10));
+  await receive(low.id, 10, inDays(11));
+  await receive(well.id, 50);
+  await updateLowStockAlert(itemOf(well.id), { mode: 'percentage', value: 20 });
+  expect(await statuses()).toEqual({
+    Out: [0, 'out_of_stock'],
+    Old: [4, 'expired'],
+    Soon: [4, 'expiring'],
+    Low: [10, 'low_stock'],
+    Well: [50, 'normal'],
+  });
+  expect(await inventory.summary(scope)).toEqual({
+    total: 5,
+    lowStockCount: 1,
+    outOfStockCount: 1,
+    expiringCount: 2,
+  });
+  const named = async (inventoryStatus: 'low_stock' | 'expiring' | 'in_stock') =>
+    (await inventory.page({ ...scope, inventoryStatus })).records.map(({ name }) => name);
+  expect(await named('low_stock')).toEqual(['Low']);
+  expect(await named('expiring')).toEqual(['Old', 'Soon']);
+  expect(await named('in_stock')).toEqual(['Low', 'Old', 'Soon', 'Well']);
+  // A fifth of the 50 that there once were.
+  await countStock(itemOf(well.id), 10, 'Stock count');
+  expect((await statuses()).Well).toEqual([10, 'low_stock']);
+});
+
+test('a form of batches changes what was typed, not what was sold while it was open', async () => {
+  const { id } = await add('Milk');
+  await receive(id, 6, '2031-01-01');
+  await receive(id, 10);
+  const opened = (await inventory.get(scope, id))?.batches.map(({ id: lot, expiryDate = '', quantity }) => ({
+    id: lot,
+    expiryDate,
+    quantity,
+  }));
+  const [first] = opened ?? [];
+  if (!first) throw new Error('No batch');
+  const rest = { expiryDate: '', quantity: 10 };
+  await changeStock(itemOf(id), { type: 'sale', quantityDelta: -2, reason: 'POS sale' });
+  await saveLots(
+    itemOf(id),
+    [first, rest],
+    [
+      { ...first, expiryDate: 'Dec 2031', quantity: 7 },
+      { ...rest, quantity: 7 },
+      { expiryDate: '2030-05-01', quantity: 3 },
+    ],
+  );
+  const after = await inventory.get(scope, id);
+  expect(after?.currentStock).toBe(15);
+  expect(after?.batches.map(({ expiryDate, quantity }) => [expiryDate, quantity])).toEqual([
+    ['2030-05-01', 3],
+    ['Dec 2031', 5],
+  ]);
+});
+
+test('whoever may not adjust stock changes none', async () => {
+  const { id } = await add('Soap');
+  await enterWorkplace({ ...session, role: 'cashier' });
+  await expect(receive(id, 5)).rejects.toThrow('Your role does not allow this action.');
+  await enterWorkplace(session);
+  expect((await inventory.get(scope, id))?.currentStock).toBe(0);
+});

@@ -1,0 +1,202 @@
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
+import type {
+  InventoryMovement,
+  LotChange,
+  MovementInput,
+  MovementType,
+} from '@/apps/korvel/offline/inventory/records';
+import { type StockAlert, stockAlerts } from '@/apps/korvel/offline/inventory/stockAlerts';
+import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { levelsOf, recordStock, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
+import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { newUuid } from '@/platform/newUuid';
+
+/** An item of the branch, as lists have it. */
+export type StockedItem = CatalogScope & StockItem;
+
+const scopeOf = ({ businessId, branchId }: CatalogScope): CatalogScope => ({ businessId, branchId });
+const itemOf = ({ productId, variantId }: StockItem): StockItem => ({ productId, variantId });
+
+export function requireExpiry(expiryDate: string): void {
+  if (!isValidInventoryExpiry(expiryDate)) {
+    throw new UserActionError('Use a short date or alphanumeric expiry label.');
+  }
+}
+
+/** Notes for the owner who moved what by hand. Many at once are one event. */
+async function noteMovements(movements: readonly InventoryMovement[], userId: string): Promise<void> {
+  const [first] = movements;
+  if (!first) return;
+  const { id, businessId, branchId, type, quantityDelta, reason, productId, sourceId } = first;
+  const isOne = movements.length === 1;
+  const change = `${quantityDelta >= 0 ? '+' : ''}${quantityDelta}`;
+  await mutationAuditService.record({
+    id: `inventory:${id}`,
+    businessId,
+    branchId,
+    eventType: `inventory.${type}`,
+    module: 'Inventory',
+    action: `${type.replaceAll('_', ' ')} ${isOne ? change : `of ${movements.length} items`}`,
+    summary: type === 'stock_count' ? 'Stock count recorded' : 'Inventory quantity changed',
+    entityType: 'inventory_movement',
+    entityId: id,
+    relatedRoute: '/korvel/inventory',
+    relatedIds: isOne ? { productId, sourceId } : { count: movements.length },
+    actor: { id: userId },
+    source: 'local_offline',
+    after: { type, quantityDelta, reason },
+    changedFields: ['quantity'],
+  });
+}
+
+/**
+ * Changes stock by hand. `plan` reads what the changes depend on in the same transaction as they are stored, so that a
+ * sale in between is not lost.
+ */
+export async function moveByHand(
+  plan: (together: Together) => Promise<readonly MovementInput[]>,
+  alongside?: (together: Together) => Promise<unknown>,
+): Promise<InventoryMovement[]> {
+  const { userId } = await requireRight('inventory.adjust');
+  const recorded = await writeTogether(async (together) => {
+    const movements = await plan(together);
+    const saved = await recordStock(
+      movements.map((movement) => ({ createdBy: userId, ...movement })),
+      together,
+    );
+    await alongside?.(together);
+    return saved;
+  });
+  await noteMovements(recorded, userId);
+  return recorded;
+}
+
+export interface StockChange {
+  type: MovementType;
+  quantityDelta: number;
+  reason: string;
+  /** Of goods that come in. */
+  expiryDate?: string;
+}
+
+/** Goods that come in or go: received, damaged, returned. */
+export async function changeStock(item: StockedItem, change: StockChange): Promise<void> {
+  const { expiryDate = '', ...movement } = change;
+  requireExpiry(expiryDate);
+  const lots = expiryDate.trim()
+    ? [newLot(movement.quantityDelta, expiryDate, movement.type === 'purchase' ? 'purchase' : 'adjustment')]
+    : undefined;
+  await moveByHand(async () => [{ ...scopeOf(item), ...itemOf(item), ...movement, lots }]);
+}
+
+const newLot = (quantityDelta: number, expiryDate: string, source: 'purchase' | 'adjustment'): LotChange => ({
+  lotId: newUuid(),
+  quantityDelta,
+  details: { expiryDate: expiryDate.trim(), source, receivedAt: new Date().toISOString() },
+});
+
+/** What somebody has just counted: the difference is worked out from what is in stock by then. */
+export const countStock = (item: StockedItem, counted: number, reason: string): Promise<unknown> =>
+  moveByHand(async (together) => {
+    const [level] = await levelsOf(item, [item], together);
+    const quantityDelta = roundQuantity(counted - (level?.quantity ?? 0));
+    return [{ ...scopeOf(item), ...itemOf(item), type: 'stock_count', quantityDelta, reason }];
+  });
+
+/** A batch as a form shows it. The one without an id and an expiry holds whatever belongs to no batch. */
+export interface LotDraft {
+  id?: string;
+  expiryDate: string;
+  quantity: number;
+}
+
+/**
+ * Stores what a form says of the batches of an item. Only what differs from how the form was opened counts, so that goods
+ * which were sold meanwhile stay sold.
+ */
+export async function saveLots(
+  item: StockedItem,
+  opened: readonly LotDraft[],
+  drafts: readonly LotDraft[],
+): Promise<void> {
+  for (const { expiryDate, quantity } of drafts) {
+    requireExpiry(expiryDate);
+    if (!(Number.isFinite(quantity) && quantity >= 0)) {
+      throw new UserActionError('Each expiry batch needs a valid date and non-negative quantity.');
+    }
+  }
+  const undated = (rows: readonly LotDraft[]) =>
+    rows
+      .filter(({ id, expiryDate }) => !id && !expiryDate.trim())
+      .reduce((sum, row) => sum + row.quantity, 0);
+  await moveByHand(async (together) => {
+    const [level] = await levelsOf(item, [item], together);
+    const lots: LotChange[] = [];
+    for (const before of opened.filter(({ id }) => id)) {
+      const lot = level?.lots[before.id ?? ''];
+      if (!lot) continue;
+      const after = drafts.find(({ id }) => id === before.id) ?? { ...before, quantity: 0 };
+      // It may have lost more to sales than the form takes away.
+      const quantityDelta = Math.max(roundQuantity(after.quantity - before.quantity), -lot.quantity);
+      const expiryDate = after.expiryDate.trim();
+      const isNamedAnew = expiryDate !== before.expiryDate.trim();
+      if (quantityDelta === 0 && !isNamedAnew) continue;
+      const { source, sourceId, receivedAt, sellingPrice } = lot;
+      lots.push({
+        lotId: before.id ?? '',
+        quantityDelta,
+        ...(isNamedAnew && { details: { expiryDate, source, sourceId, receivedAt, sellingPrice } }),
+      });
+    }
+    for (const { id, expiryDate, quantity } of drafts) {
+      if (!id && expiryDate.trim() && quantity > 0) lots.push(newLot(quantity, expiryDate, 'adjustment'));
+    }
+    const loose = Math.max(
+      roundQuantity(undated(drafts) - undated(opened)),
+      -Math.max(0, level ? unsortedQuantity(level) : 0),
+    );
+    const quantityDelta = roundQuantity(loose + lots.reduce((sum, change) => sum + change.quantityDelta, 0));
+    if (lots.length === 0 && quantityDelta === 0) return [];
+    const reason = 'Expiry batch quantities updated in product editor';
+    return [{ ...scopeOf(item), ...itemOf(item), type: 'adjustment', quantityDelta, lots, reason }];
+  });
+}
+
+export type AlertSetting = Pick<StockAlert, 'mode' | 'value'>;
+
+/** Percentages end at 100, quantities begin at 0. */
+const within100 = ({ mode, value }: AlertSetting): AlertSetting => ({
+  mode,
+  value: Math.max(0, mode === 'percentage' ? Math.min(100, value) : value),
+});
+
+/** From which stock on these items count as low. */
+export function storeLowStockAlerts(
+  alerts: ReadonlyArray<CatalogScope & AlertSetting & { id: string }>,
+  together?: Together,
+): Promise<unknown> {
+  return within(together, (all) =>
+    stockAlerts.save(
+      alerts.map(({ id, businessId, branchId, ...alert }) => ({
+        id,
+        businessId,
+        branchId,
+        ...within100(alert),
+        updatedAt: '',
+      })),
+      all,
+    ),
+  );
+}
+
+export async function updateLowStockAlert(
+  item: CatalogScope & { id: string },
+  alert: AlertSetting,
+): Promise<void> {
+  await requireRight('inventory.adjust');
+  await storeLowStockAlerts([{ ...scopeOf(item), id: item.id, ...alert }]);
+}
