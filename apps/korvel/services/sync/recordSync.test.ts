@@ -111,6 +111,8 @@ test('a declared record reaches the other device, after offline work, a restart 
   await until(
     async () => (await till.own.sync.copies(businessId, [jar.id]))[0]?.value.includes('+00:00') ?? false,
   );
+  // Notices are gathered for a moment.
+  await new Promise((resolve) => setTimeout(resolve, 100));
   expect(till.own.notices.count).toBe(1);
 
   // Each changes another field of the same record; neither knows of the other.
