@@ -23,7 +23,7 @@ const work = async ([tab, rounds]: [string, number]) => {
     const id = `${tab}${round}`;
     await Promise.all([
       records.list.update((list) => [...list, id]),
-      records.ledger.upsert(scope, [{ id, createdAt: '2026-03-02T08:00:00Z' }]),
+      records.rows.save([{ ...scope, id, updatedAt: '' }]),
       records.states.apply(scope, [{ table: 'orders', entityId: id, record: { id } }]),
     ]);
   }
@@ -33,7 +33,7 @@ const count = async () => {
   const scope = { module: 'commerce', businessId: 'b1', branchId: 'main', dataset: 'sales' };
   return [
     new Set(await records.list.load()).size,
-    (await records.ledger.page(scope)).length,
+    await records.rows.count(scope),
     (await records.states.page({ ...scope, table: 'orders' })).rows.length,
   ];
 };

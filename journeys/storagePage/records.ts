@@ -1,10 +1,10 @@
-import { businessModuleLedgerStore } from '@/apps/korvel/offline/store/businessModuleLedgerStore';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { businessModuleStateStore } from '@/apps/korvel/offline/sync/businessModuleStateStore';
 
 const records = {
   list: createJsonStore<string[]>({ key: 'story.list', defaults: () => [] }),
-  ledger: businessModuleLedgerStore,
+  rows: declareRecords({ name: 'story_rows', domains: [] }),
   states: businessModuleStateStore,
 };
 

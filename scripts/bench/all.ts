@@ -1,18 +1,16 @@
 import { chromium } from 'playwright-core';
 import { report } from './compare';
 import { growthComparisons } from './growth';
-import { ledgerComparisons } from './ledger';
 import { pageComparisons } from './page';
 import { storageComparisons } from './storage';
 import { verticalComparison } from './vertical';
 
-// npm run bench [-- ledger|vertical|storage|growth|page …]
+// npm run bench [-- vertical|storage|growth|page …]
 const [browserPath, ...wanted] = process.argv.slice(2);
 
 async function main() {
   const browser = await chromium.launch({ executablePath: browserPath });
   const groups = {
-    ledger: ledgerComparisons,
     vertical: async () => [await verticalComparison()],
     storage: () => storageComparisons(browser),
     growth: () => growthComparisons(browser),

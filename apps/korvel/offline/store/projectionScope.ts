@@ -1,4 +1,4 @@
-/** Whose records a row of the ledger or of the state store is one of. */
+/** Whose records a row of the state store is one of. */
 export interface ProjectionScope {
   module: string;
   businessId: string;
@@ -16,11 +16,6 @@ const partsOf = ({ module, businessId, branchId, dataset }: ProjectionScope) => 
 export const stateScopeKey = (scope: ProjectionScope): string =>
   partsOf(scope)
     .map((part) => encodeURIComponent(part ?? ''))
-    .join(':');
-
-export const ledgerScopeKey = (scope: ProjectionScope): string =>
-  partsOf(scope)
-    .map((part) => encodeURIComponent(part || '_'))
     .join(':');
 
 /** Found in the scope key of every dataset of the branch and in no other: a colon never stands inside a part. */

@@ -1,4 +1,3 @@
-import { businessModuleLedgerStore } from '@/apps/korvel/offline/store/businessModuleLedgerStore';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { loadVerticalPosCache, updateVerticalPosCache } from '@/apps/korvel/offline/sync/verticalPosCache';
@@ -86,21 +85,12 @@ test('a purge that fails halfway stores no epoch, so that it is repeated', async
   expect(forget).toHaveBeenCalledTimes(2);
 });
 
-test('the branch is paged no more from the ledger, and pulled anew from its beginning', async () => {
+test('the branch is pulled anew from its beginning', async () => {
   const versions = { sales: 40 };
   for (const branchId of ['here', 'there']) {
-    const scope = { module: 'commerce', businessId: 'shop', branchId, dataset: 'sales' };
-    await businessModuleLedgerStore.upsert(scope, [{ id: 'sale', createdAt: '2026-03-02T08:00:00Z' }]);
     await saveModuleSyncCursor({ module: 'cafe', businessId: 'shop', branchId, versions, updatedAt: '' });
   }
   await localOperationalResetService.purge('shop', 'here', 1);
-  const left = async (branchId: string) => {
-    const scope = { module: 'commerce', businessId: 'shop', branchId, dataset: 'sales' };
-    const rows = await businessModuleLedgerStore.page(scope, {});
-    return [rows.length, (await loadModuleSyncCursor('cafe', 'shop', branchId)).versions];
-  };
-  expect([await left('here'), await left('there')]).toEqual([
-    [0, {}],
-    [1, versions],
-  ]);
+  const known = async (branchId: string) => (await loadModuleSyncCursor('cafe', 'shop', branchId)).versions;
+  expect([await known('here'), await known('there')]).toEqual([{}, versions]);
 });
