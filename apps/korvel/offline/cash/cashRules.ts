@@ -1,4 +1,4 @@
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { roundMoney } from '@/platform/money';
 import type { DrawerDeduction, Remittance } from './records';
 
@@ -17,18 +17,21 @@ export const isEffectiveRemittanceRecord = ({
 }: Pick<Remittance, 'status' | 'duplicateOfId' | 'reviewDecision'>): boolean =>
   !NOT_EFFECTIVE.has(status) && !duplicateOfId && reviewDecision !== 'disapprove_no_remittance';
 
-/** What a sale has left in the drawer. Refunds are paid in cash first. */
-export function cashAmountForRemittance(
-  sale: Pick<SaleTransaction, 'transactionKind' | 'status' | 'payments' | 'refundedTotal'>,
-): number {
-  if (sale.transactionKind === 'reward_claim' || sale.status === 'voided') return 0;
-  const paid = sale.payments.reduce(
-    (sum, { method, amount }) => (method === 'cash' ? sum + Number(amount) : sum),
-    0,
+const cashAmong = (tenders: ReadonlyArray<{ method: string; amount: number }>): number =>
+  roundMoney(
+    tenders.reduce((sum, { method, amount }) => (method === 'cash' ? sum + Number(amount) : sum), 0),
   );
-  const isRefunded = sale.status === 'refunded' || sale.status === 'partially_refunded';
-  return roundMoney(Math.max(0, paid - (isRefunded ? (sale.refundedTotal ?? 0) : 0)));
-}
+
+/** What was taken for a sale in cash. What was paid back of it, its refunds say: a GCash sale may be refunded in cash. */
+export const cashOfSale = ({
+  transactionKind,
+  status,
+  payments,
+}: Pick<SaleTransaction, 'transactionKind' | 'status' | 'payments'>): number =>
+  transactionKind === 'reward_claim' || status === 'voided' ? 0 : cashAmong(payments);
+
+export const cashOfRefund = ({ tenderAllocations }: Pick<TransactionRefund, 'tenderAllocations'>): number =>
+  cashAmong(tenderAllocations);
 
 export const deductionAffectsCashDrawer = ({
   paymentMethod,

@@ -19,6 +19,25 @@ export interface CashShift extends BusinessRecord {
   remittedAt?: string;
 }
 
+/** The cash of one till, or of a whole branch, that was not handed over yet. Worked out anew whenever it is asked for. */
+export interface CashDrawer {
+  businessId: string;
+  branchId: string;
+  /** Absent: every till of the branch. */
+  posUnitId?: string;
+  /** Of the shift that is open. */
+  shiftId?: string;
+  cashierName?: string;
+  openedAt?: string;
+  openingBalance: number;
+  cashSales: number;
+  cashIns: number;
+  cashOuts: number;
+  expectedCash: number;
+  /** Sales that were paid in cash. */
+  transactionCount: number;
+}
+
 /** Money that left or came in outside of sales. */
 interface CashMovement extends BusinessRecord {
   branchId: string;
@@ -127,7 +146,10 @@ export interface Remittance extends BusinessRecord {
   businessDate: string;
   shift: RemittanceShift;
   paymentBreakdown: RemittancePaymentLine[];
+  /** The cash that it took out of account, beside the receipts: each is counted by one hand-over. */
   deductions: DrawerDeduction[];
+  collections?: DrawerCollection[];
+  openingFloats?: Array<{ shiftId: string; amount: number }>;
   coveredTransactions: CoveredTransactionSnapshot[];
   coveredTransactionCashTotal: number;
   openingFloat: number;

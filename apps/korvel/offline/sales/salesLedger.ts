@@ -1,4 +1,4 @@
-import { cashAmountForRemittance } from '@/apps/korvel/offline/cash/cashRules';
+import { cashOfRefund, cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
 import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -26,6 +26,7 @@ const isReward = ({ transactionKind }: SaleTransaction) => transactionKind === '
 /** Every sale that this device knows: its own, and those of the branch's other devices. */
 export const salesLedger = declareRecords<SaleTransaction>({
   name: 'sales',
+  version: 2,
   columns: {
     created_at: (sale) => sale.createdAt,
     day: (sale) => philippineBusinessDate(sale.createdAt),
@@ -42,8 +43,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     customer: (sale) => sale.customerId,
     shift: (sale) => sale.shiftId,
     unit: (sale) => sale.posUnitId,
-    // What it left in the drawer, to be handed over.
-    cash: cashAmountForRemittance,
+    cash: cashOfSale,
     has_check: (sale) => sale.payments.some(({ check }) => check),
     search: searchTextOfSale,
     marks: marksOfSale,
@@ -104,6 +104,7 @@ export const refundsLedger = declareRecords<TransactionRefund>({
     sale: (refund) => refund.transactionId,
     refund_key: (refund) => refund.idempotencyKey,
     search: searchTextOfRefund,
+    cash: cashOfRefund,
   },
   indexes: ['branch_id, created_at', 'branch_id, day', 'sale', 'refund_key'],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],

@@ -1,0 +1,98 @@
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { drawerDeductions, remittances } from './cashLedger';
+import { cashLeft } from './drawerCash';
+import type { DrawerDeduction, Remittance } from './records';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const sale = (id: string, cash: number, change: Partial<SaleTransaction> = {}) =>
+  ({
+    ...branch,
+    id,
+    posUnitId: 'till 1',
+    createdAt: `2026-03-02T0${id}:00:00.000Z`,
+    updatedAt: '',
+    status: 'completed',
+    transactionNumber: '',
+    payments: [{ method: 'cash', amount: cash }],
+    ...change,
+  }) as SaleTransaction;
+const refund = (id: string, transactionId: string, cash: number) =>
+  ({
+    ...branch,
+    id,
+    transactionId,
+    createdAt: '',
+    updatedAt: '',
+    tenderAllocations: [
+      { method: 'cash', amount: cash },
+      { method: 'gcash', amount: 7 },
+    ],
+  }) as unknown as TransactionRefund;
+const handOver = (id: string, sales: Record<string, number>, change: Partial<Remittance> = {}) =>
+  ({
+    ...branch,
+    id,
+    createdAt: '2026-03-02T09:00:00.000Z',
+    updatedAt: '',
+    status: 'pending_owner_approval',
+    shift: {},
+    coveredTransactions: Object.entries(sales).map(([transactionId, cashAmount]) => ({
+      transactionId,
+      cashAmount,
+    })),
+    ...change,
+  }) as Remittance;
+const left = async (posUnitId?: string) =>
+  (await cashLeft({ ...branch, posUnitId })).map(({ entry, amount }) => `${entry}=${amount}`);
+
+test('cash stays in its drawer until a hand-over that holds takes it, and what is paid back later is missing in the next', async () => {
+  await salesLedger.save([
+    sale('1', 100),
+    sale('2', 50.29, { posUnitId: 'till 2' }),
+    sale('3', 80),
+    sale('4', 30, { payments: [] }),
+  ]);
+  expect(await left()).toEqual(['1=10000', '2=5029', '3=8000']);
+  expect(await left('till 1')).toEqual(['1=10000', '3=8000']);
+
+  const [first] = await remittances.save([handOver('a', { 1: 100, 2: 50.29 })]);
+  expect(await left()).toEqual(['3=8000']);
+  await refundsLedger.save([refund('back', '1', 30), refund('of gcash', '4', 12)]);
+  expect(await left()).toEqual(['1=-3000', '3=8000', '4=-1200']);
+  await remittances.save([handOver('b', { 1: -30 })]);
+  expect(await left()).toEqual(['3=8000', '4=-1200']);
+
+  // The first one was no hand-over after all: its cash is in the drawer, less what the second did without.
+  if (first) await remittances.save([{ ...first, status: 'rejected' }]);
+  expect(await left()).toEqual(['1=10000', '2=5029', '3=8000', '4=-1200']);
+  // Two devices that were apart have handed over the same.
+  await remittances.save([handOver('c', { 1: 100, 2: 50.29 }), handOver('d', { 1: 100 })]);
+  expect(await left()).toEqual(['3=8000', '4=-1200']);
+  await salesLedger.save([sale('2', 50.29, { posUnitId: 'till 2', status: 'voided' })]);
+  expect(await left('till 2')).toEqual(['2=-5029']);
+});
+
+test('an expense is taken out of one hand-over, and one that is deleted after that was paid all the same', async () => {
+  const paid: DrawerDeduction = {
+    ...branch,
+    id: 'ice',
+    sourceType: 'expense',
+    label: 'Ice',
+    paymentMethod: 'cash',
+    amount: 45,
+    createdAt: '2026-03-02T05:00:00.000Z',
+    updatedAt: '',
+  };
+  await drawerDeductions.save([
+    paid,
+    { ...paid, id: 'by card', paymentMethod: 'card' },
+    { ...paid, id: 'own purse', affectsCashDrawer: false },
+  ]);
+  expect(await left()).toEqual(['ice=-4500']);
+  const both = [handOver('a', {}, { deductions: [paid] }), handOver('b', {}, { deductions: [paid] })];
+  await remittances.save(both);
+  expect(await left()).toEqual([]);
+  await drawerDeductions.remove(branch, ['ice']);
+  expect(await left()).toEqual([]);
+});

@@ -1,0 +1,164 @@
+import '@/apps/korvel/offline/sales/salesLedger';
+import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import './cashLedger';
+
+// What is in a drawer is never written down, so that no two devices can disagree about it: it is the cash of all that came
+// in and went out, less what was handed over of it. The file itself keeps the list of that cash in step, whoever writes
+// the records behind it, and a drawer is counted without a look at all that was ever sold.
+//
+// A sale that is refunded or voided after its cash was handed over is worth less than was taken of it: the rest is missing
+// in the next drawer. A hand-over that the owner refuses gives back what it took.
+
+/** What each record puts into the drawer, in centavos. */
+const SOURCES = {
+  sale: {
+    table: 'sales',
+    amount: `cash - (SELECT total(r.cash) FROM sale_refunds r
+      WHERE r.business_id = source.business_id AND r.sale = source.id)`,
+    at: 'created_at',
+  },
+  in: { table: 'drawer_collections', amount: 'cash', at: 'created_at' },
+  out: { table: 'drawer_deductions', amount: '-cash', at: 'created_at' },
+  float: { table: 'cash_shifts', amount: 'float', at: 'opened_at' },
+};
+
+export type CashKind = keyof typeof SOURCES;
+
+/** Two devices that were apart may both have handed over the same: it was there once. */
+const COUNT_TAKEN = `UPDATE drawer_cash SET taken = coalesce((
+  SELECT CASE kind WHEN 'out' THEN min(r.amount) ELSE max(0, max(r.amount)) + sum(min(r.amount, 0)) END
+  FROM remitted_cash r WHERE r.business_id = drawer_cash.business_id AND r.entry = drawer_cash.entry), 0)`;
+
+const countAnew = (kind: CashKind, business: string, id: string) => {
+  const { table, amount, at } = SOURCES[kind];
+  const entry = `business_id = ${business} AND entry = ${id}`;
+  return `
+  DELETE FROM drawer_cash WHERE ${entry};
+  INSERT INTO drawer_cash SELECT business_id, branch_id, id, '${kind}', unit, CAST(round((${amount}) * 100) AS INTEGER), 0, ${at}
+    FROM ${table} source WHERE business_id = ${business} AND id = ${id};
+  ${COUNT_TAKEN} WHERE ${entry};
+  DELETE FROM drawer_cash WHERE ${entry} AND amount = 0 AND taken = 0;`;
+};
+
+const listTaken = (row: string) => `
+  DELETE FROM remitted_cash WHERE business_id = ${row}.business_id AND remittance = ${row}.id;
+  INSERT INTO remitted_cash SELECT ${row}.business_id, id, ${row}.id, CAST(round(sum(amount) * 100) AS INTEGER) FROM (
+    SELECT json_extract(value, '$.transactionId') AS id, json_extract(value, '$.cashAmount') AS amount
+      FROM json_each(${row}.value, '$.coveredTransactions')
+    UNION ALL SELECT json_extract(value, '$.id'), json_extract(value, '$.amount')
+      FROM json_each(${row}.value, '$.collections')
+    UNION ALL SELECT json_extract(value, '$.id'), -json_extract(value, '$.amount')
+      FROM json_each(${row}.value, '$.deductions')
+    UNION ALL SELECT json_extract(value, '$.shiftId'), json_extract(value, '$.amount')
+      FROM json_each(${row}.value, '$.openingFloats')
+  ) WHERE id IS NOT NULL AND ${row}.is_effective = 1 GROUP BY id;`;
+
+const triggers = (): Array<[event: string, work: string]> => [
+  ...Object.entries(SOURCES).flatMap(([kind, { table }]): Array<[string, string]> => {
+    const work = countAnew(kind as CashKind, 'NEW.business_id', 'NEW.id');
+    return [
+      [`AFTER INSERT ON ${table}`, work],
+      [`AFTER UPDATE ON ${table}`, work],
+      [
+        `AFTER DELETE ON ${table}`,
+        // An expense that is deleted after its hand-over was paid all the same.
+        'DELETE FROM drawer_cash WHERE business_id = OLD.business_id AND entry = OLD.id;',
+      ],
+    ];
+  }),
+  ...['INSERT', 'UPDATE'].map((change): [string, string] => [
+    `AFTER ${change} ON sale_refunds`,
+    countAnew('sale', 'NEW.business_id', 'NEW.sale'),
+  ]),
+  ...['INSERT', 'UPDATE'].map((change): [string, string] => [
+    `AFTER ${change} ON remittances`,
+    listTaken('NEW'),
+  ]),
+  [
+    'AFTER DELETE ON remittances',
+    'DELETE FROM remitted_cash WHERE business_id = OLD.business_id AND remittance = OLD.id;',
+  ],
+  ...[
+    ['INSERT', 'NEW'],
+    ['DELETE', 'OLD'],
+  ].map(([change, row]): [string, string] => [
+    `AFTER ${change} ON remitted_cash`,
+    `${COUNT_TAKEN} WHERE business_id = ${row}.business_id AND entry = ${row}.entry;`,
+  ]),
+];
+
+declareTable({
+  name: 'drawer_cash',
+  async prepare(sql) {
+    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'drawer_cash'")) return;
+    await sql.run(`CREATE TABLE remitted_cash (business_id TEXT NOT NULL, entry TEXT NOT NULL,
+      remittance TEXT NOT NULL, amount INTEGER NOT NULL, PRIMARY KEY (business_id, entry, remittance)) WITHOUT ROWID`);
+    await sql.run('CREATE INDEX remitted_cash_of ON remitted_cash (business_id, remittance)');
+    await sql.run(`CREATE TABLE drawer_cash (business_id TEXT NOT NULL, branch_id TEXT NOT NULL, entry TEXT NOT NULL,
+      kind TEXT NOT NULL, unit TEXT, amount INTEGER NOT NULL, taken INTEGER NOT NULL, created_at TEXT NOT NULL,
+      PRIMARY KEY (business_id, entry)) WITHOUT ROWID`);
+    await sql.run(`CREATE INDEX drawer_cash_left ON drawer_cash (business_id, branch_id, created_at)
+      WHERE amount <> taken`);
+    for (const [index, [event, work]] of triggers().entries()) {
+      await sql.run(`CREATE TRIGGER cash_step_${index} ${event} BEGIN ${work} END`);
+    }
+    // Sales that were made before there were drawers count as well.
+    const { amount } = SOURCES.sale;
+    await sql.run(`INSERT INTO drawer_cash
+      SELECT business_id, branch_id, id, 'sale', unit, CAST(round((${amount}) * 100) AS INTEGER), 0, created_at
+      FROM sales source WHERE cash <> 0`);
+  },
+});
+
+export interface Drawer {
+  businessId: string;
+  branchId: string;
+  /** Absent: every till of the branch. */
+  posUnitId?: string;
+}
+
+export interface DrawerEntry {
+  /** The id of the sale, the cash in or out, or the shift whose float it is. */
+  entry: string;
+  kind: CashKind;
+  unit: string | null;
+  /** Centavos. Below zero: it went out. */
+  amount: number;
+  created_at: string;
+}
+
+const LEFT = `business_id = ? AND branch_id = ? AND amount <> taken AND created_at <= ?
+  AND (? IS NULL OR unit IS NULL OR unit = ?)`;
+const paramsOf = ({ businessId, branchId, posUnitId = '' }: Drawer, until: string) => [
+  businessId,
+  branchId,
+  until,
+  posUnitId || null,
+  posUnitId || null,
+];
+
+/** All the cash that was not handed over up to then, whenever it came or went, oldest first. */
+export const cashLeft = (drawer: Drawer, until = '9999', together?: Together): Promise<DrawerEntry[]> =>
+  readRows(
+    `SELECT entry, kind, unit, amount - taken AS amount, created_at FROM drawer_cash
+     WHERE ${LEFT} ORDER BY created_at, entry`,
+    paramsOf(drawer, until),
+    together,
+  );
+
+export interface CashOfUnit {
+  unit: string | null;
+  kind: CashKind;
+  /** Centavos. */
+  amount: number;
+  count: number;
+}
+
+/** The same, added up. */
+export const cashLeftByKind = (drawer: Drawer, until = '9999', together?: Together): Promise<CashOfUnit[]> =>
+  readRows(
+    `SELECT unit, kind, sum(amount - taken) AS amount, count(*) AS count FROM drawer_cash
+     WHERE ${LEFT} GROUP BY unit, kind`,
+    paramsOf(drawer, until),
+    together,
+  );

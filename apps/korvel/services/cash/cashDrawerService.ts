@@ -1,0 +1,104 @@
+import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
+import {
+  type CashOfUnit,
+  cashLeft,
+  cashLeftByKind,
+  type Drawer,
+} from '@/apps/korvel/offline/cash/drawerCash';
+import type { CashDrawer, CashShift } from '@/apps/korvel/offline/cash/records';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { roundMoney } from '@/platform/money';
+import { openShiftOf } from './openShift';
+import { tillOfDevice } from './tillOfDevice';
+
+const isOf =
+  (unit: string | undefined) =>
+  (entry: { unit: string | null }): boolean =>
+    !unit || !entry.unit || entry.unit === unit;
+
+function drawerFrom(scope: Drawer, cash: readonly CashOfUnit[], shift: CashShift | undefined): CashDrawer {
+  const own = cash.filter(isOf(scope.posUnitId));
+  const pesosOf = (...kinds: Array<CashOfUnit['kind']>) =>
+    own.reduce((sum, { kind, amount }) => (kinds.includes(kind) ? sum + amount : sum), 0) / 100;
+  return {
+    businessId: scope.businessId,
+    branchId: scope.branchId,
+    posUnitId: scope.posUnitId,
+    shiftId: shift?.id,
+    cashierName: shift?.cashierName,
+    openedAt: shift?.openedAt,
+    openingBalance: pesosOf('float'),
+    cashSales: pesosOf('sale'),
+    cashIns: pesosOf('in'),
+    cashOuts: Math.abs(pesosOf('out')),
+    expectedCash: pesosOf('float', 'sale', 'in', 'out'),
+    transactionCount: own.reduce((sum, { kind, count }) => (kind === 'sale' ? sum + count : sum), 0),
+  };
+}
+
+const openShifts = ({ businessId, branchId }: Drawer, together?: Together) =>
+  cashShifts.find(
+    { businessId, branchId },
+    { where: "status = 'open'", order: 'opened_at DESC', limit: 100 },
+    together,
+  );
+
+/** What a till's drawer has to hold, or those of the whole branch, now or up to a moment. */
+export async function readDrawer(scope: Drawer, until?: string, together?: Together): Promise<CashDrawer> {
+  const cash = await cashLeftByKind(scope, until, together);
+  const shifts = await openShifts(scope, together);
+  return drawerFrom(
+    scope,
+    cash,
+    shifts.find(({ posUnitId }) => !scope.posUnitId || posUnitId === scope.posUnitId),
+  );
+}
+
+/** Every till of the branch that is open or has cash, the one that was opened last first. */
+async function listBranchDrawers(businessId: string, branchId: string): Promise<CashDrawer[]> {
+  const branch = { businessId, branchId };
+  const [cash, shifts] = await Promise.all([cashLeftByKind(branch), openShifts(branch)]);
+  const units = new Set([
+    ...shifts.map(({ posUnitId }) => posUnitId),
+    ...cash.flatMap(({ unit }) => unit ?? []),
+  ]);
+  return [...units].map((posUnitId) =>
+    drawerFrom(
+      { ...branch, posUnitId },
+      cash,
+      shifts.find((shift) => shift.posUnitId === posUnitId),
+    ),
+  );
+}
+
+/** The cash that lay in the drawer before the first sale. It counts at once. */
+async function setOpeningBalance(scope: Drawer, amount: number): Promise<CashDrawer> {
+  if (!(Number.isFinite(amount) && amount >= 0)) {
+    throw new UserActionError('Enter an amount of zero or more.');
+  }
+  const { userId, firstName, email } = await requireRight('cash.manage');
+  const till = await tillOfDevice(scope.businessId, scope.branchId);
+  const posUnitId = scope.posUnitId ?? till.posUnitId;
+  return writeTogether(async (together) => {
+    const opener = { ...till, userId, cashierName: firstName ?? email, posUnitId };
+    const shift = await openShiftOf(opener, together);
+    // A hand-over that was refused has given its float back: it lies in the drawer as well.
+    const floats = (await cashLeft({ ...scope, posUnitId }, undefined, together)).filter(
+      ({ kind, entry }) => kind === 'float' && entry !== shift.id,
+    );
+    const others = floats.reduce((sum, float) => sum + float.amount, 0) / 100;
+    await cashShifts.save([{ ...shift, openingBalance: roundMoney(amount - others) }], together);
+    return readDrawer({ ...scope, posUnitId }, undefined, together);
+  });
+}
+
+export const cashDrawerService = {
+  /** The drawer of the till that this device works as. */
+  getCurrentDrawer: async (businessId: string, branchId: string): Promise<CashDrawer> =>
+    readDrawer(await tillOfDevice(businessId, branchId)),
+  readDrawer,
+  listBranchDrawers,
+  setOpeningBalance,
+};

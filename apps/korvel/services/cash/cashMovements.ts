@@ -1,0 +1,113 @@
+import { cashShifts, drawerCollections, drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
+import type { CashDrawer, DrawerCollection, DrawerDeduction } from '@/apps/korvel/offline/cash/records';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { roundMoney } from '@/platform/money';
+import { newUuid } from '@/platform/newUuid';
+import { readDrawer } from './cashDrawerService';
+import { findOpenShift, openShiftOf } from './openShift';
+import { tillOfDevice } from './tillOfDevice';
+
+type Given<M> = Omit<M, 'id' | 'createdAt' | 'updatedAt' | 'shiftId'>;
+
+/**
+ * Whose drawer cash belongs to that nobody named a till for: this device's own, else the only one that is open, because
+ * an expense may be entered on a phone. Undefined when there are several: whoever hands over first counts it.
+ */
+export async function findTill(businessId: string, branchId: string): Promise<string | undefined> {
+  const { posUnitId } = await tillOfDevice(businessId, branchId);
+  if (await findOpenShift({ businessId, branchId, posUnitId })) return posUnitId;
+  const open = await cashShifts.find({ businessId, branchId }, { where: "status = 'open'", limit: 2 });
+  return open.length === 1 ? open[0]?.posUnitId : undefined;
+}
+
+async function complete<M extends DrawerCollection | DrawerDeduction>(movement: Given<M>) {
+  const { businessId, branchId } = movement;
+  const posUnitId = movement.posUnitId ?? (await findTill(businessId, branchId));
+  const shift = posUnitId && (await findOpenShift({ businessId, branchId, posUnitId }));
+  const createdAt = new Date().toISOString();
+  return {
+    ...movement,
+    id: newUuid(),
+    posUnitId,
+    shiftId: shift ? shift.id : undefined,
+    amount: roundMoney(movement.amount),
+    createdAt,
+    updatedAt: createdAt,
+  } as unknown as M;
+}
+
+/** Money that was paid out. What belongs to it, such as the expense itself, may be stored in the same transaction. */
+export async function recordDeduction(
+  given: Given<DrawerDeduction>,
+  together?: Together,
+): Promise<DrawerDeduction> {
+  const deduction = await complete<DrawerDeduction>(given);
+  return (await drawerDeductions.save([deduction], together))[0] ?? deduction;
+}
+
+/** Money that came in without a sale. */
+export async function recordCollection(
+  given: Given<DrawerCollection>,
+  together?: Together,
+): Promise<DrawerCollection> {
+  const collection = await complete<DrawerCollection>(given);
+  return (await drawerCollections.save([collection], together))[0] ?? collection;
+}
+
+/** Takes back what an expense or bill took out, unless a hand-over has counted it already. */
+export async function deleteDeductionsForSource(
+  businessId: string,
+  sourceType: DrawerDeduction['sourceType'],
+  sourceId: string,
+  together?: Together,
+): Promise<void> {
+  const query = { where: 'source = ?', params: [`${sourceType}:${sourceId}`] };
+  const found = await drawerDeductions.find({ businessId }, query, together);
+  await drawerDeductions.remove(
+    { businessId },
+    found.map(({ id }) => id),
+    together,
+  );
+}
+
+/** Cash that somebody puts into the drawer or takes out of it, and why. */
+export async function recordCashMovement(
+  drawer: Pick<CashDrawer, 'businessId' | 'branchId' | 'posUnitId'>,
+  kind: 'in' | 'out',
+  { amount: given, remarks }: { amount: number; remarks: string },
+): Promise<CashDrawer> {
+  const { userId, role, firstName, email } = await requireRight('cash.manage');
+  const amount = roundMoney(given);
+  if (!(amount > 0)) throw new UserActionError('Enter an amount above zero.');
+  if (!remarks.trim()) throw new UserActionError('Say what the cash was for.');
+  const { businessId, branchId } = drawer;
+  const till = await tillOfDevice(businessId, branchId);
+  const posUnitId = drawer.posUnitId ?? till.posUnitId;
+  return writeTogether(async (together) => {
+    const scope = { businessId, branchId, posUnitId };
+    const opener = { ...till, userId, cashierName: firstName ?? email, posUnitId };
+    const { id: shiftId } = await openShiftOf(opener, together);
+    const { expectedCash } = await readDrawer(scope, undefined, together);
+    if (kind === 'out' && amount > expectedCash) {
+      throw new UserActionError('Enter an amount that is available in the current drawer.');
+    }
+    const createdAt = new Date().toISOString();
+    const movement = {
+      ...scope,
+      id: newUuid(),
+      shiftId,
+      sourceType: 'other' as const,
+      label: `${kind === 'in' ? 'Cash in' : 'Cash out'} · ${remarks.trim()}`,
+      paymentMethod: 'cash' as const,
+      amount,
+      notes: remarks.trim(),
+      createdBy: userId ?? role,
+      createdAt,
+      updatedAt: createdAt,
+    };
+    await (kind === 'in' ? drawerCollections : drawerDeductions).save([movement], together);
+    return readDrawer(scope, undefined, together);
+  });
+}

@@ -1,0 +1,69 @@
+import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
+import type { CashShift } from '@/apps/korvel/offline/cash/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { newUuid } from '@/platform/newUuid';
+
+export type Opener = Pick<
+  CashShift,
+  'businessId' | 'branchId' | 'posUnitId' | 'cashierName' | 'userId' | 'deviceId'
+>;
+
+export const shiftAudit = ({ id, businessId, branchId, posUnitId, userId, cashierName }: CashShift) => ({
+  businessId,
+  branchId,
+  module: 'Cash',
+  entityType: 'cashbox_session',
+  entityId: id,
+  relatedRoute: '/korvel/cash',
+  relatedIds: { posUnitId },
+  actor: { id: userId, name: cashierName },
+  source: 'local_offline' as const,
+});
+
+export async function findOpenShift(
+  { businessId, branchId, posUnitId }: Pick<Opener, 'businessId' | 'branchId' | 'posUnitId'>,
+  together?: Together,
+): Promise<CashShift | undefined> {
+  const query = {
+    where: "unit = ? AND status = 'open'",
+    params: [posUnitId],
+    order: 'opened_at DESC',
+    limit: 1,
+  };
+  return (await cashShifts.find({ businessId, branchId }, query, together))[0];
+}
+
+/** The shift of this till's drawer. The first cash of a drawer opens it, and it lasts until the cash is handed over. */
+export async function openShiftOf(opener: Opener, together: Together): Promise<CashShift> {
+  const open = await findOpenShift(opener, together);
+  if (open) return open;
+  const { businessId, branchId, posUnitId, cashierName, userId, deviceId } = opener;
+  const openedAt = new Date().toISOString();
+  const shift: CashShift = {
+    id: newUuid(),
+    businessId,
+    branchId,
+    posUnitId,
+    cashierName,
+    userId,
+    deviceId,
+    date: philippineBusinessDate(openedAt),
+    openingBalance: 0,
+    openedAt,
+    status: 'open',
+    updatedAt: openedAt,
+  };
+  await cashShifts.save([shift], together);
+  together.afterwards.add(() => {
+    void mutationAuditService.record({
+      ...shiftAudit(shift),
+      id: `cashbox:${shift.id}:opened`,
+      eventType: 'cashbox.session_opened',
+      action: 'Cashbox opened',
+      summary: 'Cashbox session opened',
+    });
+  });
+  return shift;
+}

@@ -1,0 +1,75 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+
+const load = () => ({
+  ...(require('./cashDrawerService') as typeof import('./cashDrawerService')),
+  ...(require('./cashMovements') as typeof import('./cashMovements')),
+  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+});
+type Own = ReturnType<typeof load>;
+
+test('each till has a drawer of its own, and the owner sees on a phone what is in both', async () => {
+  const business = await openTestBusiness({ load });
+  const { openTill, session } = business;
+  const { businessId, branchId } = session;
+  const [counter, phone] = [await openTill(), await openTill()];
+  for (const { own } of [counter, phone]) await own.enterWorkplace(session);
+  const sell = async ({ own }: { own: Own }, key: string, total: number) => {
+    const { transaction } = await own.transactionService.settleLocal({
+      businessId,
+      branchId,
+      sessionContext: session,
+      branchName: 'Main',
+      items: [{ name: 'Rice', price: total, qty: 1, catalogItemId: 'rice', productId: 'rice' }],
+      payments: [{ method: 'cash', amount: total }],
+      subtotal: total,
+      discountTotal: 0,
+      taxTotal: 0,
+      total,
+      idempotencyKey: key,
+      tenderContext: { settlementKey: key, online: false, receiptPrefix: 'or' },
+    });
+    return transaction;
+  };
+
+  const first = await sell(counter, 'a', 100.1);
+  await sell(counter, 'b', 50);
+  const third = await sell(counter, 'c', 70);
+  const drawer = await counter.own.cashDrawerService.getCurrentDrawer(businessId, branchId);
+  expect(drawer).toMatchObject({ shiftId: first.shiftId, expectedCash: 220.1, transactionCount: 3 });
+  const seen = async () =>
+    (await phone.own.cashDrawerService.listBranchDrawers(businessId, branchId)).map(
+      ({ posUnitId, openingBalance, expectedCash }) => [posUnitId, openingBalance, expectedCash],
+    );
+  await until(async () => (await seen())[0]?.[2] === 220.1);
+
+  // From the phone the owner sets the counter's float and pays for ice; nobody sells at the phone.
+  await phone.own.cashDrawerService.setOpeningBalance(drawer, 500);
+  const expense = {
+    businessId,
+    branchId,
+    sourceType: 'expense' as const,
+    label: 'Ice',
+    paymentMethod: 'cash' as const,
+    amount: 45,
+  };
+  await phone.own.recordDeduction(expense);
+  counter.setOnline(false);
+  await counter.own.recordCashMovement(drawer, 'in', { amount: 20, remarks: 'Coins' });
+  const back = { reason: 'Wet', voidedBy: 'Ana', authorizedBy: 'Ana' };
+  await counter.own.transactionService.voidTransaction(businessId, third.id, back);
+  counter.setOnline(true);
+  const both = async () => {
+    const own = await counter.own.cashDrawerService.listBranchDrawers(businessId, branchId);
+    return [own[0]?.expectedCash, ...(await seen())];
+  };
+  const expected = [625.1, [drawer.posUnitId, 500, 625.1]];
+  await until(async () => JSON.stringify(await both()) === JSON.stringify(expected)).catch(() => undefined);
+  expect(await both()).toEqual(expected);
+  await expect(
+    counter.own.recordCashMovement(drawer, 'out', { amount: 625.11, remarks: 'Too much' }),
+  ).rejects.toThrow('available in the current drawer');
+
+  await business.end();
+}, 120_000);
