@@ -14,6 +14,8 @@ const sale = (id: string, cash: number, change: Partial<SaleTransaction> = {}) =
     updatedAt: '',
     status: 'completed',
     transactionNumber: '',
+    total: cash,
+    items: [],
     payments: [{ method: 'cash', amount: cash }],
     ...change,
   }) as SaleTransaction;
@@ -22,6 +24,7 @@ const refund = (id: string, transactionId: string, cash: number) =>
     ...branch,
     id,
     transactionId,
+    amount: cash + 7,
     createdAt: '',
     updatedAt: '',
     tenderAllocations: [
