@@ -6,6 +6,7 @@ import { dashboardPhrases } from './phrases/dashboard';
 import { errorPhrases } from './phrases/errors';
 import { listPhrases } from './phrases/lists';
 import { posPhrases } from './phrases/pos';
+import { printingPhrases } from './phrases/printing';
 import { saleScreenPhrases } from './phrases/saleScreen';
 import { sessionPhrases } from './phrases/session';
 import { shellPhrases } from './phrases/shell';
@@ -32,6 +33,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...shellPhrases,
     ...posPhrases,
     ...saleScreenPhrases,
+    ...printingPhrases,
     ...errorPhrases,
   },
 };

@@ -1,5 +1,6 @@
 import FileSpreadsheet from 'lucide-react-native/icons/file-spreadsheet';
 import FileText from 'lucide-react-native/icons/file-text';
+import Sheet from 'lucide-react-native/icons/sheet';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { AppText } from '@/ui/AppText';
@@ -9,11 +10,13 @@ import { ChoiceMenu } from './ChoiceMenu';
 
 export interface ExportMenuButtonProps {
   onCsv: () => void;
+  /** Absent: the list has no such file. */
+  onXlsx?: () => void;
   onPdf: () => void;
   compact?: boolean;
 }
 
-export function ExportMenuButton({ onCsv, onPdf, compact = false }: ExportMenuButtonProps) {
+export function ExportMenuButton({ onCsv, onXlsx, onPdf, compact = false }: ExportMenuButtonProps) {
   const [open, setOpen] = useState(false);
   const close = () => setOpen(false);
   // The menu closes first: an export may show a layer of its own.
@@ -51,6 +54,16 @@ export function ExportMenuButton({ onCsv, onPdf, compact = false }: ExportMenuBu
             icon: <FileSpreadsheet size={20} color={colors.brand} />,
             onPress: closeAnd(onCsv),
           },
+          ...(onXlsx
+            ? [
+                {
+                  key: 'xlsx',
+                  label: 'Excel workbook',
+                  icon: <Sheet size={20} color={colors.success} />,
+                  onPress: closeAnd(onXlsx),
+                },
+              ]
+            : []),
           {
             key: 'pdf',
             label: 'PDF report',

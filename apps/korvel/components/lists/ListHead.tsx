@@ -54,7 +54,7 @@ export function ListHead<R extends { id: string }>(props: ListHeadProps<R>) {
           ) : null}
         </View>
         {exported && total !== 0 ? (
-          <ExportMenuButton compact onCsv={save('csv')} onPdf={save('pdf')} />
+          <ExportMenuButton compact onCsv={save('csv')} onXlsx={save('xlsx')} onPdf={save('pdf')} />
         ) : null}
       </View>
       {selection && selected > 0 ? (

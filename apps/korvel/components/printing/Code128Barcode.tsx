@@ -1,44 +1,52 @@
-import { View } from 'react-native';
-import Svg, { Path } from 'react-native-svg';
-import { encodeCode128B } from '@/apps/korvel/services/printing/code128';
+import { StyleSheet, View } from 'react-native';
+import Svg, { Path, Rect } from 'react-native-svg';
+import { barPath, encodeProductBarcode } from '@/apps/korvel/services/printing/productBarcode';
 import { AppText } from '@/ui/AppText';
+import { colors, fontWeight } from '@/ui/tokens';
 
 export interface Code128BarcodeProps {
   value: string;
   width?: number;
   height?: number;
+  showText?: boolean;
 }
 
-function barsOf(value: string): { modules: number; path: string } | null {
+function modulesOf(value: string): string | null {
   try {
-    const modules = encodeCode128B(value);
-    const bars = [...modules.matchAll(/1+/g)].map(
-      ({ index, 0: bar }) => `M${index} 0h${bar.length}v1h-${bar.length}z`,
-    );
-    return { modules: modules.length, path: bars.join('') };
+    return encodeProductBarcode(value);
   } catch {
     return null;
   }
 }
 
 /** Nothing where the value has letters that scanners don't know. */
-export function Code128Barcode({ value, width = 280, height = 72 }: Code128BarcodeProps) {
-  const bars = barsOf(value);
-  if (!bars) return null;
+export function Code128Barcode({ value, width = 280, height = 72, showText = true }: Code128BarcodeProps) {
+  const modules = modulesOf(value);
+  if (!modules) return null;
   return (
-    <View style={{ width, alignItems: 'center' }}>
-      <Svg
-        width={width}
-        height={height}
-        viewBox={`0 0 ${bars.modules} 1`}
-        preserveAspectRatio="none"
-        aria-hidden
-      >
-        <Path d={bars.path} fill="#000000" />
-      </Svg>
-      <AppText translate={false} selectable variant="caption">
-        {value}
-      </AppText>
+    <View style={[styles.column, { width }]}>
+      <View role="img" aria-label={`Code 128 barcode ${value}`}>
+        <Svg width={width} height={height} viewBox={`0 -2 ${modules.length} 60`} preserveAspectRatio="none">
+          <Rect y={-2} width={modules.length} height={60} fill="#FFFFFF" />
+          <Path d={barPath(modules, 56)} fill="#000000" />
+        </Svg>
+      </View>
+      {showText ? (
+        <AppText translate={false} selectable style={styles.value}>
+          {value}
+        </AppText>
+      ) : null}
     </View>
   );
 }
+
+const styles = StyleSheet.create({
+  column: { alignItems: 'center', gap: 4 },
+  value: {
+    color: colors.text,
+    fontSize: 10,
+    lineHeight: 14,
+    fontWeight: fontWeight.bold,
+    letterSpacing: 0.7,
+  },
+});

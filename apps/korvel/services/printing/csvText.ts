@@ -12,5 +12,5 @@ export function csvCell(value: CellValue): string {
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
 
-export const rowsToCsv = (headers: readonly string[], rows: ReadonlyArray<readonly CellValue[]>): string =>
+export const rowsToCsv = (headers: readonly CellValue[], rows: ReadonlyArray<readonly CellValue[]>): string =>
   [headers, ...rows].map((row) => row.map(csvCell).join(',')).join('\n');

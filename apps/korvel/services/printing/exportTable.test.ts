@@ -1,3 +1,4 @@
+import { strFromU8, unzipSync } from 'fflate';
 import { readBytes } from '@/platform/files';
 import { testShare } from '@/platform/testing/share';
 import { rowsToCsv } from './csvText';
@@ -45,4 +46,23 @@ test('the person gets the records as a file, and is told how it went', async () 
   );
   const unreadable = () => Promise.reject(new Error('Disk error'));
   expect(await exportTable('csv', table, unreadable)).toBe('Could not export CSV: Disk error');
+});
+
+test('a workbook keeps numbers as numbers and whatever people typed as text', async () => {
+  const items = Array.from({ length: 1200 }, (_, index) => ({
+    name: `=Piña, ₱<5> & "\u0001😀" ${index}`,
+    qty: index / 2,
+  }));
+  expect(await exportTable('xlsx', { ...table, title: 'Benta: Q1/Q2' }, async () => items)).toBe(
+    'Excel file ready for download or sharing.',
+  );
+  const [file] = testShare.shared();
+  const parts = unzipSync(await readBytes((file as { uri: string }).uri));
+  const read = (name: string) => strFromU8(parts[name] ?? new Uint8Array());
+  expect(read('xl/workbook.xml')).toContain('name="Benta  Q1 Q2"');
+  const sheet = read('xl/worksheets/sheet1.xml');
+  expect(sheet).toContain(
+    '>=Piña, ₱&lt;5&gt; &amp; &quot;😀&quot; 1199</t></is></c><c r="B1201"><v>599.5</v></c></row>',
+  );
+  expect(sheet).toContain('<autoFilter ref="A1:B1201"/>');
 });

@@ -30,3 +30,10 @@ export function encodeEan13(text: string): string {
 
 export const encodeProductBarcode = (text: string): string =>
   isValidEan13(text) ? encodeEan13(text) : encodeCode128Auto(text);
+
+/** The dark modules as a path, each a unit wide. */
+export const barPath = (modules: string, height: number): string =>
+  Array.from(
+    modules.matchAll(/1+/g),
+    ({ index, 0: bar }) => `M${index} 0h${bar.length}v${height}h-${bar.length}z`,
+  ).join('');

@@ -1,7 +1,19 @@
-import { cacheDirectory, writeText } from '@/platform/files';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { cacheDirectory, readBytes, writeBytes, writeText } from '@/platform/files';
+import { htmlToPdf, printHtml } from '@/platform/print';
 import { shareFile } from '@/platform/share';
+import { type CellValue, rowsToCsv } from './csvText';
+import { editedDocument } from './documents/documentEdits';
+import { inTurns } from './inTurns';
+import { type PdfColorTemplate, rowsToPrintableHtml } from './tableHtml';
+
+export { rowsToCsv } from './csvText';
+export { rowsToPrintableHtml } from './tableHtml';
+
+type Rows = ReadonlyArray<readonly CellValue[]>;
 
 const BYTE_ORDER_MARK = '\uFEFF';
+const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
 function safeFileBase(fileName: string): string {
   const base = fileName
@@ -13,20 +25,63 @@ function safeFileBase(fileName: string): string {
   return base || `ortano-export-${new Date().toISOString().slice(0, 10)}`;
 }
 
-/** Hands the text to the person as a file; spreadsheets read its letters right by the mark in front. */
-export async function exportCsvText(fileName: string, csvText: string): Promise<void> {
-  const title = `${safeFileBase(fileName)}.csv`;
+/** Hands a file of the cache to the person: to another app, a drive, or the downloads of a browser. */
+async function hand(title: string, mimeType: string, write: (uri: string) => Promise<void>): Promise<string> {
   const uri = `${await cacheDirectory()}${title}`;
-  await writeText(uri, csvText.startsWith(BYTE_ORDER_MARK) ? csvText : BYTE_ORDER_MARK + csvText);
-  await shareFile({ uri, mimeType: 'text/csv', title });
+  await write(uri);
+  if ((await shareFile({ uri, mimeType, title })) === 'not_available') {
+    throw new Error('File sharing is not available on this device.');
+  }
+  return uri;
 }
 
-// Stand-in: files for print come with receipts and documents.
+/** Spreadsheets read its letters right by the mark in front. */
+export async function exportCsvText(fileName: string, csvText: string): Promise<void> {
+  const text = csvText.startsWith(BYTE_ORDER_MARK) ? csvText : BYTE_ORDER_MARK + csvText;
+  await hand(`${safeFileBase(fileName)}.csv`, 'text/csv', (uri) => writeText(uri, text));
+}
+
+export async function exportRowsCsv(fileName: string, headers: readonly string[], rows: Rows): Promise<void> {
+  const parts: string[] = [];
+  await inTurns([headers, ...rows], ([first = [], ...others]) => parts.push(rowsToCsv(first, others)));
+  await exportCsvText(fileName, parts.join('\n'));
+}
+
+/** Answers the address of the file. */
+export async function exportRowsXlsx(
+  fileName: string,
+  sheetName: string,
+  headers: readonly string[],
+  rows: Rows,
+): Promise<string> {
+  const { buildXlsx } = await import('./xlsxFile');
+  const book = await buildXlsx(sheetName, headers, rows);
+  return hand(`${safeFileBase(fileName)}.xlsx`, XLSX, (uri) => writeBytes(uri, book));
+}
+
+/** A browser makes the file in its print dialog. */
+export async function exportHtmlPdf(fileName: string, html: string): Promise<void> {
+  const edited = await editedDocument(html);
+  const made = await htmlToPdf(edited);
+  if (!made) return printHtml(edited);
+  await hand(`${safeFileBase(fileName)}.pdf`, 'application/pdf', async (uri) =>
+    writeBytes(uri, await readBytes(made)),
+  );
+}
+
+// Stand-in: the colours that an agri-vet branch has given its documents come with its templates.
+const colorsOfBranch = async (_place: {
+  businessId?: string;
+  branchId?: string;
+}): Promise<PdfColorTemplate | undefined> => undefined;
+
 export async function exportRowsPdf(
-  _fileName: string,
-  _title: string,
-  _headers: readonly string[],
-  _rows: ReadonlyArray<readonly unknown[]>,
+  fileName: string,
+  title: string,
+  headers: readonly string[],
+  rows: Rows,
 ): Promise<void> {
-  throw new Error('PDF files cannot be made on this device yet.');
+  const session = await getKorvelSession().catch(() => null);
+  const template = session?.businessVertical === 'duvozoz' ? await colorsOfBranch(session) : undefined;
+  await exportHtmlPdf(fileName, rowsToPrintableHtml(title, headers, rows, template));
 }

@@ -45,7 +45,8 @@ export const applyDocumentFieldEdits = (html: string, edits: DocumentFieldEdits)
     return edited === undefined ? span : tag + escapeDocumentText(edited) + end;
   });
 
-const PREFIX = '@korvel/document-edits/v1/';
+/** Under which changes are kept. */
+export const DOCUMENT_EDITS = '@korvel/document-edits/v1/';
 
 /** Stands inside the start tag of the document's body. */
 export const documentIdentity = (businessId: string, branchId: string, kind: string, id: string): string =>
@@ -57,8 +58,8 @@ export function documentStorageKey(html: string): string | null {
   if (!escaped) return null;
   const parts = plainText(escaped).split(':');
   // Reports of the stock belong to no branch, and its slips name their kind first.
-  if (parts[0] === 'inventory-report') return [`${PREFIX}:`, ...parts].join(':');
-  if (parts[0] !== 'inventory-slip') return PREFIX + parts.join(':');
+  if (parts[0] === 'inventory-report') return [`${DOCUMENT_EDITS}:`, ...parts].join(':');
+  if (parts[0] !== 'inventory-slip') return DOCUMENT_EDITS + parts.join(':');
   const [kind, businessId, branchId, ...rest] = parts;
-  return PREFIX + [businessId, branchId, kind, ...rest].join(':');
+  return DOCUMENT_EDITS + [businessId, branchId, kind, ...rest].join(':');
 }

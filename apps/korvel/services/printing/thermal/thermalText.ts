@@ -44,6 +44,12 @@ export const centringSpaces = (width: number, columns: number): string =>
 export const centerThermalText = (text: unknown, columns: number): string[] =>
   wrapThermalText(text, columns).map((line) => centringSpaces(line.length, columns) + line);
 
+/** The same in letters of double size, of which half as many fit. */
+export const largeThermalText = (text: unknown, columns: number): string[] =>
+  wrapThermalText(text, columns / 2).map(
+    (line) => `${centringSpaces(2 * line.length, columns)}<CB>${line}</CB>`,
+  );
+
 /** A text and, flush with the last column, what belongs to it: an amount, as a rule. */
 export function thermalColumns(left: unknown, right: unknown, columns: number): string[] {
   const value = sanitizeThermalText(right).replace(/\s+/g, ' ').trim();

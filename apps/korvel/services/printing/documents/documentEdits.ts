@@ -1,0 +1,42 @@
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import {
+  applyDocumentFieldEdits,
+  DOCUMENT_EDITS,
+  type DocumentFieldEdits,
+  documentFields,
+  documentStorageKey,
+} from './documentFields';
+
+const stored = createJsonStoreFamily<DocumentFieldEdits>({
+  prefix: DOCUMENT_EDITS,
+  keyOf: (key = '') => key,
+  defaults: () => ({}),
+  normalize(value) {
+    const isRecord = typeof value === 'object' && value !== null && !Array.isArray(value);
+    return Object.fromEntries(
+      Object.entries(isRecord ? value : {}).filter(([, text]) => typeof text === 'string'),
+    );
+  },
+});
+
+/** What somebody has changed in this document. None where that cannot be read. */
+export async function loadDocumentEdits(html: string): Promise<DocumentFieldEdits> {
+  const key = documentStorageKey(html);
+  if (!key) return {};
+  const edits = await stored
+    .of(key)
+    .load()
+    .catch(() => ({}));
+  const known = new Set(documentFields(html).map((field) => field.key));
+  return Object.fromEntries(Object.entries(edits).filter(([field]) => known.has(field)));
+}
+
+/** A document without an identity keeps its changes only as long as it is shown. */
+export async function saveDocumentEdits(html: string, edits: DocumentFieldEdits): Promise<void> {
+  const key = documentStorageKey(html);
+  if (key) await stored.of(key).save(edits);
+}
+
+/** The document as it was last corrected. */
+export const editedDocument = async (html: string): Promise<string> =>
+  applyDocumentFieldEdits(html, await loadDocumentEdits(html));

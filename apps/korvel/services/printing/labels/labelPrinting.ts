@@ -1,0 +1,53 @@
+import { cacheDirectory, readBytes, writeBytes } from '@/platform/files';
+import { nativeModules } from '@/platform/nativeModules';
+import { htmlToPdf, printHtml } from '@/platform/print';
+import { shareFile } from '@/platform/share';
+import { webPage } from '@/platform/webPage';
+import { type BarcodeLabelItem, buildCode128LabelHtml, type LabelRequest, NO_LABELS } from './barcodeLabels';
+
+export type { BarcodeLabelItem, LabelPaper, LabelRequest } from './barcodeLabels';
+export { buildCode128LabelHtml } from './barcodeLabels';
+
+function pdfName({ fileName, paper }: LabelRequest): string {
+  const name = (fileName ?? `korvel-barcode-labels-${paper}`)
+    .replace(/[^a-z0-9._-]+/gi, '-')
+    .replace(/-+/g, '-');
+  return name.endsWith('.pdf') ? name : `${name}.pdf`;
+}
+
+async function pdfOf(request: LabelRequest, html: string): Promise<Uint8Array> {
+  const made = await htmlToPdf(html);
+  if (made) return readBytes(made);
+  const { buildBarcodeLabelPdfBytes } = await import('./labelSheetPdf');
+  return buildBarcodeLabelPdfBytes(request.items);
+}
+
+/** The labels as a PDF, for another app or a computer with a printer. Answers where it lies. */
+export async function exportCode128LabelPdf(request: LabelRequest): Promise<string> {
+  if (request.items.length === 0) throw new Error(NO_LABELS);
+  const html = buildCode128LabelHtml(request);
+  const uri = `${await cacheDirectory()}${pdfName(request)}`;
+  await writeBytes(uri, await pdfOf(request, html));
+  const title = 'Save or print barcode labels';
+  if ((await shareFile({ uri, mimeType: 'application/pdf', title })) === 'not_available')
+    await printHtml(html);
+  return uri;
+}
+
+/** One product's labels on A4 paper. */
+export const printCode128Labels = (item: BarcodeLabelItem): Promise<void> =>
+  printHtml(buildCode128LabelHtml({ items: [item], paper: 'a4' }));
+
+/** On the paper that is loaded. Answers the file of an A4 sheet; rolls print at once. */
+export async function printCode128LabelsByPaper(request: LabelRequest): Promise<string | null> {
+  const { items, paper } = request;
+  if (items.length === 0) throw new Error(NO_LABELS);
+  if (webPage && !nativeModules.receiptPrinter) {
+    await printHtml(buildCode128LabelHtml(request));
+    return null;
+  }
+  if (paper === 'a4') return exportCode128LabelPdf(request);
+  const { printThermalBarcodeBatch } = await import('./thermalBarcodeBatch');
+  await printThermalBarcodeBatch({ items, paper: paper === 'thermal_58mm' ? '58mm' : '80mm' });
+  return null;
+}

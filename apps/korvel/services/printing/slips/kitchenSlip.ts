@@ -1,0 +1,76 @@
+import type { BluetoothPrinter } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
+import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
+import {
+  centerThermalText,
+  largeThermalText,
+  thermalDivider,
+  wrapThermalText,
+} from '@/apps/korvel/services/printing/thermal/thermalText';
+
+const COLUMNS = 32;
+
+/** What the kitchen reads of an order. */
+export interface KitchenSlipOrder {
+  orderNumber?: string;
+  tableLabel?: string;
+  guestCount?: number;
+  orderType?: string;
+  customerName?: string;
+  note?: string;
+  cashierName?: string;
+  sourceDeviceLabel?: string;
+  transactionNumber?: string;
+  lines?: ReadonlyArray<{
+    status?: string;
+    quantity?: number;
+    name?: string;
+    note?: string;
+    modifiers?: ReadonlyArray<{ optionName?: string }>;
+  }>;
+}
+
+const sentTime = new Intl.DateTimeFormat('en-PH', {
+  timeZone: 'Asia/Manila',
+  dateStyle: 'medium',
+  timeStyle: 'short',
+});
+
+/** For the cook: large where it matters, and without prices. */
+export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Quimba'): string {
+  const line = (text: string) => wrapThermalText(text, COLUMNS);
+  const centred = (text: string) => centerThermalText(text, COLUMNS);
+  /** The rest of a line stands under its text. */
+  const indented = (text: string) => wrapThermalText(text, COLUMNS - 2).map((row) => `  ${row}`);
+  const given = (label: string, value: string | undefined) => (value ? line(`${label}: ${value}`) : []);
+  const guests = order.guestCount ? ` · ${order.guestCount} guest${order.guestCount === 1 ? '' : 's'}` : '';
+  const divider = thermalDivider(COLUMNS);
+  const items = (order.lines ?? [])
+    .filter(({ status }) => status !== 'cancelled')
+    .flatMap(({ quantity = 1, name = '', modifiers = [], note }) => [
+      ...line(`${quantity}x ${name}`).map((row) => `<M>${row}</M>`),
+      ...(modifiers.length > 0 ? indented(modifiers.map(({ optionName }) => optionName).join(' · ')) : []),
+      ...(note ? indented(`NOTE: ${note}`) : []),
+    ]);
+  return [
+    ...centred(businessName.trim() || 'Quimba'),
+    ...centred('KITCHEN ORDER SLIP'),
+    divider,
+    ...(order.orderNumber ? largeThermalText(order.orderNumber, COLUMNS) : []),
+    ...line(`Table: ${order.tableLabel || 'Counter'}${guests}`),
+    ...line(`Type: ${(order.orderType || 'counter').replaceAll('_', ' ')}`),
+    ...given('Customer', order.customerName),
+    ...given('ORDER NOTE', order.note),
+    divider,
+    ...items,
+    divider,
+    ...line(`Cashier: ${order.cashierName || 'Not recorded'}`),
+    ...line(order.sourceDeviceLabel || 'Main POS'),
+    ...line(`Sent: ${sentTime.format(new Date())}`),
+    ...given('Transaction', order.transactionNumber),
+  ].join('\n');
+}
+
+export const printKitchenOrderSlip = (
+  order: KitchenSlipOrder,
+  businessName?: string,
+): Promise<BluetoothPrinter> => printBluetoothText(buildKitchenSlipText(order, businessName));

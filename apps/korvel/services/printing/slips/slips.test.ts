@@ -1,0 +1,75 @@
+import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import { encodeEscPosText } from '@/apps/korvel/services/printing/thermal/escPos';
+import { readPaper } from '@/platform/testing/receiptPaper';
+import { buildKitchenSlipText } from './kitchenSlip';
+import { buildRemittance58mmText } from './remittanceSlip';
+
+const paperOf = (text: string) => readPaper(encodeEscPosText(text), 32);
+
+const order: OperationalOrder = {
+  id: 'o1',
+  businessId: 'b1',
+  branchId: 'main',
+  updatedAt: '',
+  orderNumber: 'ORD-0007',
+  orderType: 'dine_in',
+  tableLabel: 'Mesa 4',
+  guestCount: 1,
+  note: 'Sabay-sabay <QRCODE:x> po',
+  lines: [
+    {
+      id: '1',
+      quantity: 2,
+      name: 'Sinigang na Baboy sa Sampalok na may Gabi',
+      modifiers: [{ optionName: 'Maasim' }, { optionName: 'Walang sili' }],
+      note: 'Ihuli ang gulay, para hindi malata pagdating sa mesa',
+    },
+    { id: '2', quantity: 1, name: 'Halo-halo', status: 'cancelled' },
+  ],
+};
+
+test('the kitchen reads what to cook and for whom, and nothing that was called off', () => {
+  jest.useFakeTimers({ now: new Date('2026-12-23T04:05:00Z') });
+  const paper = paperOf(buildKitchenSlipText(order, 'Karinderya ni Aling Peña'));
+  jest.useRealTimers();
+  expect(paper).not.toMatch(/↵|Halo-halo/);
+  expect(paper).toMatchSnapshot();
+});
+
+const cash = {
+  paymentMethod: 'cash',
+  businessId: 'b1',
+  branchId: 'main',
+  createdAt: '',
+  updatedAt: '',
+} as const;
+const remittance = {
+  id: 'r1',
+  businessId: 'b1',
+  branchId: 'main',
+  shift: { cashierName: 'Maria', transactionCount: 12 },
+  countedCash: 1500,
+  openingFloat: 500,
+  verifiedCashIns: 0,
+  verifiedCashOuts: 20,
+  expectedCash: 1530,
+  deductions: [
+    { ...cash, id: 'd1', label: 'Yelo', sourceType: 'expense', amount: 100 },
+    { ...cash, id: 'd2', label: 'Kuryente', sourceType: 'bill', amount: 50 },
+    { ...cash, id: 'd3', label: 'Barya', sourceType: 'other', amount: 20 },
+  ],
+  coveredTransactions: [],
+  paymentBreakdown: [
+    { method: 'cash', submittedAmount: 1500, expectedAmount: 1530, difference: -30 },
+    { method: 'bank_transfer', submittedAmount: 12345.5, expectedAmount: 12345.5, difference: 0 },
+  ],
+  remittedAt: '2026-12-23T13:05:00Z',
+} as unknown as Remittance;
+
+test('the hand-over adds up on its slip', () => {
+  const header = { businessName: 'Tindahan ni Aling Peña', branchName: 'Main' };
+  const paper = paperOf(buildRemittance58mmText(remittance, header));
+  expect(paper).not.toMatch('↵');
+  expect(paper).toMatchSnapshot();
+});

@@ -1,0 +1,45 @@
+import { PRINTS_ITSELF } from '@/platform/printPage';
+import type { CellValue } from './csvText';
+import { escapeDocumentText } from './documents/documentFields';
+
+/** The colours of a printed document; any record that has them. */
+export interface PdfColorTemplate {
+  primaryColor?: string;
+  accentColor?: string;
+}
+
+const DEFAULTS = { primaryColor: '#164B3F', accentColor: '#55C98A' };
+
+const colorOf = (template: PdfColorTemplate | undefined, name: keyof PdfColorTemplate) => {
+  const given = template?.[name] ?? '';
+  return /^#[0-9a-f]{6}$/i.test(given) ? given.toUpperCase() : DEFAULTS[name];
+};
+
+/** A table as a page for print. Its head stands on each sheet. */
+export function rowsToPrintableHtml(
+  title: string,
+  headers: readonly string[],
+  rows: ReadonlyArray<readonly CellValue[]>,
+  template?: PdfColorTemplate,
+): string {
+  const primary = colorOf(template, 'primaryColor');
+  const accent = colorOf(template, 'accentColor');
+  const line = (tag: string, cells: readonly CellValue[]) =>
+    `<tr>${cells.map((cell) => `<${tag}>${escapeDocumentText(cell)}</${tag}>`).join('')}</tr>`;
+  const count = `${rows.length} filtered row${rows.length === 1 ? '' : 's'}`;
+  const now = new Date().toLocaleString('en-PH', { timeZone: 'Asia/Manila' });
+  const name = escapeDocumentText(title);
+  return `<!doctype html><html><head><meta charset="utf-8"><title>${name}</title><style>
+@page { size: A4 landscape; margin: 12mm }
+body { margin: 0; font-family: system-ui, -apple-system, Roboto, sans-serif; color: #1b2a26; background: #fff; print-color-adjust: exact; -webkit-print-color-adjust: exact }
+h1 { margin: 0; font-size: 20px; color: ${primary} }
+p { margin: 4px 0 10px; padding-bottom: 6px; font-size: 10px; color: #5d6f69; border-bottom: 3px solid ${primary} }
+table { width: 100%; table-layout: fixed; border-collapse: collapse; font-size: 9px }
+th { background: ${primary}; color: #fff; font-size: 8px; text-align: left; text-transform: uppercase; letter-spacing: 0.4px }
+th, td { padding: 5px 6px; vertical-align: top; border-bottom: 1px solid ${accent}; overflow-wrap: anywhere }
+tbody tr:nth-child(even) { background: ${accent}1F }
+tr { break-inside: avoid; page-break-inside: avoid }
+</style></head><body><h1>${name}</h1><p>${count} · ${now}</p><table><thead>${line('th', headers)}</thead><tbody>${rows
+    .map((row) => line('td', row))
+    .join('')}</tbody></table>${PRINTS_ITSELF}</body></html>`;
+}
