@@ -23,6 +23,8 @@ export interface TappableProps extends Omit<PressableProps, 'children' | 'style'
   shows?: { text: string; nativeID: string };
   /** A key pressed in a browser while the control has the focus; true when it was of use. */
   onKey?: (key: string) => boolean;
+  /** In a browser: the `nativeID` of a text that is read out after the control's own. */
+  'aria-describedby'?: string;
   ref?: Ref<View>;
 }
 
@@ -53,7 +55,9 @@ export function Tappable({
   hitSlop,
   shows,
   onKey,
+  accessibilityHint: hint,
   'aria-label': name,
+  'aria-describedby': noteId,
   ...rest
 }: TappableProps) {
   const say = useVisibleText();
@@ -63,13 +67,15 @@ export function Tappable({
     if (pressesOnSpace && !event.repeat) onPress?.(event as never);
     if (pressesOnSpace || onKey?.(event.key)) event.preventDefault();
   }
+  const describedBy = [shows?.nativeID, noteId].filter(Boolean).join(' ') || undefined;
   const touchRoom = Platform.OS === 'web' && hitSlop ? <TouchRoom slop={hitSlop} /> : null;
   return (
     <Pressable
       {...rest}
       aria-label={name && say(name)}
+      accessibilityHint={hint && say(hint)}
       hitSlop={hitSlop}
-      {...(Platform.OS === 'web' ? { onKeyDown, 'aria-describedby': shows?.nativeID } : null)}
+      {...(Platform.OS === 'web' ? { onKeyDown, 'aria-describedby': describedBy } : null)}
       accessibilityValue={shows && { text: shows.text }}
       role={role}
       disabled={disabled}

@@ -1,6 +1,6 @@
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import Plus from 'lucide-react-native/icons/plus';
-import { useId } from 'react';
+import { type Ref, useId } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { innerFocusRing } from '@/ui/focusRing';
@@ -13,12 +13,13 @@ import { OptionMenu } from './OptionMenu';
 import { placeOptionMenu } from './optionMenuPlacement';
 import type { SelectOption } from './selectOption';
 import { TickBox } from './TickBox';
+import { type FieldHandle, type FieldNotes, usePressedFieldNote } from './useFieldNote';
 import { useMenuTrigger } from './useMenuTrigger';
 
 export type { SelectOption } from './selectOption';
 export { shouldUseOptionDropdown } from './selectOption';
 
-export interface AdaptiveOptionSelectorProps {
+export interface AdaptiveOptionSelectorProps extends FieldNotes {
   options: readonly SelectOption[];
   selectedKey?: string;
   /** A list, even an empty one, makes the selector multiple-choice. */
@@ -34,6 +35,7 @@ export interface AdaptiveOptionSelectorProps {
   onCreateOption?: (label: string) => void;
   /** The low trigger of dense rows. */
   compact?: boolean;
+  ref?: Ref<FieldHandle>;
 }
 
 export function AdaptiveOptionSelector({
@@ -49,8 +51,12 @@ export function AdaptiveOptionSelector({
   allowCreate = false,
   onCreateOption,
   compact = false,
+  hint,
+  error,
+  ref,
 }: AdaptiveOptionSelectorProps) {
-  const { triggerRef, triggerRect, window, isOpen, openMenu, closeMenu } = useMenuTrigger();
+  const { place, control, spoken, note } = usePressedFieldNote({ hint, error, ref });
+  const { triggerRect, window, isOpen, openMenu, closeMenu } = useMenuTrigger(control);
   const say = useVisibleText();
   const textId = useId();
   const multiple = Array.isArray(selectedKeys);
@@ -70,9 +76,10 @@ export function AdaptiveOptionSelector({
   }
 
   return (
-    <View style={[styles.place, { minWidth }]}>
+    <View ref={place} style={[styles.place, { minWidth }]}>
       <Tappable
-        ref={triggerRef}
+        ref={control}
+        {...spoken}
         aria-label={accessibilityLabel}
         shows={{ text, nativeID: textId }}
         aria-expanded={isOpen}
@@ -81,7 +88,12 @@ export function AdaptiveOptionSelector({
         onPress={openMenu}
         hitSlop={compact ? 5 : undefined}
         hoveredStyle={styles.triggerHovered}
-        style={[styles.trigger, compact && styles.triggerCompact, disabled && styles.triggerDisabled]}
+        style={[
+          styles.trigger,
+          compact && styles.triggerCompact,
+          !!error && fieldLook.wrong,
+          disabled && styles.triggerDisabled,
+        ]}
       >
         <AppText
           nativeID={textId}
@@ -96,6 +108,7 @@ export function AdaptiveOptionSelector({
         </AppText>
         <ChevronDown size={compact ? 13 : 18} color={colors.textMuted} strokeWidth={2.2} />
       </Tappable>
+      {note}
       <OptionMenu
         name={accessibilityLabel}
         visible={isOpen}
@@ -206,7 +219,7 @@ function CreateRow({ label, onPress }: { label: string; onPress: () => void }) {
 }
 
 const styles = StyleSheet.create({
-  place: { width: '100%', maxWidth: 560 },
+  place: { width: '100%', maxWidth: 560, gap: 5 },
   trigger: {
     ...fieldLook.box,
     minHeight: sizing.inputHeight,

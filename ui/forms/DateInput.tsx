@@ -1,6 +1,6 @@
 import CalendarDays from 'lucide-react-native/icons/calendar-days';
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
-import { useId, useState } from 'react';
+import { type Ref, useId, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -10,8 +10,9 @@ import { colors, fontSize, fontWeight, radii, shadows, sizing, spacing } from '@
 import { CalendarCard } from './CalendarCard';
 import { formatShortDate, parseDateOnly } from './calendarDates';
 import { fieldLook } from './fieldLook';
+import { type FieldHandle, type FieldNotes, usePressedFieldNote } from './useFieldNote';
 
-export interface DateInputProps {
+export interface DateInputProps extends FieldNotes {
   label?: string;
   /** "YYYY-MM-DD", or the empty text for no date. */
   value: string;
@@ -23,6 +24,7 @@ export interface DateInputProps {
   compact?: boolean;
   /** For the cells of report tables; wins over `compact`. */
   micro?: boolean;
+  ref?: Ref<FieldHandle>;
 }
 
 export function DateInput({
@@ -34,8 +36,12 @@ export function DateInput({
   allowClear = true,
   compact = false,
   micro = false,
+  hint,
+  error,
+  ref,
 }: DateInputProps) {
   const [open, setOpen] = useState(false);
+  const { place: whole, control, spoken, note } = usePressedFieldNote({ hint, error, ref });
   const say = useVisibleText();
   const textId = useId();
   const selected = parseDateOnly(value);
@@ -47,29 +53,31 @@ export function DateInput({
       ? styles.placeTight
       : styles.place;
   return (
-    <View style={place}>
+    <View ref={whole} style={place}>
       {label ? (
         <AppText
           numberOfLines={1}
           adjustsFontSizeToFit
           minimumFontScale={0.7}
-          style={[styles.label, compact && styles.labelCompact]}
+          style={[fieldLook.label, compact && styles.labelCompact]}
         >
           {say(label)}
           {required ? <AppText style={styles.requiredMark}> *</AppText> : null}
         </AppText>
       ) : null}
       <Tappable
+        ref={control}
         aria-label={label || text}
         shows={label ? { text, nativeID: textId } : undefined}
         accessibilityHint="Opens a calendar date picker"
+        {...spoken}
         {...opensDialog}
         aria-expanded={open}
         onPress={() => setOpen(true)}
         pressedStyle={styles.fieldPressed}
         hoveredStyle={styles.fieldHovered}
         hitSlop={micro ? 8 : undefined}
-        style={[styles.field, size.field]}
+        style={[styles.field, size.field, !!error && fieldLook.wrong]}
       >
         <View style={[styles.glyph, size.glyph]}>
           <CalendarDays size={size.glyphSize} color={colors.brandDark} strokeWidth={2} />
@@ -86,6 +94,7 @@ export function DateInput({
         </AppText>
         <ChevronDown size={size.chevron} color={colors.textMuted} strokeWidth={2.2} />
       </Tappable>
+      {note}
       <ModalLayer
         visible={open}
         onClose={() => setOpen(false)}
@@ -107,14 +116,10 @@ export function DateInput({
 }
 
 const styles = StyleSheet.create({
-  place: { flexGrow: 1, flexShrink: 1, minWidth: 180, marginBottom: 8 },
-  placeTight: { flexShrink: 1, minWidth: 0 },
+  place: { flexGrow: 1, flexShrink: 1, minWidth: 180, gap: 5, marginBottom: 8 },
+  placeTight: { flexShrink: 1, minWidth: 0, gap: 4 },
   placeFilling: { flexGrow: 1 },
-  label: {
-    ...fieldLook.label,
-    marginBottom: 5,
-  },
-  labelCompact: { fontSize: 10, lineHeight: 13, marginBottom: 4 },
+  labelCompact: { fontSize: 10, lineHeight: 13 },
   requiredMark: {
     color: colors.danger,
     fontSize: fontSize.caption,

@@ -1,4 +1,5 @@
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
+import type { Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { innerFocusRing } from '@/ui/focusRing';
@@ -8,6 +9,7 @@ import { fieldLook } from './fieldLook';
 import { OptionMenu } from './OptionMenu';
 import { placeOptionMenu } from './optionMenuPlacement';
 import type { SelectOption } from './selectOption';
+import { type FieldHandle, usePressedFieldNote } from './useFieldNote';
 import { useMenuTrigger } from './useMenuTrigger';
 
 export interface InlineSelectProps {
@@ -16,6 +18,9 @@ export interface InlineSelectProps {
   onSelect: (key: string) => void;
   minWidth?: number;
   compact?: boolean;
+  /** What is wrong with the choice. */
+  error?: string;
+  ref?: Ref<FieldHandle>;
 }
 
 /** A small selector that always shows one of its options. */
@@ -25,21 +30,25 @@ export function InlineSelect({
   onSelect,
   minWidth = 168,
   compact = false,
+  error,
+  ref,
 }: InlineSelectProps) {
-  const { triggerRef, triggerRect, window, isOpen, openMenu, closeMenu } = useMenuTrigger();
+  const { place, control, spoken, note } = usePressedFieldNote({ error, ref });
+  const { triggerRect, window, isOpen, openMenu, closeMenu } = useMenuTrigger(control);
   const shown = options.find((option) => option.key === selectedKey) ?? options[0];
   const name = `Select ${shown?.label ?? 'option'}`;
   return (
-    <View style={[styles.place, { minWidth }]}>
+    <View ref={place} style={[styles.place, { minWidth }]}>
       <Tappable
-        ref={triggerRef}
+        ref={control}
+        {...spoken}
         aria-label={name}
         aria-expanded={isOpen}
         {...opensDialog}
         onPress={isOpen ? closeMenu : openMenu}
         hitSlop={compact ? 8 : 2}
         hoveredStyle={styles.triggerHovered}
-        style={[styles.trigger, compact && styles.triggerCompact]}
+        style={[styles.trigger, compact && styles.triggerCompact, !!error && fieldLook.wrong]}
       >
         <AppText numberOfLines={1} style={[styles.triggerText, compact && styles.triggerTextCompact]}>
           {shown?.label ?? ''}
@@ -48,6 +57,7 @@ export function InlineSelect({
           <ChevronDown size={18} color={colors.textMuted} strokeWidth={2.2} />
         </View>
       </Tappable>
+      {note}
       <OptionMenu
         name={name}
         visible={isOpen}
@@ -91,7 +101,7 @@ export function InlineSelect({
 }
 
 const styles = StyleSheet.create({
-  place: { alignSelf: 'flex-start' },
+  place: { alignSelf: 'flex-start', gap: 5 },
   trigger: {
     ...fieldLook.box,
     minHeight: sizing.controlHeight,

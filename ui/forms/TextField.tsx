@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useId, useRef, useState } from 'react';
+import { type ReactNode, type Ref, useState } from 'react';
 import {
   type StyleProp,
   StyleSheet,
@@ -11,16 +11,12 @@ import { AppText } from '@/ui/AppText';
 import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
-import { useScrollToField } from './FieldScroller';
 import { fieldLook } from './fieldLook';
+import { type FieldNotes, useFieldNote } from './useFieldNote';
 
-export interface TextFieldProps extends Omit<TextInputProps, 'style'> {
+export interface TextFieldProps extends Omit<TextInputProps, 'style'>, FieldNotes {
   label?: string;
   required?: boolean;
-  /** A sentence under the field that tells what to put in it. */
-  hint?: string;
-  /** What is wrong with the value; takes the hint's place. */
-  error?: string;
   disabled?: boolean;
   /** Inside the field, before and after the text. */
   left?: ReactNode;
@@ -46,11 +42,8 @@ export function TextField({
   ...input
 }: TextFieldProps) {
   const [focused, setFocused] = useState(false);
-  const noteId = useId();
-  const place = useRef<View>(null);
-  const scrollTo = useScrollToField();
+  const { place, spoken, note, bringIntoSight } = useFieldNote({ hint, error });
   const say = useVisibleText();
-  const note = error || hint;
   return (
     <View ref={place} style={styles.column}>
       {label ? (
@@ -66,7 +59,7 @@ export function TextField({
           styles.box,
           multiline && styles.boxMultiline,
           focused && styles.boxFocused,
-          !!error && styles.boxWrong,
+          !!error && fieldLook.wrong,
           disabled && styles.boxDisabled,
         ]}
       >
@@ -75,7 +68,7 @@ export function TextField({
           aria-label={label && say(label)}
           placeholder={placeholder && say(placeholder)}
           aria-invalid={error ? true : undefined}
-          aria-describedby={note ? noteId : undefined}
+          {...spoken}
           placeholderTextColor={placeholderColor}
           editable={!disabled}
           multiline={multiline}
@@ -83,7 +76,7 @@ export function TextField({
           onFocus={(event) => {
             setFocused(true);
             // A form brings the focus to what is wrong: its name and its error have to be in sight, too.
-            if (error && place.current) scrollTo(place.current);
+            if (error) bringIntoSight();
             onFocus?.(event);
           }}
           onBlur={(event) => {
@@ -94,15 +87,7 @@ export function TextField({
         />
         {right}
       </View>
-      {note ? (
-        <AppText
-          nativeID={noteId}
-          aria-live={error ? 'polite' : undefined}
-          style={[styles.note, !!error && styles.noteWrong]}
-        >
-          {note}
-        </AppText>
-      ) : null}
+      {note}
     </View>
   );
 }
@@ -126,7 +111,6 @@ const styles = StyleSheet.create({
   },
   boxMultiline: { alignItems: 'flex-start' },
   boxFocused: { borderColor: colors.brand, boxShadow: '0 0 0 3px rgba(46,125,122,0.16)' },
-  boxWrong: { borderColor: colors.danger },
   boxDisabled: { backgroundColor: colors.surfaceSubtle, opacity: 0.7 },
   input: {
     flex: 1,
@@ -139,6 +123,4 @@ const styles = StyleSheet.create({
     fontWeight: fontWeight.regular,
   },
   inputMultiline: { minHeight: 88, textAlignVertical: 'top' },
-  note: { color: colors.textMuted, fontSize: 12, lineHeight: 16 },
-  noteWrong: { color: colors.danger },
 });

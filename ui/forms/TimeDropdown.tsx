@@ -1,14 +1,15 @@
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import Clock from 'lucide-react-native/icons/clock';
-import { useId, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { type Ref, useId, useState } from 'react';
+import { type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { ModalLayer } from '@/ui/ModalLayer';
-import { opensDialog, Tappable } from '@/ui/Tappable';
+import { opensDialog, Tappable, type TappableProps } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, sizing, spacing } from '@/ui/tokens';
 import { ClockCard } from './ClockCard';
 import { clockParts } from './clockTime';
 import { fieldLook } from './fieldLook';
+import { type FieldHandle, usePressedFieldNote } from './useFieldNote';
 
 export interface TimeDropdownProps {
   label?: string;
@@ -19,6 +20,9 @@ export interface TimeDropdownProps {
   allowClear?: boolean;
   /** One box instead of two. */
   compact?: boolean;
+  /** What is wrong with the time. */
+  error?: string;
+  ref?: Ref<FieldHandle>;
 }
 
 export function TimeDropdown({
@@ -28,28 +32,34 @@ export function TimeDropdown({
   placeholder,
   allowClear = true,
   compact = false,
+  error,
+  ref,
 }: TimeDropdownProps) {
   const [open, setOpen] = useState(false);
   const { height } = useWindowDimensions();
   const { hour, minute } = clockParts(value);
   const name = label || 'Time';
   const hint = value ? '' : (placeholder ?? 'Choose time');
+  const { place, control, spoken, note } = usePressedFieldNote({ hint, error, ref });
+  const wrongLook = !!error && fieldLook.wrong;
   const show = () => setOpen(true);
   return (
-    <View style={compact ? styles.placeCompact : styles.place}>
+    <View ref={place} style={[styles.column, compact ? styles.placeCompact : styles.place]}>
       {label ? (
-        <AppText numberOfLines={1} style={styles.label}>
+        <AppText numberOfLines={1} style={fieldLook.label}>
           {label}
         </AppText>
       ) : null}
       {compact ? (
         <Tappable
+          ref={control}
           aria-label={`${name} ${value || 'not set'}`}
+          {...spoken}
           {...opensDialog}
           onPress={show}
           pressedStyle={styles.boxPressed}
           hoveredStyle={styles.boxHovered}
-          style={[styles.box, styles.oneBox]}
+          style={[styles.box, styles.oneBox, wrongLook]}
         >
           <View style={styles.glyph}>
             <Clock size={18} color={colors.brandDark} strokeWidth={2} />
@@ -64,14 +74,28 @@ export function TimeDropdown({
         </Tappable>
       ) : (
         <View style={styles.boxes}>
-          <PartBox caption="Hour" name={`${name} hour`} digits={value ? hour : null} onPress={show} />
+          <PartBox
+            caption="Hour"
+            name={`${name} hour`}
+            digits={value ? hour : null}
+            onPress={show}
+            look={wrongLook}
+            ref={control}
+            {...spoken}
+          />
           <AppText aria-hidden style={styles.colon}>
             :
           </AppText>
-          <PartBox caption="Minute" name={`${name} minute`} digits={value ? minute : null} onPress={show} />
+          <PartBox
+            caption="Minute"
+            name={`${name} minute`}
+            digits={value ? minute : null}
+            onPress={show}
+            look={wrongLook}
+          />
         </View>
       )}
-      {hint ? <AppText style={styles.hint}>{hint}</AppText> : null}
+      {note}
       <ModalLayer
         visible={open}
         onClose={() => setOpen(false)}
@@ -93,26 +117,28 @@ export function TimeDropdown({
   );
 }
 
-interface PartBoxProps {
+interface PartBoxProps extends Pick<TappableProps, 'ref' | 'aria-describedby' | 'accessibilityHint'> {
   caption: 'Hour' | 'Minute';
   name: string;
   /** Null while no time is set. */
   digits: string | null;
   onPress: () => void;
+  look: StyleProp<ViewStyle>;
 }
 
-function PartBox({ caption, name, digits, onPress }: PartBoxProps) {
+function PartBox({ caption, name, digits, onPress, look, ...control }: PartBoxProps) {
   const digitsId = useId();
   const text = digits ?? '--';
   return (
     <Tappable
+      {...control}
       aria-label={name}
       shows={{ text, nativeID: digitsId }}
       {...opensDialog}
       onPress={onPress}
       pressedStyle={styles.boxPressed}
       hoveredStyle={styles.boxHovered}
-      style={[styles.box, styles.partBox]}
+      style={[styles.box, styles.partBox, look]}
     >
       <View>
         <AppText style={styles.caption}>{caption}</AppText>
@@ -128,10 +154,7 @@ function PartBox({ caption, name, digits, onPress }: PartBoxProps) {
 const styles = StyleSheet.create({
   place: { flexGrow: 1, flexShrink: 1, minWidth: 170 },
   placeCompact: { flexGrow: 1, flexShrink: 1, minWidth: 0 },
-  label: {
-    ...fieldLook.label,
-    marginBottom: 5,
-  },
+  column: { gap: 5 },
   boxes: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   box: {
     ...fieldLook.box,
@@ -181,7 +204,6 @@ const styles = StyleSheet.create({
   },
   unset: { color: colors.textMuted },
   colon: { color: colors.textMuted, fontSize: 18, fontWeight: fontWeight.bold },
-  hint: { marginTop: 4, color: colors.textMuted, fontSize: fontSize.caption, lineHeight: 15 },
   picker: {
     width: '100%',
     maxWidth: 430,

@@ -15,4 +15,5 @@ export const fieldLook = {
     borderColor: colors.borderStrong,
     backgroundColor: colors.surface,
   },
+  wrong: { borderColor: colors.danger },
 } as const;

@@ -1,21 +1,20 @@
-import { useRef, useState } from 'react';
+import { type RefObject, useState } from 'react';
 import { useWindowDimensions, type View } from 'react-native';
 import type { Rect } from './optionMenuPlacement';
 
 /** Measures the trigger at each opening, so that the menu can open beside it. */
-export function useMenuTrigger() {
-  const triggerRef = useRef<View>(null);
+export function useMenuTrigger(trigger: RefObject<View | null>) {
   const window = useWindowDimensions();
   const [isOpen, setOpen] = useState(false);
   // Kept after closing: the menu fades out where it stood.
   const [triggerRect, setRect] = useState<Rect>({ x: 0, y: 0, width: 0, height: 0 });
 
   function openMenu() {
-    triggerRef.current?.measureInWindow((x, y, width, height) => {
+    trigger.current?.measureInWindow((x, y, width, height) => {
       setRect({ x, y, width, height });
       setOpen(true);
     });
   }
 
-  return { triggerRef, triggerRect, window, isOpen, openMenu, closeMenu: () => setOpen(false) };
+  return { triggerRect, window, isOpen, openMenu, closeMenu: () => setOpen(false) };
 }

@@ -79,12 +79,10 @@ export const accountPhrases: Readonly<Record<string, string>> = {
   'Password updated. You can log in again.': 'Napalitan na ang password. Puwede ka nang mag-login ulit.',
   'Open the link in your reset email on this device first, or use "Forgot password?" on the login page.':
     'Buksan muna sa device na ito ang link na nasa reset email, o gamitin ang “Nakalimutan ang password?” sa login page.',
-  'Check the new password.': 'I-check ang bagong password.',
   'Enter a new password.': 'Ilagay ang bagong password.',
   'Use at least 8 characters.': 'Gumamit ng 8 characters pataas.',
   'Use only letters and numbers — no special characters or spaces.':
     'Letra at numero lang — walang special characters o space.',
-  'Update the password, then try again.': 'Palitan ang password, tapos subukan ulit.',
   'Verify Email': 'I-verify ang Email',
   'Resend the verification email for this Korvel account.':
     'Ipadala ulit ang verification email ng Korvel account na ito.',

@@ -111,8 +111,6 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'I have an invitation': 'May invitation ako',
 
   // Why a login failed
-  'Type the email you use for Zandoro.': 'I-type ang email na gamit mo sa Zandoro.',
-  'Type your PIN or password, then try again.': 'I-type ang PIN o password mo, tapos subukan ulit.',
   'Check the email and password, then try again.': 'I-check ang email at password, tapos subukan ulit.',
   'Online email/password login is not connected on this device.':
     'Hindi naka-connect ang online login sa device na ito.',

@@ -171,15 +171,6 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Use at least 8 characters.': 'Hindi dapat bababa sa 8 ang letra at numero.',
   'Use only letters and numbers — no symbols or spaces.': 'Letra at numero lang — walang simbolo o espasyo.',
   'Passwords do not match.': 'Hindi magkapareho ang password.',
-  'Complete the business details.': 'Kumpletuhin ang detalye ng negosyo.',
-  'Add the owner, business, location, and first branch details.':
-    'Ilagay ang may-ari, negosyo, lugar, at unang branch.',
-  'Complete the required details.': 'Kumpletuhin ang mga kailangan.',
-  'Review the business details before creating this workspace.':
-    'Silipin ulit ang detalye ng negosyo bago ito buksan.',
-  'Review the business and owner access steps before creating this workspace.':
-    'Silipin ulit ang detalye ng negosyo at ng account bago ito buksan.',
-  'Complete the highlighted details, then try again.': 'Kumpletuhin ang mga may marka, saka subukan ulit.',
   'Finish the pending business first.': 'Tapusin muna ang naghihintay na negosyo.',
   "Couldn't detect your location.": 'Hindi makita ang lokasyon mo.',
   'No saved workspace setup was found.': 'Walang naka-save na negosyo rito.',

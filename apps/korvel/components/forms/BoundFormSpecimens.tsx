@@ -1,10 +1,9 @@
 import { StyleSheet, View } from 'react-native';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
-import { InlineSelect } from '@/ui/forms/InlineSelect';
 import { TextField } from '@/ui/forms/TextField';
 import { Chapter, Specimen } from '@/ui/gallery/Specimen';
 import { KitButton } from '@/ui/kit/KitButton';
-import { FormField } from './FormField';
 import { useForm } from './useForm';
 
 const methods = ['Cash', 'GCash', 'Card'].map((key) => ({ key, label: key }));
@@ -12,10 +11,11 @@ const methods = ['Cash', 'GCash', 'Card'].map((key) => ({ key, label: key }));
 /** For the gallery. */
 export function BoundFormSpecimens() {
   const form = useForm({
-    start: { payee: '', due: '', method: 'Cash', note: '', amount: '' },
-    check: ({ payee, due, amount }) => ({
+    start: { payee: '', due: '', method: '', note: '', amount: '' },
+    check: ({ payee, due, method, amount }) => ({
       payee: payee.trim() ? undefined : 'Enter who is paid.',
       due: due ? undefined : 'Choose the date.',
+      method: method ? undefined : 'Choose how it is paid.',
       amount: Number(amount) > 0 ? undefined : 'Enter an amount above 0.',
     }),
     save: () => new Promise((resolve) => setTimeout(resolve, 800)),
@@ -25,14 +25,12 @@ export function BoundFormSpecimens() {
       <Specimen name="Says what is wrong at its field, and asks before it is left">
         <View style={styles.form}>
           <TextField label="Payee" {...form.text('payee')} />
-          <FormField form={form} name="due">
-            {({ value, onChange }) => <DateInput label="Due date" value={value} onChange={onChange} />}
-          </FormField>
-          <FormField form={form} name="method">
-            {({ value, onChange }) => (
-              <InlineSelect options={methods} selectedKey={value} onSelect={onChange} />
-            )}
-          </FormField>
+          <DateInput label="Due date" {...form.choice('due')} />
+          <AdaptiveOptionSelector
+            accessibilityLabel="Method"
+            options={methods}
+            {...form.selection('method')}
+          />
           <TextField label="Note" multiline {...form.longText('note')} />
           <TextField label="Amount" inputMode="decimal" {...form.text('amount')} />
           <KitButton label="Save" busy={form.isSaving} onPress={form.submit} />

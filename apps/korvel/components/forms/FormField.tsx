@@ -1,49 +1,39 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { AppText } from '@/ui/AppText';
-import { useScrollToField } from '@/ui/forms/FieldScroller';
-import { colors } from '@/ui/tokens';
-import type { Form } from './useForm';
+import { noFocusRing } from '@/ui/focusRing';
+import { type FieldHandle, usePressedFieldNote } from '@/ui/forms/useFieldNote';
+import type { Fields } from './useFields';
 
 export interface FormFieldProps<Values extends object, Name extends keyof Values> {
-  form: Form<Values>;
+  form: Pick<Fields<Values>, 'values' | 'errors' | 'change' | 'register'>;
   name: Name;
   children: (field: { value: Values[Name]; onChange: (value: Values[Name]) => void }) => ReactNode;
 }
 
-/** A date, a choice or a picture of a form, with what is wrong about it. Texts are a `TextField` with `form.text`. */
+/** For what has no place for an error of its own, a picture or a row of chips. Everything else takes `form.text` or `form.choice`. */
 export function FormField<Values extends object, Name extends keyof Values>({
   form,
   name,
   children,
 }: FormFieldProps<Values, Name>) {
   const { values, errors, change, register } = form;
-  const place = useRef<View>(null);
-  const scrollTo = useScrollToField();
-  const error = errors[name];
+  const handle = useRef<FieldHandle>(null);
+  const { place, control, spoken, note } = usePressedFieldNote({ error: errors[name], ref: handle });
 
-  const focus = useEffectEvent(() => {
-    if (place.current) scrollTo(place.current);
-  });
   const enter = useEffectEvent(register);
   useEffect(() => {
-    enter(name, { focus: () => focus() });
+    enter(name, { focus: () => handle.current?.focus() });
     return () => enter(name, null);
   }, [name]);
 
   return (
     <View ref={place} style={styles.column}>
-      {children({ value: values[name], onChange: (value) => change({ [name]: value } as never) })}
-      {error ? (
-        <AppText aria-live="polite" style={styles.error}>
-          {error}
-        </AppText>
-      ) : null}
+      <View ref={control} role="group" tabIndex={-1} {...spoken} style={noFocusRing}>
+        {children({ value: values[name], onChange: (value) => change({ [name]: value } as never) })}
+      </View>
+      {note}
     </View>
   );
 }
 
-const styles = StyleSheet.create({
-  column: { gap: 5, minWidth: 0 },
-  error: { color: colors.danger, fontSize: 12, lineHeight: 16 },
-});
+const styles = StyleSheet.create({ column: { gap: 5, minWidth: 0 } });

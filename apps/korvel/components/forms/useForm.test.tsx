@@ -60,14 +60,17 @@ test('what is wrong stands at its field, the first one gets the focus, and two q
   expect(screen.getByText('Enter an amount above 0.')).toBeTruthy();
   expect(focused.mock.calls).toEqual([['amount']]);
 
+  type('Amount', '0');
+  expect(screen.getByText('Enter an amount above 0.')).toBeTruthy();
   type('Amount', '12000');
+  expect(screen.queryByText('Enter an amount above 0.')).toBeNull();
+  expect(screen.queryByText('Take a picture of the receipt.')).toBeNull();
   await act(async () => pressSave());
   expect(screen.getByText('Take a picture of the receipt.')).toBeTruthy();
   expect(save).not.toHaveBeenCalled();
 
   type('Amount', '500');
   fireEvent.press(screen.getByText('Paid by cash'));
-  expect(screen.queryByText('Enter an amount above 0.')).toBeNull();
   await act(async () => {
     pressSave();
     pressSave();
@@ -84,6 +87,8 @@ test('a save that fails leaves the form as it is, with the reason at its field o
   await act(async () => pressSave());
   expect(screen.getByText('Meralco was paid today.')).toBeTruthy();
   expect(focused).toHaveBeenLastCalledWith('payee');
+  type('Payee', 'Maynilad');
+  expect(screen.queryByText('Meralco was paid today.')).toBeNull();
   save.mockRejectedValueOnce(new Error('disk'));
   await act(async () => pressSave());
   expect(screen.getByText('This was not saved.')).toBeTruthy();

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useFields } from '@/apps/korvel/components/forms/useFields';
 import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import {
   type AuthActionEntry,
   type AuthActionMode,
   mapAuthActionError,
-  passwordProblem,
   runAuthAction,
   validateNewPassword,
 } from '@/apps/korvel/services/session/accountActions';
@@ -60,10 +60,13 @@ export function KorvelAuthActionScreen({
   const accent = useSignInAccent();
   const sayKey = useKeyedText();
   const isNarrow = useWindowDimensions().width < 420;
-  const [entry, setEntry] = useState<AuthActionEntry>({
-    email: prefillEmail,
-    password: '',
-    invitationId: prefillInvitationId,
+  const fields = useFields<AuthActionEntry>({
+    start: { email: prefillEmail, password: '', invitationId: prefillInvitationId },
+    check: ({ email, password }) =>
+      mode === 'reset'
+        ? { password: validateNewPassword(password) }
+        : { email: email.trim() ? undefined : 'Enter your email address.' },
+    onSubmit: () => void submit(),
   });
   const { action, act } = useAction<'submit'>();
   const isBusy = action !== null;
@@ -72,22 +75,22 @@ export function KorvelAuthActionScreen({
   const { title, subtitle, button, note } = pages[mode];
 
   const field = (name: keyof AuthActionEntry) => ({
-    value: entry[name],
-    onChangeText: (text: string) => setEntry((current) => ({ ...current, [name]: text })),
+    ...fields.text(name),
     autoCapitalize: 'none' as const,
     autoCorrect: false,
     onSubmitEditing: submit,
   });
 
-  const submit = () => act('submit', run);
+  function submit() {
+    return act('submit', run);
+  }
 
   async function run() {
     setError(null);
     setStatus('');
-    const problem = mode === 'reset' && validateNewPassword(entry.password);
-    if (problem) return setError(passwordProblem(problem));
+    if (!fields.areRight()) return;
     try {
-      const outcome = await runAuthAction(mode, entry);
+      const outcome = await runAuthAction(mode, fields.values);
       if ('route' in outcome) await replaceRoute(outcome.route);
       else setStatus(outcome.status);
     } catch (failure) {

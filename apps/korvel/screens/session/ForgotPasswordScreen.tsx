@@ -1,5 +1,6 @@
-import { type ReactNode, useRef, useState } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useFields } from '@/apps/korvel/components/forms/useFields';
 import { dismissToRoute } from '@/apps/korvel/components/shell/openRoute';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import {
@@ -7,15 +8,16 @@ import {
   sendPasswordReset,
 } from '@/apps/korvel/services/session/cloudAuthService';
 import {
+  type CodeEntry,
+  checkCodeEntry,
   describeCodeFailure,
   describeRequestFailure,
-  findCodeProblem,
   isEmailAddress,
   keepCodeDigits,
 } from '@/apps/korvel/services/session/passwordRecovery';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
-import { TextField, type TextFieldProps } from '@/ui/forms/TextField';
+import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -44,15 +46,27 @@ export function ForgotPasswordScreen({
 }: ForgotPasswordScreenProps) {
   const accent = useSignInAccent();
   const [stage, setStage] = useState<ForgotPasswordStage>('request');
-  const [email, setEmail] = useState(knownEmail);
-  const [code, setCode] = useState('');
-  const [password, setPassword] = useState('');
-  const [confirmation, setConfirmation] = useState('');
-  const { action, act } = useAction<'request' | 'reset'>();
   const [notice, setNotice] = useState<Notice | null>(null);
-  const passwordField = useRef<TextInput>(null);
-  const confirmationField = useRef<TextInput>(null);
-  const address = tidyEmail(email);
+  const { action, act } = useAction<'request' | 'reset'>();
+  const onChange = () => setNotice(null);
+  const request = useFields({
+    start: { email: knownEmail },
+    check: ({ email }) => ({
+      email: isEmailAddress(tidyEmail(email))
+        ? undefined
+        : fillText('Enter the email you use to log in to {product}.', { product: productName }),
+    }),
+    onSubmit: () => void submitRequest(),
+    onChange,
+  });
+  const entry = useFields<CodeEntry>({
+    start: { code: '', password: '', confirmation: '' },
+    check: checkCodeEntry,
+    onSubmit: () => void submitCode(),
+    onChange,
+  });
+  const address = tidyEmail(request.values.email);
+  const { code } = entry.values;
 
   const attempt = (
     name: 'request' | 'reset',
@@ -68,35 +82,24 @@ export function ForgotPasswordScreen({
     await sendPasswordReset(address);
     // Nothing else on the page tells that another one was sent, which makes the old one useless.
     if (stage === 'code') setNotice({ text: 'A new code is on its way.', isGood: true });
-    setCode('');
+    entry.change({ code: '' });
     setStage('code');
   }
 
   async function resetPassword() {
-    await resetPasswordWithRecoveryCode(email, code, password);
+    await resetPasswordWithRecoveryCode(address, code, entry.values.password);
     setStage('done');
   }
 
   function submitRequest() {
-    if (isEmailAddress(address)) return attempt('request', requestCode, describeRequestFailure);
-    const text = fillText('Enter the email you use to log in to {product}.', { product: productName });
-    return setNotice({ text });
+    if (request.areRight()) return attempt('request', requestCode, describeRequestFailure);
   }
 
   function submitCode() {
-    const problem = findCodeProblem({ code, password, confirmation });
-    return problem ? setNotice({ text: problem }) : attempt('reset', resetPassword, describeCodeFailure);
+    if (entry.areRight()) return attempt('reset', resetPassword, describeCodeFailure);
   }
 
-  const input = (value: string, set: (text: string) => void): Partial<TextFieldProps> => ({
-    value,
-    onChangeText(text) {
-      set(text);
-      setNotice(null);
-    },
-    autoCapitalize: 'none',
-    autoCorrect: false,
-  });
+  const asTyped = { autoCapitalize: 'none', autoCorrect: false } as const;
 
   const back = (tone: 'primary' | 'quiet', route = loginPath) => (
     <KitButton label="Back to Login" tone={tone} accent={accent} onPress={() => void dismissToRoute(route)} />
@@ -112,13 +115,13 @@ export function ForgotPasswordScreen({
           )}
         >
           <TextField
-            {...input(email, setEmail)}
+            {...request.text('email')}
+            {...asTyped}
             label="Email"
             placeholder="maria@example.com"
             keyboardType="email-address"
             autoComplete="email"
             returnKeyType="send"
-            onSubmitEditing={submitRequest}
           />
           <NoticeLine notice={notice} accent={accent} />
           <View style={styles.buttons}>
@@ -141,36 +144,31 @@ export function ForgotPasswordScreen({
           )}
         >
           <TextField
-            {...input(code, (text) => setCode(keepCodeDigits(text)))}
+            {...entry.text('code')}
+            {...asTyped}
+            onChangeText={(text) => entry.change({ code: keepCodeDigits(text) })}
             label="Reset code"
             placeholder="6-digit code"
             keyboardType="number-pad"
             autoComplete="one-time-code"
             textStyle={code ? styles.code : styles.emptyCode}
-            returnKeyType="next"
-            submitBehavior="submit"
-            onSubmitEditing={() => passwordField.current?.focus()}
           />
           <TextField
-            {...input(password, setPassword)}
-            ref={passwordField}
+            {...entry.text('password')}
+            {...asTyped}
             label="New password"
             placeholder="New password (min. 8 characters)"
             secureTextEntry
             autoComplete="new-password"
-            returnKeyType="next"
-            submitBehavior="submit"
-            onSubmitEditing={() => confirmationField.current?.focus()}
           />
           <TextField
-            {...input(confirmation, setConfirmation)}
-            ref={confirmationField}
+            {...entry.text('confirmation')}
+            {...asTyped}
             label="Confirm new password"
             placeholder="Confirm new password"
             secureTextEntry
             autoComplete="new-password"
             returnKeyType="go"
-            onSubmitEditing={submitCode}
           />
           <NoticeLine notice={notice} accent={accent} />
           <View style={styles.buttons}>

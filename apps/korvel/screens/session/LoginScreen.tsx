@@ -35,7 +35,7 @@ function LoginPage(purpose: LoginPurpose) {
 
   useEffect(() => {
     // What went wrong is told above the fields.
-    if (problem && !problem.field) scroll.current?.scrollTo({ y: 0 });
+    if (problem) scroll.current?.scrollTo({ y: 0 });
   }, [problem]);
 
   if (login.isRestoring) return <KorvelLoadingScreen />;

@@ -41,15 +41,6 @@ export function validateNewPassword(password: string): string | undefined {
   return undefined;
 }
 
-export const passwordProblem = (problem: string): UserFacingError => ({
-  kind: 'USER_ACTION_NEEDED',
-  title: 'Check the new password.',
-  message: problem,
-  technicalDetails: problem,
-  recommendedAction: 'Update the password, then try again.',
-  errorReferenceId: '',
-});
-
 export function mapAuthActionError(failure: unknown): UserFacingError {
   if (failure instanceof AuthNotConfiguredError) {
     return {

@@ -38,12 +38,6 @@ function systemIssue(
 
 const incorrectLogin = () => forUser(INCORRECT, INCORRECT, 'Check the email and password, then try again.');
 
-export const missingEmail = (): UserFacingError =>
-  forUser('Enter your email address.', 'Enter your email address.', 'Type the email you use for Zandoro.');
-
-export const missingPassword = (): UserFacingError =>
-  forUser('Enter your password.', 'Enter your password.', 'Type your PIN or password, then try again.');
-
 function describeAccess(reason: LoginAccessReason): UserFacingError {
   switch (reason) {
     case 'no_business':

@@ -1,4 +1,4 @@
-import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { type FormErrors, sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 
 const CODE_LENGTH = 6;
 const SHORTEST_PASSWORD = 8;
@@ -8,17 +8,18 @@ export const isEmailAddress = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s
 /** Of a code that was typed or pasted. */
 export const keepCodeDigits = (text: string): string => text.replace(/\D/g, '').slice(0, CODE_LENGTH);
 
-/** What keeps a new password from being sent with its code. */
-export function findCodeProblem(entry: {
+export interface CodeEntry {
   code: string;
   password: string;
   confirmation: string;
-}): string | undefined {
-  if (entry.code.trim().length < CODE_LENGTH) return 'Enter the 6-digit code from the reset email.';
-  if (entry.password.length < SHORTEST_PASSWORD) return 'Choose a password with at least 8 characters.';
-  if (entry.password !== entry.confirmation) return 'Passwords do not match.';
-  return undefined;
 }
+
+/** What keeps a new password from being sent with its code. */
+export const checkCodeEntry = ({ code, password, confirmation }: CodeEntry): FormErrors<CodeEntry> => ({
+  code: code.trim().length < CODE_LENGTH ? 'Enter the 6-digit code from the reset email.' : undefined,
+  password: password.length < SHORTEST_PASSWORD ? 'Choose a password with at least 8 characters.' : undefined,
+  confirmation: password === confirmation ? undefined : 'Passwords do not match.',
+});
 
 /** The words of the cloud; those of a call that did not get through mean nothing to a person. */
 function wordsOf(failure: unknown): string {

@@ -1,36 +1,21 @@
 import { Link } from 'expo-router';
 import FingerprintPattern from 'lucide-react-native/icons/fingerprint-pattern';
 import Lock from 'lucide-react-native/icons/lock';
-import { useEffect, useRef, useState } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { AppText } from '@/ui/AppText';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import type { Login } from './useLogin';
 
 export function LoginForm({ login, accent }: { login: Login; accent: string }) {
-  const { email, password, problem, action, change, submit } = login;
-  const say = useVisibleText();
-  const emailField = useRef<TextInput>(null);
-  const passwordField = useRef<TextInput>(null);
+  const { email, choices, choose, action, submit } = login;
   const [isShown, setIsShown] = useState(false);
-  const wrongField = problem?.field;
-
-  useEffect(() => {
-    if (wrongField === 'email') emailField.current?.focus();
-    if (wrongField === 'password') passwordField.current?.focus();
-  }, [wrongField]);
-
-  const errorAt = (field: 'email' | 'password') =>
-    problem?.field === field
-      ? `${say(problem.error.message)} ${say(problem.error.recommendedAction ?? '')}`
-      : undefined;
 
   return (
     <View style={styles.form}>
@@ -43,32 +28,22 @@ export function LoginForm({ login, accent }: { login: Login; accent: string }) {
       {login.isLocked ? <Locked login={login} accent={accent} /> : null}
       <Problem login={login} />
       <TextField
-        ref={emailField}
+        {...login.text('email')}
         label="Email"
-        value={email}
-        onChangeText={(text) => change({ email: text })}
-        error={errorAt('email')}
         placeholder="maria@example.com"
         keyboardType="email-address"
         autoCapitalize="none"
         autoCorrect={false}
         autoComplete="email"
-        returnKeyType="next"
-        submitBehavior="submit"
-        onSubmitEditing={() => passwordField.current?.focus()}
       />
       <TextField
-        ref={passwordField}
+        {...login.text('password')}
         label="PIN or password"
-        value={password}
-        onChangeText={(text) => change({ password: text })}
-        error={errorAt('password')}
         secureTextEntry={!isShown}
         autoCapitalize="none"
         autoCorrect={false}
         autoComplete="current-password"
         returnKeyType="go"
-        onSubmitEditing={submit}
         right={
           <Tappable aria-pressed={isShown} onPress={() => setIsShown(!isShown)} hitSlop={10}>
             <AppText style={styles.link}>{isShown ? 'Hide' : 'Show'}</AppText>
@@ -79,8 +54,8 @@ export function LoginForm({ login, accent }: { login: Login; accent: string }) {
         <View style={styles.choiceRow}>
           <CheckRow
             label="Remember my email"
-            checked={login.rememberMe}
-            onChange={(rememberMe) => change({ rememberMe })}
+            checked={choices.rememberMe}
+            onChange={(rememberMe) => choose({ rememberMe })}
           />
           <Link push href={{ pathname: '/korvel/forgot-password', params: email ? { email } : {} }}>
             <AppText style={styles.link}>Forgot password?</AppText>
@@ -89,8 +64,8 @@ export function LoginForm({ login, accent }: { login: Login; accent: string }) {
         {login.canUnlock ? (
           <CheckRow
             label="Ask for my fingerprint or face when the app opens"
-            checked={login.biometricUnlock}
-            onChange={(biometricUnlock) => change({ biometricUnlock })}
+            checked={choices.biometricUnlock}
+            onChange={(biometricUnlock) => choose({ biometricUnlock })}
           />
         ) : null}
       </View>
@@ -137,7 +112,7 @@ function Locked({ login, accent }: { login: Login; accent: string }) {
 
 function Problem({ login }: { login: Login }) {
   const { problem, email } = login;
-  if (!problem || problem.field) return null;
+  if (!problem) return null;
   return (
     <View style={styles.problem}>
       <UserFacingErrorCard {...problem.error} reportContext={{ route: '/korvel/login' }} />

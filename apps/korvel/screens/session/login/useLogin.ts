@@ -1,5 +1,6 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useFields } from '@/apps/korvel/components/forms/useFields';
 import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import {
@@ -8,7 +9,7 @@ import {
 } from '@/apps/korvel/services/session/biometricUnlock';
 import { getRememberedEmail, getRememberMePreference } from '@/apps/korvel/services/session/localAccounts';
 import { type LoginResult, logIn } from '@/apps/korvel/services/session/logIn';
-import { mapLoginError, missingEmail, missingPassword } from '@/apps/korvel/services/session/loginErrors';
+import { mapLoginError } from '@/apps/korvel/services/session/loginErrors';
 import { leaveForNewWorkspace } from '@/apps/korvel/services/session/newWorkspace';
 import { reopenSavedLogin, unlockWithBiometrics } from '@/apps/korvel/services/session/savedLogin';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
@@ -33,14 +34,10 @@ export interface LoginPurpose {
 
 export interface LoginProblem {
   error: UserFacingError;
-  /** What is missing is told at its field. */
-  field?: 'email' | 'password';
   mustVerifyEmail?: boolean;
 }
 
-interface Entry {
-  email: string;
-  password: string;
+interface Choices {
   rememberMe: boolean;
   biometricUnlock: boolean;
 }
@@ -57,22 +54,23 @@ export function useLogin({
   returnRoute,
   skipRestore,
 }: LoginPurpose) {
-  const [entry, setEntry] = useState<Entry>({
-    email,
-    password: '',
-    rememberMe: true,
-    biometricUnlock: false,
+  const fields = useFields({
+    start: { email, password: '' },
+    check: (typed) => ({
+      email: tidyEmail(typed.email) ? undefined : 'Enter your email address.',
+      password: typed.password ? undefined : 'Enter your password.',
+    }),
+    onSubmit: () => void submit(),
   });
+  const [choices, setChoices] = useState<Choices>({ rememberMe: true, biometricUnlock: false });
   const [problem, setProblem] = useState<LoginProblem | null>(null);
   const [opening, setOpening] = useState<'restoring' | 'open' | 'locked'>('restoring');
   const [canUnlock, setCanUnlock] = useState(false);
   const { action, act } = useAction<Action>();
 
-  function change(part: Partial<Entry>) {
-    setEntry((current) => ({ ...current, ...part }));
-    setProblem((current) => (current?.field ? null : current));
-  }
-
+  const fillInEmail = useEffectEvent((known: string) => {
+    if (!fields.values.email) fields.change({ email: known });
+  });
   const isActing = useEffectEvent(() => action !== null);
   useEffect(() => {
     let left = false;
@@ -91,12 +89,8 @@ export function useLogin({
       if (left) return;
       const known = remembered || (rememberMe && ownBusiness?.ownerEmail) || '';
       setCanUnlock(hasBiometrics);
-      setEntry((current) => ({
-        ...current,
-        email: current.email || saved?.email || known,
-        rememberMe,
-        biometricUnlock,
-      }));
+      fillInEmail(saved?.email || known);
+      setChoices({ rememberMe, biometricUnlock });
     }
 
     async function open() {
@@ -143,10 +137,11 @@ export function useLogin({
     });
 
   function submit() {
-    const email = tidyEmail(entry.email);
-    if (!email) return setProblem({ error: missingEmail(), field: 'email' });
-    if (!entry.password) return setProblem({ error: missingPassword(), field: 'password' });
-    return attempt('login', () => logIn({ ...entry, email, expectedWorkspace, returnRoute }));
+    if (!fields.areRight()) return;
+    const { email: typed, password } = fields.values;
+    return attempt('login', () =>
+      logIn({ ...choices, email: tidyEmail(typed), password, expectedWorkspace, returnRoute }),
+    );
   }
 
   /** Whoever thinks better of it comes back here. */
@@ -156,8 +151,10 @@ export function useLogin({
   }
 
   return {
-    ...entry,
-    change,
+    text: fields.text,
+    email: fields.values.email,
+    choices,
+    choose: (choice: Partial<Choices>) => setChoices((current) => ({ ...current, ...choice })),
     problem,
     isRestoring: opening === 'restoring',
     isLocked,

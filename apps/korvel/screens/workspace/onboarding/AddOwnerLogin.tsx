@@ -76,13 +76,7 @@ export function AddOwnerLogin() {
           ) : null}
         </KitSectionCard>
       ) : (
-        <OwnerAccessFields
-          owner={form.values}
-          errors={form.errors}
-          register={form.register}
-          onSubmit={form.submit}
-          onChange={(field, text) => form.change({ [field]: text })}
-        />
+        <OwnerAccessFields fields={form} />
       )}
     </SetupPage>
   );

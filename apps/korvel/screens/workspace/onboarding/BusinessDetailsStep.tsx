@@ -1,5 +1,5 @@
-import { useRef, useState } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { PAYMENT_FLOW_OPTIONS } from '@/apps/korvel/services/workspace/onboardingRules';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
@@ -19,14 +19,8 @@ export function BusinessDetailsStep({
   form: OwnerOnboarding;
   canChooseEntry: boolean;
 }) {
-  const { vertical, details, changeDetail, fieldErrors, paymentFlow } = form;
+  const { vertical, details, paymentFlow } = form;
   const say = useVisibleText();
-  const businessName = useRef<TextInput>(null);
-  const detail = (field: keyof typeof details) => ({
-    value: details[field],
-    onChangeText: (text: string) => changeDetail(field, text),
-    error: fieldErrors[field],
-  });
 
   return (
     <View style={styles.step}>
@@ -41,26 +35,21 @@ export function BusinessDetailsStep({
           <View style={styles.pair}>
             <View style={styles.field}>
               <TextField
-                {...detail('fullName')}
+                {...details.text('fullName')}
                 label="Your name"
                 placeholder="Maria Santos"
                 autoComplete="name"
                 autoCapitalize="words"
-                autoFocus={!details.fullName}
-                returnKeyType="next"
-                submitBehavior="submit"
-                onSubmitEditing={() => businessName.current?.focus()}
+                autoFocus={!details.values.fullName}
               />
             </View>
             <View style={styles.field}>
               <TextField
-                {...detail('businessName')}
-                ref={businessName}
+                {...details.text('businessName')}
                 label={`${vertical.businessLabel} name`}
                 placeholder="As your customers know it"
                 autoComplete="organization"
                 autoCapitalize="words"
-                returnKeyType="done"
               />
             </View>
           </View>
@@ -118,7 +107,7 @@ function LocationField({ form }: { form: OwnerOnboarding }) {
 
 /** What is the same for almost every business stays out of the way until it is wrong. */
 function PresetFields({ form }: { form: OwnerOnboarding }) {
-  const { details, changeDetail, fieldErrors, vertical } = form;
+  const { details, vertical } = form;
   const [isOpened, setIsOpened] = useState(false);
   const fields = [
     ['defaultBranchName', `First ${vertical.branchLabel.toLowerCase()}`],
@@ -126,10 +115,10 @@ function PresetFields({ form }: { form: OwnerOnboarding }) {
     ['currency', 'Currency'],
     ['timezone', 'Time zone'],
   ] as const;
-  const isOpen = isOpened || fields.some(([field]) => fieldErrors[field]);
+  const isOpen = isOpened || fields.some(([field]) => details.errors[field]);
 
   if (!isOpen) {
-    const { defaultBranchName, country, currency } = details;
+    const { defaultBranchName, country, currency } = details.values;
     return (
       <View style={styles.preset}>
         <AppText muted translate={false} numberOfLines={2} style={styles.presetText}>
@@ -146,11 +135,9 @@ function PresetFields({ form }: { form: OwnerOnboarding }) {
       {fields.map(([field, label]) => (
         <View key={field} style={styles.field}>
           <TextField
+            {...details.text(field)}
             label={label}
             autoFocus={isOpened && field === 'defaultBranchName'}
-            value={details[field]}
-            onChangeText={(text) => changeDetail(field, text)}
-            error={fieldErrors[field]}
           />
         </View>
       ))}

@@ -1,6 +1,7 @@
-import { useRef, useState } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
-import type { FieldErrors, OwnerAccess } from '@/apps/korvel/services/workspace/onboardingRules';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { Fields } from '@/apps/korvel/components/forms/useFields';
+import type { OwnerAccess } from '@/apps/korvel/services/workspace/onboardingRules';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -8,36 +9,18 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 
 export interface OwnerAccessFieldsProps {
-  owner: OwnerAccess;
-  onChange: (field: keyof OwnerAccess, text: string) => void;
-  errors: FieldErrors;
-  /** Of the form, which brings the first wrong field into focus. */
-  register?: (field: keyof OwnerAccess, input: TextInput | null) => void;
-  /** By the keyboard, from the last field. */
-  onSubmit: () => void;
+  fields: Pick<Fields<OwnerAccess>, 'values' | 'text'>;
   /** The password exists already, and is only asked for. */
   isKnown?: boolean;
 }
 
-export function OwnerAccessFields(props: OwnerAccessFieldsProps) {
-  const { owner, onChange, errors, register, onSubmit, isKnown } = props;
-  const inputs = useRef<Partial<Record<keyof OwnerAccess, TextInput | null>>>({});
+export function OwnerAccessFields({ fields, isKnown }: OwnerAccessFieldsProps) {
+  const hasEmail = Boolean(fields.values.email);
   const [isShown, setIsShown] = useState(false);
   const entry = (field: keyof OwnerAccess) => ({
-    value: owner[field],
-    onChangeText: (text: string) => onChange(field, text),
-    error: errors[field],
-    ref: (input: TextInput | null) => {
-      inputs.current[field] = input;
-      register?.(field, input);
-    },
+    ...fields.text(field),
     autoCapitalize: 'none' as const,
     autoCorrect: false,
-  });
-  const goesTo = (next: keyof OwnerAccess) => ({
-    returnKeyType: 'next' as const,
-    submitBehavior: 'submit' as const,
-    onSubmitEditing: () => inputs.current[next]?.focus(),
   });
   const passwordKind = isKnown ? 'current-password' : 'new-password';
 
@@ -46,8 +29,7 @@ export function OwnerAccessFields(props: OwnerAccessFieldsProps) {
       <View style={styles.fields}>
         <TextField
           {...entry('email')}
-          {...goesTo('password')}
-          autoFocus={!owner.email}
+          autoFocus={!hasEmail}
           label="Email"
           placeholder="maria@example.com"
           keyboardType="email-address"
@@ -55,8 +37,7 @@ export function OwnerAccessFields(props: OwnerAccessFieldsProps) {
         />
         <TextField
           {...entry('password')}
-          {...goesTo('confirmPassword')}
-          autoFocus={Boolean(owner.email)}
+          autoFocus={hasEmail}
           label="Password"
           hint="At least 8 letters and numbers"
           secureTextEntry={!isShown}
@@ -69,8 +50,6 @@ export function OwnerAccessFields(props: OwnerAccessFieldsProps) {
         />
         <TextField
           {...entry('confirmPassword')}
-          returnKeyType="done"
-          onSubmitEditing={onSubmit}
           label="Password again"
           secureTextEntry={!isShown}
           autoComplete={passwordKind}

@@ -8,7 +8,7 @@ import { SectionHeader } from './SectionHeader';
 import type { OwnerOnboarding } from './useOwnerOnboarding';
 
 export function OwnerAccessStep({ form }: { form: OwnerOnboarding }) {
-  const { owner, changeOwner, fieldErrors, isAddingBusiness, vertical } = form;
+  const { owner, isAddingBusiness, vertical } = form;
   const hasGoogle = useGoogleSignIn();
 
   return (
@@ -23,13 +23,7 @@ export function OwnerAccessStep({ form }: { form: OwnerOnboarding }) {
         }
         vertical={vertical}
       />
-      <OwnerAccessFields
-        owner={owner}
-        onChange={changeOwner}
-        errors={fieldErrors}
-        onSubmit={form.createBusinessAccount}
-        isKnown={isAddingBusiness}
-      />
+      <OwnerAccessFields fields={owner} isKnown={isAddingBusiness} />
       {hasGoogle && !isAddingBusiness ? (
         <KitButton
           label="Continue with Google instead"

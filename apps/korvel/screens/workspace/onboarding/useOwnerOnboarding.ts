@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Platform } from 'react-native';
+import { useFields } from '@/apps/korvel/components/forms/useFields';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -17,7 +18,6 @@ import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVe
 import { signUpOwnerWithGoogle } from '@/apps/korvel/services/workspace/googleOwnerSignup';
 import {
   type BusinessDetails,
-  type FieldErrors,
   type OwnerAccess,
   usualPaymentFlow,
   validateBusinessDetails,
@@ -27,17 +27,6 @@ import { type OwnerEntry, openNewBusiness } from '@/apps/korvel/services/workspa
 import type { OwnerWorkspaceInput } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
 import { useBackSteps } from '@/platform/backSteps';
 import { useAction } from '@/ui/useAction';
-
-function incomplete(title: string, message: string): UserFacingError {
-  return {
-    kind: 'USER_ACTION_NEEDED',
-    title,
-    message,
-    recommendedAction: 'Complete the highlighted details, then try again.',
-    technicalDetails: message,
-    errorReferenceId: '',
-  };
-}
 
 export interface OnboardingStart {
   vertical: BusinessVerticalId;
@@ -57,20 +46,26 @@ export function useOwnerOnboarding(start: OnboardingStart) {
   const [step, setStep] = useState(1);
   const [vertical, setVertical] = useState(() => getBusinessVertical(start.vertical));
   const [entry, setEntry] = useState(start.entry);
-  const [details, setDetails] = useState<BusinessDetails>({
-    fullName: start.ownerName,
-    businessName: '',
-    country: 'Philippines',
-    currency: 'PHP',
-    timezone: 'Asia/Manila',
-    defaultBranchName: 'Main Branch',
+  const detailFields = useFields<BusinessDetails>({
+    start: {
+      fullName: start.ownerName,
+      businessName: '',
+      defaultBranchName: 'Main Branch',
+      country: 'Philippines',
+      currency: 'PHP',
+      timezone: 'Asia/Manila',
+    },
+    check: (details) => validateBusinessDetails(details, vertical),
+  });
+  const ownerFields = useFields<OwnerAccess>({
+    start: { email: start.email, password: '', confirmPassword: '' },
+    check: (owner) => validateOwnerAccess(owner, isAddingBusiness),
+    onSubmit: () => void createBusinessAccount(),
   });
   const [address, setAddress] = useState('');
   const [place, setPlace] = useState<DetectedBusinessLocation | null>(null);
   const [detection, setDetection] = useState<'idle' | 'detecting' | 'done' | 'error'>('idle');
   const [chosenFlow, setChosenFlow] = useState<FoodServicePaymentFlow>();
-  const [owner, setOwner] = useState<OwnerAccess>({ email: start.email, password: '', confirmPassword: '' });
-  const [fieldErrors, setFieldErrors] = useState<FieldErrors>({});
   const [error, setError] = useState<UserFacingError | null>(null);
   const { action, act } = useAction<'create'>();
   const leaveSteps = useBackSteps(step, (reached) => {
@@ -82,22 +77,9 @@ export function useOwnerOnboarding(start: OnboardingStart) {
   const paymentFlow = usualFlow && (chosenFlow ?? usualFlow);
   const lastStep = entry === 'account' ? 3 : 2;
 
-  const detailErrors = () => validateBusinessDetails(details, vertical);
-  const ownerErrors = () => (entry === 'account' ? validateOwnerAccess(owner, isAddingBusiness) : {});
-
   function chooseVertical(id: BusinessVerticalId) {
     setVertical(getBusinessVertical(id));
     setError(null);
-  }
-
-  function changeDetail(field: keyof BusinessDetails, text: string) {
-    setDetails((current) => ({ ...current, [field]: text }));
-    setFieldErrors((current) => ({ ...current, [field]: undefined }));
-  }
-
-  function changeOwner(field: keyof OwnerAccess, text: string) {
-    setOwner((current) => ({ ...current, [field]: text }));
-    setFieldErrors((current) => ({ ...current, [field]: undefined }));
   }
 
   async function detectLocation() {
@@ -116,14 +98,7 @@ export function useOwnerOnboarding(start: OnboardingStart) {
 
   function continueToNextStep() {
     setError(null);
-    const errors = step === 2 ? detailErrors() : {};
-    if (Object.keys(errors).length > 0) {
-      setFieldErrors((current) => ({ ...current, ...errors }));
-      const message = 'Add the owner, business, location, and first branch details.';
-      setError(incomplete('Complete the business details.', message));
-      return;
-    }
-    setStep(Math.min(step + 1, lastStep));
+    if (step === 1 || detailFields.areRight()) setStep(Math.min(step + 1, lastStep));
   }
 
   function goBack() {
@@ -133,6 +108,7 @@ export function useOwnerOnboarding(start: OnboardingStart) {
     else replaceRoute('/korvel');
   }
 
+  const details = detailFields.values;
   const typedInput = (): OwnerWorkspaceInput => ({
     ownerName: details.fullName.trim(),
     businessName: details.businessName.trim(),
@@ -147,34 +123,29 @@ export function useOwnerOnboarding(start: OnboardingStart) {
     timezone: details.timezone.trim(),
   });
 
-  /** Runs unless fields are wrong. */
-  const attempt = (errors: FieldErrors, create: () => Promise<void>) =>
+  const attempt = (create: () => Promise<void>) =>
     act('create', async () => {
-      setFieldErrors(errors);
-      if (Object.keys(errors).length > 0) {
-        const message =
-          entry === 'account'
-            ? 'Review the business and owner access steps before creating this workspace.'
-            : 'Review the business details before creating this workspace.';
-        setError(incomplete('Complete the required details.', message));
-        return;
-      }
       setError(null);
       await create().catch((failure: unknown) =>
         setError(classifyUserFacingError(failure, 'Business account could not be created.')),
       );
     });
 
-  const createBusinessAccount = () =>
-    attempt({ ...detailErrors(), ...ownerErrors() }, async () => {
-      const email = owner.email.trim().toLowerCase();
+  function createBusinessAccount() {
+    const { email: typedEmail, password } = ownerFields.values;
+    // The step before has let only right details pass.
+    if (!(entry === 'account' ? ownerFields : detailFields).areRight()) return;
+    return attempt(async () => {
+      const email = typedEmail.trim().toLowerCase();
       const way: OwnerEntry =
-        entry === 'account'
-          ? { kind: 'account', email, password: owner.password, isAddingBusiness }
-          : { kind: 'device' };
+        entry === 'account' ? { kind: 'account', email, password, isAddingBusiness } : { kind: 'device' };
       const reason = await openNewBusiness(typedInput(), way);
       if (reason) {
-        setError(incomplete('Finish the pending business first.', reason));
+        setError({
+          kind: 'USER_ACTION_NEEDED',
+          title: 'Finish the pending business first.',
+          message: reason,
+        });
         return;
       }
       await leaveSteps();
@@ -182,9 +153,10 @@ export function useOwnerOnboarding(start: OnboardingStart) {
       access?.refreshAccess();
       await dismissToRoute('/korvel/dashboard');
     });
+  }
 
   const continueWithGoogle = () =>
-    attempt(detailErrors(), async () => {
+    attempt(async () => {
       await signUpOwnerWithGoogle(typedInput(), start.email);
       // A browser is on its way to Google's page by now.
       if (Platform.OS !== 'web') await replaceRoute('/korvel/provisioning');
@@ -197,18 +169,15 @@ export function useOwnerOnboarding(start: OnboardingStart) {
     chooseVertical,
     entry,
     setEntry,
-    details,
-    changeDetail,
+    details: detailFields,
+    owner: ownerFields,
     address,
     setAddress,
     detection,
     detectLocation,
     paymentFlow,
     setPaymentFlow: setChosenFlow,
-    owner,
-    changeOwner,
     isAddingBusiness,
-    fieldErrors,
     error,
     clearError: () => setError(null),
     busy: action !== null,
