@@ -81,6 +81,10 @@ function linesOf(bytes: Uint8Array, columns: number): Line[] {
       // The line feed behind it moves no paper worth mentioning.
       if (bytes[place] === 0x0a) place += 1;
     },
+    '\x10\x14': () => {
+      place += 3;
+      lines.push({ kind: 'drawer' });
+    },
     '\x1c.': () => undefined,
     '\x1d!': () => {
       const size = next();

@@ -40,7 +40,8 @@ export class SimulatedPrinter implements ReceiptPrinter {
 
   async send(bytes: Uint8Array): Promise<void> {
     if (!this.connected || !this.isOn) throw failure('ERR_PRINTER_LOST');
-    if (!this.hasPaper) {
+    const isAtOnce = bytes[0] === 0x10;
+    if (!this.hasPaper && !isAtOnce) {
       await new Promise<void>((resolve) => {
         this.waiting = resolve;
       });

@@ -52,6 +52,32 @@ export const printingPhrases: Readonly<Record<string, string>> = {
   'Code 128 supports standard letters, numbers, spaces, and punctuation only.':
     'Karaniwang letra, numero, espasyo at bantas lang ang puwede sa barcode.',
 
+  // Documents
+  'A4 preview · 2 copies': 'A4 preview · 2 kopya',
+  'A4 portrait preview': 'A4 preview · patayo',
+  'A4 landscape preview': 'A4 preview · pahiga',
+  CSV: 'CSV',
+  'Copies per A4 page': 'Kopya sa bawat A4',
+  'Print / PDF': 'I-print / PDF',
+  'More document actions': 'Iba pang magagawa sa dokumento',
+  'Email / Share': 'I-email / I-share',
+  'Image / Share': 'I-share bilang larawan',
+  'Close document preview': 'Isara ang preview',
+  'Search / add Customer ▾': 'Hanapin / idagdag ang customer ▾',
+  'Use Print / Save PDF to open the system document preview.':
+    'Pindutin ang I-print / PDF para makita ang dokumento.',
+  'Document unavailable': 'Hindi mabuksan ang dokumento',
+  'Sharing unavailable': 'Hindi ma-share',
+  'Image unavailable': 'Walang larawan',
+  'Edits not saved': 'Hindi na-save ang mga binago',
+  'The picture is not ready yet. Try again in a moment.':
+    'Hindi pa handa ang larawan. Subukan ulit maya-maya.',
+  'There is nothing to put on this statement.': 'Walang mailalagay sa statement na ito.',
+  'Share to Messenger': 'I-share sa Messenger',
+  'Generate the document file before sharing it.': 'Gawin muna ang file bago i-share.',
+  'The generated file is no longer on this device. Generate it again before sharing.':
+    'Wala na sa device ang file. Gawin ulit ito bago i-share.',
+
   // Files
   'Excel workbook': 'Excel workbook',
   'Excel file ready for download or sharing.': 'Handa na ang Excel file. Puwede nang i-download o i-share.',

@@ -1,12 +1,49 @@
+import type { ReactNode } from 'react';
+import { StyleSheet } from 'react-native';
+import { ModalLayer } from '@/ui/ModalLayer';
+import { colors, radii, shadows } from '@/ui/tokens';
+import { DocumentPreview } from './DocumentPreview';
+
 export interface HtmlDocumentPreviewModalProps {
   visible: boolean;
   title: string;
   html: string;
-  editable?: boolean;
   onClose: () => void;
+  /** The caller's own way to share the document as it was made. */
+  onShare?: () => Promise<unknown>;
+  onCsv?: () => void;
+  shareEnabled?: boolean;
+  editable?: boolean;
+  /** The document as the app draws it: what is shared as a picture. */
+  nativePreview?: ReactNode;
+  /** The caller's controls, under the head. */
+  toolbar?: ReactNode;
 }
 
-// Stand-in: there is no document to show before there are any.
-export function HtmlDocumentPreviewModal(_props: HtmlDocumentPreviewModalProps) {
-  return null;
+/** A document before it leaves the device: to read, correct, print and share. */
+export function HtmlDocumentPreviewModal({ visible, ...document }: HtmlDocumentPreviewModalProps) {
+  const { title, html, onClose } = document;
+  return (
+    <ModalLayer
+      visible={visible}
+      onClose={onClose}
+      name={title}
+      closeName="Close document preview"
+      style={styles.card}
+    >
+      {visible ? <DocumentPreview key={title + html} {...document} /> : null}
+    </ModalLayer>
+  );
 }
+
+const styles = StyleSheet.create({
+  card: {
+    width: '100%',
+    maxWidth: 1180,
+    height: '94%',
+    borderRadius: radii.xl,
+    overflow: 'hidden',
+    backgroundColor: colors.surface,
+    ...shadows.card,
+  },
+});

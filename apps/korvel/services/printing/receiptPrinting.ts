@@ -113,9 +113,15 @@ async function openDrawer(settings: PrinterSettings): Promise<PrintResult> {
   return { ...pulse, message: joinSentences([pulse.message, refusal]) || undefined };
 }
 
-/** The hardware's part in a sale that is stored: its receipt, and the drawer for its cash. */
+/** A payment that is tried again answers the sale that was stored the first time. */
+const served = new Set<string>();
+
+/** The hardware's part in a sale that is stored, once: its receipt, and the drawer for its cash. */
 export async function dispatchSaleHardware(sale: ReceiptSale, scope?: PrintScope): Promise<PrintResult> {
-  const result = await dispatch(sale, placeOf(sale, scope));
+  const place = placeOf(sale, scope);
+  if (served.has(sale.id)) return nothingDone(await getPrinterSettings(place));
+  served.add(sale.id);
+  const result = await dispatch(sale, place);
   // A shop without a printer is not told so after each sale.
   return result.isMissing ? { ...result, message: undefined } : result;
 }

@@ -63,3 +63,9 @@ export function documentStorageKey(html: string): string | null {
   const [kind, businessId, branchId, ...rest] = parts;
   return DOCUMENT_EDITS + [businessId, branchId, kind, ...rest].join(':');
 }
+
+/** The branch whose document it is. */
+export function documentPlace(html: string): { businessId: string; branchId: string } | undefined {
+  const [businessId, branchId] = documentStorageKey(html)?.slice(DOCUMENT_EDITS.length).split(':') ?? [];
+  return businessId && branchId ? { businessId, branchId } : undefined;
+}

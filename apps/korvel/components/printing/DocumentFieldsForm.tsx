@@ -1,0 +1,67 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type {
+  DocumentField,
+  DocumentFieldEdits,
+} from '@/apps/korvel/services/printing/documents/documentFields';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+
+export interface DocumentFieldsFormProps {
+  fields: readonly DocumentField[];
+  edits: DocumentFieldEdits;
+  onChange: (edits: DocumentFieldEdits) => void;
+  /** Where customers are looked for; absent for a document of no branch. */
+  place?: { businessId: string; branchId: string };
+}
+
+/** What may be changed in a document, in its order. */
+export function DocumentFieldsForm({ fields, edits, onChange, place }: DocumentFieldsFormProps) {
+  const [isPicking, setIsPicking] = useState(false);
+  const [customer, setCustomer] = useState<Customer>();
+  const has = (key: string) => fields.some((field) => field.key === key);
+
+  function choose(chosen: Customer | undefined) {
+    setCustomer(chosen);
+    setIsPicking(false);
+    onChange({
+      ...edits,
+      customerName: chosen?.customerName ?? '',
+      ...(has('customerNumber') && { customerNumber: chosen?.id ?? '' }),
+    });
+  }
+
+  return (
+    <ScrollView contentContainerStyle={styles.form} keyboardShouldPersistTaps="handled">
+      {place && has('customerName') ? (
+        <View style={styles.picker}>
+          <KitButton
+            compact
+            tone="secondary"
+            label="Search / add Customer ▾"
+            onPress={() => setIsPicking(!isPicking)}
+          />
+          {isPicking ? (
+            <CustomerPickerSection {...place} total={0} selected={customer} onSelect={choose} />
+          ) : null}
+        </View>
+      ) : null}
+      {fields.map(({ key, label, value }) => (
+        <TextField
+          key={key}
+          label={label}
+          value={edits[key] ?? value}
+          onChangeText={(text) => onChange({ ...edits, [key]: text })}
+        />
+      ))}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  form: { width: '100%', maxWidth: 640, alignSelf: 'center', gap: spacing.md, padding: spacing.lg },
+  picker: { gap: spacing.sm },
+});

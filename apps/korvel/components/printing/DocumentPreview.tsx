@@ -1,0 +1,222 @@
+import Ellipsis from 'lucide-react-native/icons/ellipsis';
+import X from 'lucide-react-native/icons/x';
+import { type ReactNode, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import {
+  loadDocumentEdits,
+  saveDocumentEdits,
+} from '@/apps/korvel/services/printing/documents/documentEdits';
+import {
+  applyDocumentFieldEdits,
+  type DocumentFieldEdits,
+  documentFields,
+  documentPlace,
+} from '@/apps/korvel/services/printing/documents/documentFields';
+import {
+  isLandscape,
+  printableHtml,
+  refusesTwoCopies,
+} from '@/apps/korvel/services/printing/documents/printableHtml';
+import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
+import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
+import { notify } from '@/platform/dialogs';
+import { HtmlPage, showsHtmlPages } from '@/platform/HtmlPage';
+import { printHtml } from '@/platform/print';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
+import { Tappable } from '@/ui/Tappable';
+import { colors, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { DocumentFieldsForm } from './DocumentFieldsForm';
+import { LazyViewShot, type ViewCapture } from './LazyViewShot';
+
+interface DocumentPreviewProps {
+  title: string;
+  html: string;
+  onClose: () => void;
+  onShare?: () => Promise<unknown>;
+  onCsv?: () => void;
+  shareEnabled?: boolean;
+  editable?: boolean;
+  nativePreview?: ReactNode;
+  toolbar?: ReactNode;
+}
+
+export function DocumentPreview({
+  title,
+  html,
+  onClose,
+  onShare,
+  onCsv,
+  shareEnabled = false,
+  editable = false,
+  nativePreview,
+  toolbar,
+}: DocumentPreviewProps) {
+  const stored = useLoaded({ of: html, load: () => loadDocumentEdits(html) });
+  const [saved, setSaved] = useState<DocumentFieldEdits>();
+  const [draft, setDraft] = useState<DocumentFieldEdits>();
+  const mayCopy = !refusesTwoCopies(title);
+  const [isTwice, setIsTwice] = useState(mayCopy);
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
+  const shot = useRef<ViewCapture>(null);
+  const { action, act } = useAction<'print' | 'share' | 'save'>();
+
+  const edits = saved ?? stored.value ?? {};
+  const shown = applyDocumentFieldEdits(html, edits);
+  const fields = documentFields(html).filter(
+    ({ key }, index, all) => all.findIndex((other) => other.key === key) === index,
+  );
+  const isEditing = draft !== undefined;
+
+  const run = (name: 'print' | 'share' | 'save', failure: string, work: () => Promise<unknown>) => () => {
+    setIsMenuOpen(false);
+    void act(name, () =>
+      work().catch((error) => notify(failure, (error instanceof Error && error.message) || 'Try again.')),
+    );
+  };
+  const printOrSave = run('print', 'Document unavailable', () =>
+    printHtml(isTwice ? printableHtml(shown) : shown),
+  );
+  const shareCurrent = run('share', 'Sharing unavailable', async () => {
+    if (onShare && Object.keys(edits).length === 0) await onShare();
+    else await exportHtmlPdf(title, shown);
+  });
+  const shareImageCurrent = run('share', 'Image unavailable', async () => {
+    if (!shot.current?.capture) throw new Error('The picture is not ready yet. Try again in a moment.');
+    const uri = await shot.current.capture();
+    await shareGeneratedFile({ uri, fileName: title, mimeType: 'image/png', title: `Share ${title}` });
+  });
+  const saveEdits = run('save', 'Edits not saved', async () => {
+    if (!draft) return;
+    await saveDocumentEdits(html, draft);
+    setSaved(draft);
+    setDraft(undefined);
+  });
+
+  const subtitle = isTwice
+    ? 'A4 preview · 2 copies'
+    : isLandscape(shown)
+      ? 'A4 landscape preview'
+      : 'A4 portrait preview';
+
+  return (
+    <>
+      <View style={styles.head}>
+        <View style={styles.words}>
+          <AppText role="heading" variant="heading" numberOfLines={1} adjustsFontSizeToFit>
+            {title}
+          </AppText>
+          <AppText muted variant="caption">
+            {subtitle}
+          </AppText>
+        </View>
+        <View style={styles.actions}>
+          {onCsv ? <KitButton compact tone="quiet" label="CSV" disabled={isEditing} onPress={onCsv} /> : null}
+          {mayCopy ? (
+            <Tappable
+              role="switch"
+              aria-checked={isTwice}
+              aria-label="Copies per A4 page"
+              onPress={() => setIsTwice(!isTwice)}
+              style={[styles.copies, isTwice && styles.copiesOn]}
+            >
+              <AppText translate={false}>{isTwice ? '✓ 2× A4' : '1× A4'}</AppText>
+            </Tappable>
+          ) : null}
+          {editable && fields.length > 0 ? (
+            <KitButton
+              compact
+              tone="secondary"
+              label={action === 'save' ? 'Saving…' : isEditing ? 'Save' : 'Edit'}
+              disabled={action === 'save'}
+              onPress={isEditing ? saveEdits : () => setDraft(edits)}
+            />
+          ) : null}
+          <KitButton
+            compact
+            label="Print / PDF"
+            busy={action === 'print'}
+            disabled={isEditing}
+            onPress={printOrSave}
+          />
+          {onShare || shareEnabled || editable ? (
+            <Tappable
+              aria-label="More document actions"
+              disabled={isEditing || action !== null}
+              onPress={() => setIsMenuOpen(true)}
+              style={styles.icon}
+            >
+              <Ellipsis size={20} color={colors.text} />
+            </Tappable>
+          ) : null}
+          <Tappable aria-label="Close document preview" onPress={onClose} style={styles.icon}>
+            <X size={20} color={colors.text} />
+          </Tappable>
+        </View>
+      </View>
+      {toolbar ? <View style={styles.toolbar}>{toolbar}</View> : null}
+      <View style={styles.body}>
+        {draft ? (
+          <DocumentFieldsForm fields={fields} edits={draft} onChange={setDraft} place={documentPlace(html)} />
+        ) : nativePreview ? (
+          <ScrollView contentContainerStyle={styles.stage}>
+            <LazyViewShot ref={shot} options={{ format: 'png', quality: 1 }}>
+              {nativePreview}
+            </LazyViewShot>
+          </ScrollView>
+        ) : showsHtmlPages ? (
+          <HtmlPage html={shown} title={title} />
+        ) : (
+          <View style={styles.note}>
+            <AppText muted style={styles.centred}>
+              Use Print / Save PDF to open the system document preview.
+            </AppText>
+          </View>
+        )}
+      </View>
+      <ChoiceMenu
+        visible={isMenuOpen}
+        title="More document actions"
+        closeName="Close menu"
+        onClose={() => setIsMenuOpen(false)}
+        choices={[
+          { key: 'share', label: 'Email / Share', onPress: shareCurrent },
+          // There is a picture only of what the app has drawn.
+          ...(nativePreview ? [{ key: 'image', label: 'Image / Share', onPress: shareImageCurrent }] : []),
+        ]}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  words: { flexGrow: 1, flexShrink: 1, flexBasis: 180, minWidth: 0 },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
+  copies: {
+    minHeight: 40,
+    justifyContent: 'center',
+    paddingHorizontal: spacing.md,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  copiesOn: { borderColor: colors.borderStrong, backgroundColor: colors.accentSoft },
+  icon: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
+  toolbar: { padding: spacing.md, borderBottomWidth: 1, borderBottomColor: colors.border },
+  body: { flex: 1, backgroundColor: colors.surfaceSubtle },
+  stage: { flexGrow: 1, alignItems: 'center', padding: spacing.lg },
+  note: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: spacing.xl },
+  centred: { textAlign: 'center' },
+});

@@ -1,0 +1,91 @@
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
+import { testPrint } from '@/platform/testing/print';
+import { testShare } from '@/platform/testing/share';
+import { customerStatementRowHtml, customerStatementRows } from './customerStatement';
+import { loadDocumentEdits, saveDocumentEdits } from './documentEdits';
+import { documentIdentity, documentPlace, documentStorageKey, documentTextField } from './documentFields';
+import { printableHtml } from './printableHtml';
+import { shareGeneratedFile } from './shareGeneratedFile';
+
+const document = (identity: string) =>
+  `<html><head></head><body class="x" ${identity}>${documentTextField('customerName', 'Peña & Co', 'Customer')}, $1${documentTextField('notes', '', 'Notes')}</body></html>`;
+
+test('what was corrected in a document stands in its file, and only in that document', async () => {
+  const html = document(documentIdentity('b1', 'main', 'po', 'PO:7'));
+  await saveDocumentEdits(html, { customerName: '<Ana> "$&"', gone: 'x' });
+  expect(await loadDocumentEdits(html)).toEqual({ customerName: '<Ana> "$&"' });
+  await exportHtmlPdf('PO 7', html);
+  expect(testPrint.files()[0]).toContain('>&lt;Ana&gt; &quot;$&amp;&quot;</span>, $1<span');
+  expect(await loadDocumentEdits(document(documentIdentity('b1', 'main', 'po', 'PO:8')))).toEqual({});
+});
+
+test.each([
+  [documentIdentity('b1', 'main', 'po', '7'), { businessId: 'b1', branchId: 'main' }],
+  ['data-document-storage-key="inventory-slip:b1:main:Slip 7"', { businessId: 'b1', branchId: 'main' }],
+  ['data-document-storage-key="inventory-report:morning"', undefined],
+  ['', undefined],
+])('the document with %s belongs to its branch', (identity, place) => {
+  expect(documentPlace(document(identity))).toEqual(place);
+  expect(documentStorageKey(document(identity)) === null).toBe(identity === '');
+});
+
+test('both copies of a sheet hold the whole document', () => {
+  const twice = printableHtml(document(''));
+  expect(twice.match(/Peña &amp; Co<\/span>, \$1/g)).toHaveLength(2);
+  expect(twice.match(/<body/g)).toHaveLength(1);
+});
+
+test('a file that is gone is not shared', async () => {
+  const file = { fileName: 'QR ni Ana', mimeType: 'image/png', title: 'Share' } as const;
+  await expect(shareGeneratedFile(file)).rejects.toThrow('Generate the document file');
+  await expect(shareGeneratedFile({ ...file, uri: 'file:///cache/x.png' })).rejects.toThrow('no longer');
+  await shareGeneratedFile({ ...file, uri: 'data:image/png;base64,AAAA' });
+  expect(testShare.shared()).toMatchObject([{ uri: 'file:///cache/QR-ni-Ana.png' }]);
+});
+
+const row = {
+  date: '2026-12-01',
+  number: 'OR-1',
+  description: '<b>',
+  total: 250,
+  paid: 0,
+  balance: 250,
+  due: '',
+};
+test.each([
+  [{ balance: 0.005, paid: 100, due: 'Dec 24' }, 'paid">Paid<', '<td>—</td></tr>'],
+  [{ paid: 0.01 }, 'partially-paid">Partially Paid<', '<td>—</td></tr>'],
+  [{ due: 'Dec 24' }, 'unpaid">Unpaid<', '<td>Dec 24</td></tr>'],
+])('%j is %s', (change, status, due) => {
+  const html = customerStatementRowHtml({ ...row, ...change }, 1);
+  expect(html).toContain(`class="status ${status}`);
+  expect(html).toContain(due);
+  expect(html).toContain('&lt;b&gt;');
+});
+
+test('what was paid on the account has paid for the oldest utang', () => {
+  const sale = (id: string, createdAt: string) =>
+    ({
+      id,
+      createdAt,
+      receiptNumber: id,
+      items: [],
+      total: 100,
+      payments: [{ method: 'utang', amount: 80 }],
+    }) as unknown as SaleTransaction;
+  const transactions = [sale('new', '2026-12-03'), sale('old', '2026-12-01'), sale('older', '2026-11-01')];
+  const input = {
+    businessId: 'b1',
+    branchId: 'main',
+    customer: {} as never,
+    transactions,
+    advanceOrders: [],
+    cateringBookings: [],
+  };
+  expect(customerStatementRows(input, 110).map(({ number, balance }) => [number, balance])).toEqual([
+    ['older', 0],
+    ['old', 30],
+    ['new', 80],
+  ]);
+});

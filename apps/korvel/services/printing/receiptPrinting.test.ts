@@ -1,0 +1,104 @@
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { nativeModules } from '@/platform/nativeModules';
+import { SimulatedPrinter } from '@/platform/testing/simulatedPrinter';
+import { type PrinterSettings, savePrinterSettings } from './printerSettings';
+import { dispatchSaleHardware, reprintReceiptAsync, testPrintReceipt } from './receiptPrinting';
+
+const CONTROLLER = 'http://drawer.local:6543/';
+const place = { businessId: 'b1', branchId: 'main', businessVertical: 'retail' };
+let printer: SimulatedPrinter;
+let asked: string[];
+let answer: () => Promise<Response>;
+let number = 0;
+
+beforeEach(() => {
+  printer = new SimulatedPrinter();
+  nativeModules.receiptPrinter = printer;
+  asked = [];
+  answer = async () => Response.json({ opened: true });
+  jest.spyOn(globalThis, 'fetch').mockImplementation((url) => {
+    asked.push(String(url));
+    return answer();
+  });
+});
+afterEach(() => jest.restoreAllMocks());
+
+function sale(...methods: PaymentMethodKey[]): SaleTransaction {
+  number += 1;
+  return {
+    ...place,
+    id: `s${number}`,
+    receiptNumber: `OR-${number}`,
+    items: [],
+    payments: methods.map((method) => ({ method, amount: 10 })),
+    total: 10,
+    status: 'completed',
+    createdAt: '2026-12-23T06:05:00Z',
+  } as unknown as SaleTransaction;
+}
+
+const set = (patch: Partial<PrinterSettings>) => savePrinterSettings(patch, undefined, place);
+/** What came out, in its order. */
+const happened = () => printer.paper().match(/drawer|OR-\d+/g) ?? [];
+
+test.each<[string, Partial<PrinterSettings>, PaymentMethodKey[], string[]]>([
+  ['a cash sale opens the drawer first', {}, ['gcash', 'cash'], ['drawer', 'receipt']],
+  ['a card sale leaves it shut', {}, ['card'], ['receipt']],
+  ['without automatic printing the drawer still opens', { autoPrintOnSale: false }, ['cash'], ['drawer']],
+  ['a shop may have neither', { autoPrintOnSale: false, openDrawerAfterPrint: false }, ['cash'], []],
+  ['a drawer of its own opens by itself', { independentDrawerUrl: CONTROLLER }, ['cash'], ['receipt']],
+])('%s', async (_name, settings, methods, expected) => {
+  await set(settings);
+  const sold = sale(...methods);
+  const { printed, drawerOpened } = await dispatchSaleHardware(sold, place);
+  expect(happened()).toEqual(expected.map((what) => (what === 'receipt' ? sold.receiptNumber : what)));
+  expect(asked).toEqual(settings.independentDrawerUrl ? ['http://drawer.local:6543/drawer'] : []);
+  expect([printed, drawerOpened]).toEqual([
+    expected.includes('receipt'),
+    expected.includes('drawer') || Boolean(settings.independentDrawerUrl),
+  ]);
+});
+
+test('a payment that is tried again prints nothing twice, and a reprint prints once and opens nothing', async () => {
+  const sold = sale('cash');
+  await Promise.all([dispatchSaleHardware(sold), dispatchSaleHardware(sold)]);
+  expect(happened()).toEqual(['drawer', sold.receiptNumber]);
+  await reprintReceiptAsync(sold);
+  expect(happened()).toEqual(['drawer', sold.receiptNumber, sold.receiptNumber]);
+});
+
+test('without paper the drawer opens once, and the cashier reads what to do', async () => {
+  printer.hasPaper = false;
+  const { printed, drawerOpened, message } = await dispatchSaleHardware(sale('cash'));
+  expect([printed, drawerOpened]).toEqual([false, true]);
+  expect(message).toBe('The printer is out of paper. Put in a new roll, then print again.');
+});
+
+test('a printer out of reach is told once, and a shop that never had one hears nothing', async () => {
+  printer.isOn = false;
+  expect((await dispatchSaleHardware(sale('cash'))).message).toBe(
+    'The printer cannot be reached. Turn it on and bring it closer, then try again.',
+  );
+  nativeModules.receiptPrinter = new SimulatedPrinter([]);
+  const sold = sale('cash');
+  expect(await dispatchSaleHardware(sold)).toMatchObject({ printed: false, message: undefined });
+  expect((await reprintReceiptAsync(sold)).message).toContain('No paired thermal printer found.');
+});
+
+test('a drawer controller that is down leaves the drawer to the printer, unless that is not wanted', async () => {
+  answer = async () => Response.json({ error: 'Jammed' }, { status: 500 });
+  await set({ independentDrawerUrl: CONTROLLER, drawerConnection: 'auto' });
+  const sold = sale('cash');
+  const result = await dispatchSaleHardware(sold);
+  expect(result).toMatchObject({ drawerOpened: true, message: 'Receipt sent to Counter. Jammed' });
+  expect(happened()).toEqual([sold.receiptNumber, 'drawer']);
+  await set({ drawerConnection: 'independent' });
+  expect(await dispatchSaleHardware(sale('cash'))).toMatchObject({ printed: true, drawerOpened: false });
+});
+
+test('the test receipt prints with what the device has set', async () => {
+  await savePrinterSettings({ receiptWidth: '80mm' });
+  expect(await testPrintReceipt({ businessVertical: 'retail' })).toMatchObject({ printed: true });
+  expect(printer.paper(48)).toMatch(/TOTAL +PHP 160.00\|/);
+});
