@@ -25,6 +25,8 @@ export interface TappableProps extends Omit<PressableProps, 'children' | 'style'
   onKey?: (key: string) => boolean;
   /** In a browser: the `nativeID` of a text that is read out after the control's own. */
   'aria-describedby'?: string;
+  /** False for a name that must be said as it is written. */
+  translate?: boolean;
   ref?: Ref<View>;
 }
 
@@ -56,6 +58,7 @@ export function Tappable({
   shows,
   onKey,
   accessibilityHint: hint,
+  translate = true,
   'aria-label': name,
   'aria-describedby': noteId,
   ...rest
@@ -72,7 +75,7 @@ export function Tappable({
   return (
     <Pressable
       {...rest}
-      aria-label={name && say(name)}
+      aria-label={name && translate ? say(name) : name}
       accessibilityHint={hint && say(hint)}
       hitSlop={hitSlop}
       {...(Platform.OS === 'web' ? { onKeyDown, 'aria-describedby': describedBy } : null)}

@@ -49,6 +49,9 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   ],
   loading_business_access: ['Loading your businesses…', 'Kinukuha ang mga negosyo mo…'],
 
+  // The first tab; in a calendar "Today" is "Ngayon"
+  home_tab: ['Today', 'Home'],
+
   // Screens to come
   opening_screen: ['Opening {name}', 'Binubuksan: {name}'],
   not_available_yet: ['{name} is not available yet', '{name}: hindi pa magagamit'],

@@ -3,7 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type BottomBarItem, getCurrentRoute } from '@/apps/korvel/services/shell/bottomBar';
 import { AppText } from '@/ui/AppText';
 import { ShellIcAdd, ShellIcBoxes, ShellIcHome, ShellIcPOS, ShellIcWallet } from '@/ui/icons/shellIcons';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 
@@ -27,31 +27,36 @@ export interface ShellBottomBarProps {
 const shortLabelsBelow = 420;
 const letterWidth = 6.2;
 
-/** All labels are whole, or all are short: none is ever cut. */
+/** In the reader's language. All labels are whole, or all are short: none is ever cut. */
 function useLabels(items: readonly BottomBarItem[]) {
   const { width } = useWindowDimensions();
   const say = useVisibleText();
+  const sayKey = useKeyedText();
   const room = width / items.length;
-  const isNarrow =
-    width < shortLabelsBelow || items.some(({ label }) => say(label).length * letterWidth > room);
-  return ({ label, shortLabel }: BottomBarItem) => (isNarrow ? shortLabel : label);
+  const labels = items.map(({ icon, label, shortLabel }) =>
+    // The day is another word than the page that one comes home to.
+    icon === 'home' ? { whole: sayKey('home_tab') } : { whole: say(label), short: say(shortLabel) },
+  );
+  const isNarrow = width < shortLabelsBelow || labels.some(({ whole }) => whole.length * letterWidth > room);
+  return labels.map(({ whole, short = whole }) => ({ name: whole, text: isNarrow ? short : whole }));
 }
 
 export function ShellBottomBar({ items, path, pendingRoute, onNavigate }: ShellBottomBarProps) {
   const { bottom } = useSafeAreaInsets();
-  const labelOf = useLabels(items);
+  const say = useVisibleText();
+  const labels = useLabels(items);
   const currentRoute = getCurrentRoute(items, path);
   return (
-    <View role="navigation" aria-label="Main screens" style={[styles.bar, { paddingBottom: bottom }]}>
-      {items.map((item) => {
-        const { label, icon, route } = item;
+    <View role="navigation" aria-label={say('Main screens')} style={[styles.bar, { paddingBottom: bottom }]}>
+      {items.map(({ icon, route }, index) => {
         const Icon = icons[icon];
         const active = route === (pendingRoute ?? currentRoute);
         const color = active ? colors.brand : colors.textMuted;
         return (
           <Tappable
             key={route}
-            aria-label={label}
+            translate={false}
+            aria-label={labels[index]?.name}
             aria-current={active ? 'page' : undefined}
             onPress={() => onNavigate(route)}
             style={styles.item}
@@ -59,8 +64,8 @@ export function ShellBottomBar({ items, path, pendingRoute, onNavigate }: ShellB
             <View style={[styles.iconPlate, active && styles.activePlate]}>
               <Icon color={color} size={20} />
             </View>
-            <AppText numberOfLines={1} style={[styles.label, { color }]}>
-              {labelOf(item)}
+            <AppText translate={false} numberOfLines={1} style={[styles.label, { color }]}>
+              {labels[index]?.text}
             </AppText>
           </Tappable>
         );
