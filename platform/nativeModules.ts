@@ -42,10 +42,21 @@ export interface NativeModuleSet {
   selfUpdateInstaller: SelfUpdateInstaller | null;
 }
 
+/** `npm run look -- … --printer 58mm` puts a printer beside the browser, and draws its paper. */
+function printerOfLook(): ReceiptPrinter | null {
+  if (!__DEV__ || !('__korvelPaper' in globalThis)) return null;
+  const {
+    SimulatedPrinter,
+  }: typeof import('./testing/simulatedPrinter') = require('./testing/simulatedPrinter');
+  const printer = new SimulatedPrinter();
+  Object.assign(globalThis, { __korvelPaper: printer.draw });
+  return printer;
+}
+
 /** Modules of the app's own build; each is null in a build without it. */
 export const nativeModules: NativeModuleSet = {
   businessModuleBrand: requireOptionalNativeModule<BusinessModuleBrand>('BusinessModuleBrand'),
   devicePerformance: requireOptionalNativeModule<DevicePerformance>('DevicePerformance'),
-  receiptPrinter: requireOptionalNativeModule<ReceiptPrinter>('ReceiptPrinter'),
+  receiptPrinter: requireOptionalNativeModule<ReceiptPrinter>('ReceiptPrinter') ?? printerOfLook(),
   selfUpdateInstaller: requireOptionalNativeModule<SelfUpdateInstaller>('SelfUpdateInstaller'),
 };

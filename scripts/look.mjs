@@ -1,5 +1,7 @@
 // npm run look -- <route> [--role cashier] [--vertical cafe] [--language fil] [--size phone|tablet] [--full]
-// Writes pictures of a screen, drawn from a seeded workspace, into .cache/look.
+//   [--press "Test print" …] [--printer 58mm|80mm]
+// Writes pictures of a screen, drawn from a seeded workspace, into .cache/look: after the buttons of these names were
+// pressed, and with the paper of a printer beside it.
 import { mkdirSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { parseArgs } from 'node:util';
@@ -42,6 +44,8 @@ try {
       full: { type: 'boolean', default: false },
       fresh: { type: 'boolean', default: false },
       wait: { type: 'string', default: '1200' },
+      press: { type: 'string', multiple: true, default: [] },
+      printer: { type: 'string' },
     },
   });
   const route = positionals[0];
@@ -68,6 +72,7 @@ try {
     });
     // Neither an edit nor a missing development server may load the page anew before its picture is taken.
     await context.routeWebSocket(/\/(hot|message)$/, () => {});
+    if (values.printer) await context.addInitScript(() => Object.assign(globalThis, { __korvelPaper: null }));
     const page = await context.newPage();
     page.on('pageerror', (error) => console.error(`[page error] ${error.message}`));
     page.on(
@@ -86,9 +91,25 @@ try {
     await page.goto(`${app.url}${route}`, { waitUntil: 'load' });
     await page.locator('#opening').waitFor({ state: 'detached', timeout: 60_000 });
     await page.waitForTimeout(Number(values.wait));
+    for (const label of values.press) {
+      await page
+        .getByRole('button', { name: label })
+        .or(page.getByText(label, { exact: true }))
+        .first()
+        .click();
+      await page.waitForTimeout(Number(values.wait));
+    }
     const name = `${route.replace(/[^a-z0-9]+/gi, '-').replace(/^-|-$/g, '') || 'index'}-${values.role}-${values.vertical}-${values.language}-${size}.png`;
     await page.screenshot({ path: join(folder, name), fullPage: values.full });
     console.log(relative(root, join(folder, name)));
+    const columns = values.printer === '80mm' ? 48 : 32;
+    const paper = await page.evaluate((width) => globalThis.__korvelPaper?.(width), columns);
+    if (paper) {
+      const sheet = await context.newPage();
+      await sheet.setContent(`<body style="margin:0;width:max-content">${paper}</body>`);
+      await sheet.locator('svg').screenshot({ path: join(folder, name.replace('.png', '-paper.png')) });
+      console.log(relative(root, join(folder, name.replace('.png', '-paper.png'))));
+    }
     const missing = await page.evaluate(() => globalThis.__korvelUntranslated?.() ?? []);
     if (values.language === 'fil' && missing.length) console.log(`No Filipino form: ${missing.join(' | ')}`);
     await context.close();

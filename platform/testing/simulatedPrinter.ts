@@ -1,5 +1,5 @@
 import type { PairedDevice, ReceiptPrinter } from '@/platform/nativeModules';
-import { readPaper } from './receiptPaper';
+import { drawPaper, readPaper } from './receiptPaper';
 
 const failure = (code: string) => Object.assign(new Error(code), { code });
 
@@ -22,6 +22,9 @@ export class SimulatedPrinter implements ReceiptPrinter {
 
   /** What stands on its paper by now. */
   paper = (columns = 32): string => readPaper(Uint8Array.from(this.taken), columns);
+
+  /** The same as a picture, in SVG. */
+  draw = (columns = 32): string => drawPaper(Uint8Array.from(this.taken), columns);
 
   tearOff(): Uint8Array {
     const bytes = Uint8Array.from(this.taken);

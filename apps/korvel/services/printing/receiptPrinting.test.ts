@@ -7,13 +7,14 @@ import { dispatchSaleHardware, reprintReceiptAsync, testPrintReceipt } from './r
 
 const CONTROLLER = 'http://drawer.local:6543/';
 const place = { businessId: 'b1', branchId: 'main', businessVertical: 'retail' };
-let printer: SimulatedPrinter;
+const printer = new SimulatedPrinter();
 let asked: string[];
 let answer: () => Promise<Response>;
 let number = 0;
 
 beforeEach(() => {
-  printer = new SimulatedPrinter();
+  printer.tearOff();
+  Object.assign(printer, { isOn: true, hasPaper: true });
   nativeModules.receiptPrinter = printer;
   asked = [];
   answer = async () => Response.json({ opened: true });
