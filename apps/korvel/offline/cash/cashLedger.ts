@@ -1,4 +1,5 @@
 import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import { formatAmount } from '@/platform/money';
 import { deductionAffectsCashDrawer, isEffectiveRemittanceRecord } from './cashRules';
 import type { CashShift, DrawerCollection, DrawerDeduction, Remittance } from './records';
 
@@ -105,6 +106,27 @@ const NO_DECISION: Partial<Remittance> = {
   payrollDeductionDescription: undefined,
 };
 
+/** What a hand-over is found by: its day, people, reference, receipts and amount. */
+const searchTextOf = ({
+  businessDate,
+  shift,
+  recipient,
+  coveredTransactions,
+  actualRemittance,
+}: Remittance) =>
+  [
+    businessDate,
+    shift.cashierName,
+    recipient?.recipientName,
+    recipient?.referenceNumber,
+    ...(coveredTransactions ?? []).map(({ receiptNumber }) => receiptNumber),
+    actualRemittance,
+    actualRemittance === undefined ? undefined : formatAmount(actualRemittance),
+  ]
+    .filter((text) => text !== undefined)
+    .join('\n')
+    .toLowerCase();
+
 export const remittances = declareRecords<Remittance>({
   name: 'remittances',
   columns: {
@@ -116,6 +138,10 @@ export const remittances = declareRecords<Remittance>({
     submission: ({ idempotencyKey }) => idempotencyKey,
     is_effective: isEffectiveRemittanceRecord,
     cutoff: cutoffOf,
+    cashier: ({ shift }) => shift.cashierId,
+    destination: ({ recipient }) => recipient?.destination,
+    difference: ({ difference }) => difference,
+    search: searchTextOf,
   },
   indexes: ['branch_id, created_at', 'branch_id, is_effective, cutoff', 'branch_id, shift', 'submission'],
   domains: ['cashbox', 'reports', 'transactions'],

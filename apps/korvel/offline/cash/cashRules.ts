@@ -63,3 +63,26 @@ export function splitCashDrawerDeductions(deductions: readonly DrawerDeduction[]
   }
   return split;
 }
+
+const centavos = (pesos: number) => Math.round(pesos * 100);
+
+/** How much of a difference nobody has explained yet; below zero when more was explained than there is. */
+export const unexplainedOf = (difference: number, items: ReadonlyArray<{ amount: number }>): number =>
+  (Math.abs(centavos(difference)) - items.reduce((sum, { amount }) => sum + Math.abs(centavos(amount)), 0)) /
+  100;
+
+/** What is still to be said about a difference before it can be handed over, as the cashier reads it. */
+export function missingExplanation(
+  difference: number,
+  reason: string | undefined,
+  items: ReadonlyArray<{ amount: number; title: string }>,
+): string | undefined {
+  if (centavos(difference) === 0) return undefined;
+  if (!reason?.trim()) return 'Explain the cash difference before submitting.';
+  if (unexplainedOf(difference, items) !== 0) {
+    return 'Allocate the full difference, including any unresolved shortage or overage.';
+  }
+  return items.some(({ amount, title }) => !(amount > 0) || !title.trim())
+    ? 'Every tagged difference amount needs a category, amount, and title.'
+    : undefined;
+}

@@ -1,0 +1,260 @@
+import {
+  cashShifts,
+  drawerCollections,
+  drawerDeductions,
+  remittances,
+} from '@/apps/korvel/offline/cash/cashLedger';
+import { isEffectiveRemittanceRecord, missingExplanation } from '@/apps/korvel/offline/cash/cashRules';
+import { cashLeft, type Drawer, type DrawerEntry } from '@/apps/korvel/offline/cash/drawerCash';
+import type {
+  CoveredTransactionSnapshot,
+  Remittance,
+  RemittanceRecipient,
+  RemittanceVarianceItem,
+} from '@/apps/korvel/offline/cash/records';
+import { summarizeCollectionsSinceLastRemittance } from '@/apps/korvel/offline/cash/takings';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { isSameMoney, roundMoney } from '@/platform/money';
+import { newUuid } from '@/platform/newUuid';
+
+export type VarianceInput = Omit<RemittanceVarianceItem, 'id' | 'postingStatus' | 'createdAt'>;
+
+export interface RemittanceSubmission extends Drawer {
+  branchName?: string;
+  /** One key hands over once, however often it is sent. */
+  idempotencyKey: string;
+  /** What the cashier was shown, or would have been. */
+  expectedCash: number;
+  actualRemittance: number;
+  recipient: RemittanceRecipient;
+  /** Cash that came or went later belongs to the next hand-over. */
+  remittedAt: string;
+  overallReason?: string;
+  varianceItems: readonly VarianceInput[];
+}
+
+/** `replayed`: the same hand-over was stored before, and nothing was stored now. */
+export type SubmittedRemittance = Remittance & { replayed?: true };
+
+/** The receipt as it stood when its cash was handed over. Below zero: what was paid back of it since an earlier one. */
+const snapshotOf = (sale: SaleTransaction, centavos: number): CoveredTransactionSnapshot => ({
+  transactionId: sale.id,
+  transactionNumber: sale.transactionNumber,
+  receiptNumber: sale.receiptNumber,
+  createdAt: sale.createdAt,
+  customerName: sale.customerName,
+  posUnitId: sale.posUnitId,
+  shiftId: sale.shiftId,
+  transactionKind: sale.transactionKind,
+  cashAmount: centavos / 100,
+  transactionTotal: roundMoney(sale.total),
+  sourceNumber: sale.operationalOrderNumber ?? sale.advanceOrderNumber ?? sale.cateringBookingNumber,
+});
+
+/** Everything that a hand-over up to this moment takes along. */
+async function countDrawer(drawer: Drawer, until: string, together: Together) {
+  const entries = await cashLeft(drawer, until, together);
+  const amounts = new Map(entries.map(({ entry, amount }) => [entry, amount]));
+  const idsOf = (kind: DrawerEntry['kind']) =>
+    entries.filter((entry) => entry.kind === kind).map(({ entry }) => entry);
+  const sumOf = (kind: DrawerEntry['kind']) =>
+    entries.reduce((sum, entry) => (entry.kind === kind ? sum + entry.amount : sum), 0);
+  const sales = await salesLedger.getMany(drawer, idsOf('sale'), together);
+  const deductions = await drawerDeductions.getMany(drawer, idsOf('out'), together);
+  const collections = await drawerCollections.getMany(drawer, idsOf('in'), together);
+  const inOrder = (a: { createdAt: string }, b: { createdAt: string }) =>
+    a.createdAt.localeCompare(b.createdAt);
+  return {
+    coveredTransactions: sales.sort(inOrder).map((sale) => snapshotOf(sale, amounts.get(sale.id) ?? 0)),
+    coveredTransactionCashTotal: sumOf('sale') / 100,
+    deductions: deductions.sort(inOrder),
+    collections: collections.sort(inOrder),
+    openingFloats: idsOf('float').map((shiftId) => ({ shiftId, amount: (amounts.get(shiftId) ?? 0) / 100 })),
+    openingFloat: sumOf('float') / 100,
+    verifiedCashIns: sumOf('in') / 100,
+    verifiedCashOuts: Math.abs(sumOf('out') / 100),
+    expectedCash: entries.reduce((sum, { amount }) => sum + amount, 0) / 100,
+  };
+}
+
+function checkForm({ recipient, remittedAt, actualRemittance }: RemittanceSubmission) {
+  if (!recipient.recipientName.trim()) throw new UserActionError('Recipient name is required.');
+  if (!recipient.location.trim()) throw new UserActionError('Remittance location is required.');
+  if (recipient.destination === 'bank' && !recipient.referenceNumber?.trim()) {
+    throw new UserActionError('A bank remittance reference number is required.');
+  }
+  if (Number.isNaN(Date.parse(remittedAt))) {
+    throw new UserActionError('Remittance date and time are required.');
+  }
+  if (!(Number.isFinite(actualRemittance) && actualRemittance >= 0)) {
+    throw new UserActionError('Enter the actual cash remitted.');
+  }
+}
+
+export class CashboxChanged extends UserActionError {}
+
+const findSubmission = async (
+  { businessId, branchId, idempotencyKey }: RemittanceSubmission,
+  together: Together,
+) => {
+  const query = { where: 'submission = ?', params: [idempotencyKey] };
+  return (await remittances.find({ businessId, branchId }, query, together)).find(
+    isEffectiveRemittanceRecord,
+  );
+};
+
+/** What the owner refused last at this till is corrected by the next hand-over. */
+async function refusedBefore({ businessId, branchId, posUnitId }: Drawer, together: Together) {
+  const [latest] = await remittances.find(
+    { businessId, branchId },
+    { where: 'unit IS ?', params: [posUnitId ?? null], order: 'created_at DESC', limit: 1 },
+    together,
+  );
+  return latest?.status === 'rejected' || latest?.status === 'needs_correction' ? latest : undefined;
+}
+
+/**
+ * Hands over the cash of a till, or of the whole branch, and closes its shift: what the drawer had is in this record
+ * from then on, and the drawer is empty. Stored on this device before anything else, so that it works without a network.
+ */
+export async function submitRemittance(submission: RemittanceSubmission): Promise<SubmittedRemittance> {
+  const session = await requireRight('remittance.submit');
+  checkForm(submission);
+  const { businessId, branchId, posUnitId, branchName, recipient, idempotencyKey } = submission;
+  const remittedAt = new Date(submission.remittedAt).toISOString();
+  const overallReason = submission.overallReason?.trim() || undefined;
+  const actualRemittance = roundMoney(submission.actualRemittance);
+  const cashierName = session.firstName ?? session.email ?? 'Cashier';
+
+  const submitted = await writeTogether(async (together): Promise<SubmittedRemittance> => {
+    const known = await findSubmission(submission, together);
+    if (known) return { ...known, replayed: true };
+    const drawer = { businessId, branchId, posUnitId };
+    const { expectedCash, ...counted } = await countDrawer(drawer, remittedAt, together);
+    const isEmpty = counted.coveredTransactions.length === 0 && expectedCash <= 0;
+    if (isEmpty && actualRemittance > 0) {
+      throw new CashboxChanged(
+        'Duplicate remittance blocked: no unremitted cash transactions remain in this cashier box.',
+      );
+    }
+    if (!isSameMoney(expectedCash, submission.expectedCash, 0.009)) {
+      throw new CashboxChanged('Cashbox changed before submission. Review the new amount before remitting.');
+    }
+    const difference = roundMoney(actualRemittance - expectedCash);
+    const missing = missingExplanation(difference, overallReason, submission.varianceItems);
+    if (missing) throw new UserActionError(missing);
+
+    const takings = await summarizeCollectionsSinceLastRemittance(drawer, remittedAt, together);
+    const otherPayments = Object.entries(takings.byPaymentMethod).filter(
+      ([method, amount]) => method !== 'cash' && amount !== 0,
+    );
+    const shifts = await cashShifts.find(
+      { businessId, branchId },
+      {
+        where: "status = 'open' AND opened_at <= ? AND (? IS NULL OR unit = ?)",
+        params: [remittedAt, posUnitId ?? null, posUnitId ?? null],
+        order: 'opened_at',
+      },
+      together,
+    );
+    const refused = await refusedBefore(drawer, together);
+    const createdAt = new Date().toISOString();
+    const remittance: Remittance = {
+      ...counted,
+      id: newUuid(),
+      businessId,
+      branchId,
+      businessDate: philippineBusinessDate(remittedAt),
+      shift: {
+        shiftId: shifts.at(-1)?.id,
+        branchName,
+        posUnitId,
+        cashierId: session.userId,
+        cashierName,
+        startedAt: shifts[0]?.openedAt,
+        transactionCount: counted.coveredTransactions.length,
+        expectedCash,
+        expectedNonCash: takings.otherPaymentTotal,
+      },
+      paymentBreakdown: [
+        { method: 'cash', expectedAmount: expectedCash, submittedAmount: actualRemittance, difference },
+        ...otherPayments.map(([method, amount]) => ({
+          method: method as PaymentMethodKey,
+          expectedAmount: amount,
+          submittedAmount: amount,
+          difference: 0,
+        })),
+      ],
+      expectedCash,
+      countedCash: actualRemittance,
+      actualRemittance,
+      difference,
+      status: 'pending_owner_approval',
+      recipient: {
+        ...recipient,
+        recipientName: recipient.recipientName.trim(),
+        location: recipient.location.trim(),
+        referenceNumber: recipient.referenceNumber?.trim() || undefined,
+      },
+      remittedAt,
+      overallReason,
+      varianceItems: submission.varianceItems.map((item) => ({
+        ...item,
+        id: newUuid(),
+        amount: roundMoney(item.amount),
+        notes: overallReason ?? item.notes?.trim(),
+        postingStatus: 'pending',
+        createdAt,
+      })),
+      createdAt,
+      createdBy: session.userId,
+      createdByName: cashierName,
+      submitterRole: session.role,
+      submittedAt: createdAt,
+      correctedFromId: refused?.id,
+      version: (refused?.version ?? 0) + 1,
+      idempotencyKey,
+      updatedAt: createdAt,
+    };
+    const [stored = remittance] = await remittances.save([remittance], together);
+    const closed = shifts.map((shift) => ({
+      ...shift,
+      status: 'remitted' as const,
+      remittanceId: remittance.id,
+      remittedAt,
+    }));
+    await cashShifts.save(closed, together);
+    return stored;
+  });
+  if (submitted.replayed) return submitted;
+
+  const { id, status, difference, expectedCash, version } = submitted;
+  await mutationAuditService.record({
+    id: `remittance:${id}:submitted`,
+    eventType: 'remittance.submitted',
+    module: 'payment',
+    action: 'submit_remittance',
+    summary: `Remittance submitted by ${cashierName} and queued for owner review.`,
+    businessId,
+    branchId,
+    entityType: 'remittance',
+    entityId: id,
+    relatedRoute: `/korvel/cash?tab=remittance-history&highlight=${id}&review=1`,
+    relatedIds: { employeeId: session.userId, shiftId: submitted.shift.shiftId },
+    actor: { id: session.userId, name: cashierName, role: session.role },
+    source: 'local_offline',
+    priority: 'critical',
+    after: { status, expectedCash, actualRemittance, difference, version },
+    changedFields: ['status', 'actualRemittance', 'difference'],
+  });
+  requestOperationalSync('remittance');
+  return submitted;
+}

@@ -1,0 +1,61 @@
+import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+
+/** Where the explained parts of a difference are booked once the owner has approved them. */
+export interface VarianceLedger {
+  /** Fails with what the owner has to put right, before anything is booked. */
+  check?(items: readonly RemittanceVarianceItem[], remittance: Remittance, together: Together): Promise<void>;
+  /** Answers the id of the record. It is derived from the item's, so that two devices that approve book once. */
+  post(item: RemittanceVarianceItem, remittance: Remittance, together: Together): Promise<string>;
+}
+
+export interface Shortage {
+  remittance: Remittance;
+  employeeId: string;
+  /** Pesos, without what is charged elsewhere. */
+  amount: number;
+  ownerId: string;
+}
+
+export interface ShortageLedger {
+  /** Deducts it once from the employee's pay. Answers the id of the deduction. */
+  charge(shortage: Shortage, together: Together): Promise<string>;
+}
+
+type BookedType = 'expense' | 'bill' | 'employee_cash_advance' | 'customer_utang';
+
+// Stand-in: expenses, bills, payroll and utang put themselves here when they are built. Until then their items stay
+// "pending", and nothing can be deducted from anybody's pay.
+const ledgers: Partial<Record<BookedType, VarianceLedger>> = {};
+let shortages: ShortageLedger | undefined;
+
+export function registerVarianceLedger(type: BookedType, ledger: VarianceLedger): void {
+  ledgers[type] = ledger;
+}
+
+export function registerShortageLedger(ledger: ShortageLedger): void {
+  shortages = ledger;
+}
+
+export const shortageLedger = (): ShortageLedger | undefined => shortages;
+
+const ledgerOf = ({ type }: RemittanceVarianceItem): VarianceLedger | undefined =>
+  Object.hasOwn(ledgers, type) ? ledgers[type as BookedType] : undefined;
+
+/** Checks all of them first: either every part is booked, or none. Answers the items as they stand then. */
+export async function postApprovedRemittanceVarianceLedgers(
+  remittance: Remittance,
+  together: Together,
+): Promise<RemittanceVarianceItem[]> {
+  for (const ledger of new Set(Object.values(ledgers))) {
+    const items = remittance.varianceItems.filter((item) => ledgerOf(item) === ledger);
+    if (items.length > 0) await ledger.check?.(items, remittance, together);
+  }
+  const posted: RemittanceVarianceItem[] = [];
+  for (const item of remittance.varianceItems) {
+    const ledger = item.linkedLedgerId ? undefined : ledgerOf(item);
+    const linkedLedgerId = ledger ? await ledger.post(item, remittance, together) : item.linkedLedgerId;
+    posted.push(linkedLedgerId ? { ...item, linkedLedgerId, postingStatus: 'posted' } : item);
+  }
+  return posted;
+}
