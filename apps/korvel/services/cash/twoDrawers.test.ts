@@ -2,6 +2,7 @@
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
+  ...(require('./remittanceService') as typeof import('./remittanceService')),
   ...(require('./cashDrawerService') as typeof import('./cashDrawerService')),
   ...(require('./cashMovements') as typeof import('./cashMovements')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
@@ -70,6 +71,32 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   await expect(
     counter.own.recordCashMovement(drawer, 'out', { amount: 625.11, remarks: 'Too much' }),
   ).rejects.toThrow('available in the current drawer');
+
+  // The counter hands over; then both devices decide about it, and neither knows of the other.
+  const { own } = counter;
+  const { id } = await own.remittanceService.submit({
+    ...drawer,
+    expectedCash: 625.1,
+    actualRemittance: 625.1,
+    idempotencyKey: 'evening',
+    recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
+    remittedAt: new Date().toISOString(),
+    varianceItems: [],
+  });
+  await until(async () => (await phone.own.remittanceService.get(businessId, id)) !== undefined);
+  expect(await seen()).toEqual([]);
+  counter.setOnline(false);
+  await own.remittanceService.review(businessId, id, { decision: 'disapprove_no_remittance' });
+  await phone.own.remittanceService.review(businessId, id, { decision: 'approve_no_deduction' });
+  const cloudStatus = `select status from korvel_remittances where id = '${id}'`;
+  await until(
+    async () => (await business.cloud.sql<{ status: string }>(cloudStatus))[0]?.status === 'approved',
+  );
+  expect((await own.cashDrawerService.readDrawer(drawer)).expectedCash).toBe(625.1);
+  counter.setOnline(true);
+  await until(async () => (await own.remittanceService.get(businessId, id))?.status === 'approved');
+  expect(await own.remittanceService.get(businessId, id)).not.toHaveProperty('rejectionReason');
+  expect((await own.cashDrawerService.readDrawer(drawer)).expectedCash).toBe(0);
 
   await business.end();
 }, 120_000);
