@@ -1,15 +1,9 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
-import { randomUUID } from 'node:crypto';
-import { loadVerticalPosCache, updateVerticalPosCache } from '@/apps/korvel/offline/sync/verticalPosCache';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { verticalPosService } from '@/apps/korvel/services/pos/verticalPosService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { saveIssueReport } from '@/apps/korvel/services/support/issueReports';
 import { featureMonitoringSnapshotService } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
-import { synchronizeModuleScope } from '@/apps/korvel/services/sync/moduleSyncEngine';
 import { crossDeviceMonitoringService } from '@/apps/korvel/services/sync/monitoringService';
-import { registerProjectionAdapters } from '@/apps/korvel/services/sync/projectionAdapters';
-import { refreshModuleDatasetSyncFlags } from '@/apps/korvel/services/sync/syncModules';
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/sync/syncRegistry';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import {
@@ -63,25 +57,6 @@ test('a branch is listed with its people, under the name that this device gave i
     { id: branchId, branchName: 'Colon Street', activeUserCount: 1 },
   ]);
   expect(await branchService.refreshTransferBranches(businessId)).toHaveLength(1);
-});
-
-test('menu items travel to the cloud, and those of another device come back', async () => {
-  const { businessId, branchId } = await openCafe();
-  const item = { id: 'barako', businessId, productId: 'p1', categoryName: 'Coffee', active: true };
-  await updateVerticalPosCache(businessId, (current) => ({ ...current, menuItems: [item] as never }));
-  expect(await verticalPosService.syncPending(businessId)).toEqual({ synced: 1, failed: 0 });
-  await testCloud.sql(
-    `insert into public.korvel_vertical_sync_mutations (business_id, entity_type, entity_local_id, operation,
-       idempotency_key, payload) values ('${businessId}', 'menu_item', 'tsokolate', 'upsert', '${randomUUID()}',
-       '${JSON.stringify({ ...item, id: 'tsokolate' })}')`,
-  );
-
-  registerProjectionAdapters();
-  await refreshModuleDatasetSyncFlags('cafe', businessId, branchId);
-  const pull = { module: 'cafe', businessId, branchId, reason: 'manual_recovery' } as const;
-  await synchronizeModuleScope({ ...pull, allowSnapshot: true });
-  const { menuItems } = await loadVerticalPosCache(businessId);
-  expect(menuItems.map(({ id }) => id).sort()).toEqual(['barako', 'tsokolate']);
 });
 
 test('an owner elsewhere sees what happens in the branch', async () => {

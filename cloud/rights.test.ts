@@ -217,8 +217,8 @@ test('each role does in the cloud what the app lets it do, and as the owner chos
     bills: (await reached('update public.korvel_bills set amount = amount returning 1', user)) > 0,
     menu:
       (await reached(
-        `insert into public.korvel_vertical_sync_mutations (business_id, entity_type, entity_local_id, operation,
-           idempotency_key) values ('${b.business}', 'menu_item', 'latte', 'upsert', gen_random_uuid()) returning 1`,
+        `insert into public.korvel_menu_items (id, business_id, record, updated_at)
+           values (gen_random_uuid(), '${b.business}', '{}', now()) returning 1`,
         user,
       )) > 0,
   });
@@ -277,21 +277,15 @@ test('the owner alone says which branch sees another, and which role works at al
 
   const scope = { business_id: shop.business };
   await shop.device
-    .from('korvel_vertical_sync_mutations')
-    .insert({
-      ...scope,
-      entity_type: 'recipe',
-      entity_local_id: 'latte',
-      operation: 'upsert',
-      idempotency_key: randomUUID(),
-    })
+    .from('korvel_recipes')
+    .insert({ ...scope, id: randomUUID(), record: {}, updated_at: new Date().toISOString() })
     .throwOnError();
   await cloud.sql(
     `insert into public.korvel_notifications (business_id, title) values ('${shop.business}', 'Rent')`,
   );
   const read = () =>
     Promise.all(
-      ['korvel_bills', 'korvel_vertical_sync_mutations', 'korvel_notifications', 'korvel_businesses'].map(
+      ['korvel_bills', 'korvel_recipes', 'korvel_notifications', 'korvel_businesses'].map(
         async (table) => (await manager.device.from(table).select('id')).data?.length,
       ),
     );
@@ -394,7 +388,7 @@ function attempts(procedure: Procedure): Array<Record<string, unknown>> {
       user_id: b.user,
       name: 'x',
     },
-    ...{ featureKey: 'pos', payload: {}, eventId: 'x', changes: { payload: {} } },
+    ...{ featureKey: 'pos', payload: {}, eventId: 'x', changes: { record: {} } },
     ...{ method: 'cash', amount: 1, status: 'paid', idempotencyKey: 'x', createdAt: '2026-01-01' },
     ...{ productId: b.record, quantityDelta: 1, type: 'sale' },
   };
@@ -408,7 +402,7 @@ function attempts(procedure: Procedure): Array<Record<string, unknown>> {
       procedure.arguments.map(({ name, type }) => {
         if (name === 'p_business_id') return [name, b.business];
         if (name === 'p_epochs') return [name, {}];
-        if (name === 'p_table') return [name, 'korvel_vertical_sync_mutations'];
+        if (name === 'p_table') return [name, 'korvel_recipes'];
         if (name.endsWith('branch_id')) return [name, b.branch];
         if (name.endsWith('user_id')) return [name, b.user];
         if (type === 'uuid') return [name, id];

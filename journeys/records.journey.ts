@@ -18,24 +18,19 @@ async function openTab(browser: BrowserContext, url: string): Promise<Page> {
 }
 
 const work = async ([tab, rounds]: [string, number]) => {
-  const scope = { module: 'commerce', businessId: 'b1', branchId: 'main', dataset: 'sales' };
+  const scope = { businessId: 'b1', branchId: 'main' };
   for (let round = 0; round < rounds; round += 1) {
     const id = `${tab}${round}`;
     await Promise.all([
       records.list.update((list) => [...list, id]),
       records.rows.save([{ ...scope, id, updatedAt: '' }]),
-      records.states.apply(scope, [{ table: 'orders', entityId: id, record: { id } }]),
     ]);
   }
 };
 
 const count = async () => {
-  const scope = { module: 'commerce', businessId: 'b1', branchId: 'main', dataset: 'sales' };
-  return [
-    new Set(await records.list.load()).size,
-    await records.rows.count(scope),
-    (await records.states.page({ ...scope, table: 'orders' })).rows.length,
-  ];
+  const scope = { businessId: 'b1', branchId: 'main' };
+  return [new Set(await records.list.load()).size, await records.rows.count(scope)];
 };
 
 export async function run({ browser }: Pick<StoryContext, 'browser'>): Promise<void> {
@@ -47,7 +42,7 @@ export async function run({ browser }: Pick<StoryContext, 'browser'>): Promise<v
       tabs.map((tab, index) => tab.evaluate(work, [`tab${index}-`, ROUNDS] as [string, number])),
     );
     const all = 2 * ROUNDS;
-    for (const tab of tabs) assert.deepEqual(await tab.evaluate(count), [all, all, all]);
+    for (const tab of tabs) assert.deepEqual(await tab.evaluate(count), [all, all]);
   } finally {
     await context.close();
     page.close();

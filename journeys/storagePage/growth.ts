@@ -7,6 +7,7 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessRecord, RecordTable } from '@/apps/korvel/offline/store/recordKinds';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
+import { pageSalesHistory, summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 
 // A shop of any size, and what its till does all day.
@@ -144,8 +145,25 @@ const growth = {
   },
 
   async firstPage() {
-    const { records } = await transactionService.pageLocal(branch);
+    const { records } = await pageSalesHistory(branch, { period: {} });
     if (records.length !== 50) throw new Error('Not a full page.');
+  },
+
+  /** One old sale, and a word that stands in each. */
+  async search(index: number) {
+    for (const [search, count] of [
+      [`aaaaaa-${index}|`, 1],
+      ['corned', 50],
+    ] as const) {
+      const { records } = await pageSalesHistory(branch, { period: {}, search });
+      if (records.length !== count) throw new Error(`${records.length} found for ${search}.`);
+    }
+  },
+
+  async sumDay() {
+    const from = START - 8 * 3_600_000;
+    const { count } = await summarizePeriod(branch, { from, until: from + 24 * 3_600_000 - 1 });
+    if (count === 0) throw new Error('Nothing sold.');
   },
 
   async openOrders() {

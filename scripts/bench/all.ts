@@ -3,15 +3,13 @@ import { report } from './compare';
 import { growthComparisons } from './growth';
 import { pageComparisons } from './page';
 import { storageComparisons } from './storage';
-import { verticalComparison } from './vertical';
 
-// npm run bench [-- vertical|storage|growth|page …]
+// npm run bench [-- storage|growth|page …]
 const [browserPath, ...wanted] = process.argv.slice(2);
 
 async function main() {
   const browser = await chromium.launch({ executablePath: browserPath });
   const groups = {
-    vertical: async () => [await verticalComparison()],
     storage: () => storageComparisons(browser),
     growth: () => growthComparisons(browser),
     page: () => pageComparisons(browser),

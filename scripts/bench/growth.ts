@@ -26,6 +26,9 @@ const works = {
   'Finding a receipt by its number': (page: Page, round: number) =>
     page.evaluate((index) => growth.findReceipt(index), round % 100),
   'The newest page of sales': (page: Page) => page.evaluate(() => growth.firstPage()),
+  'Searching the sales': (page: Page, round: number) =>
+    page.evaluate((index) => growth.search(index), round % 100),
+  'Summing a day': (page: Page) => page.evaluate(() => growth.sumDay()),
   'The open orders': (page: Page) => page.evaluate(() => growth.openOrders()),
   'Scanning a code': (page: Page, round: number) => page.evaluate((index) => growth.scan(index), round % 100),
 };

@@ -3,6 +3,7 @@
 import './audit/auditEvents';
 import './cash/drawerCash';
 import './catalog/catalogItems';
+import './editions/editionRecords';
 import './pos/memberDiscounts';
 import './kitchen/kitchenRecords';
 import './sales/receiptNumbers';
@@ -12,5 +13,6 @@ import './inventory/stockAlerts';
 import './inventory/stockCosts';
 import './inventory/stockLedger';
 import './inventory/stockStates';
+import './inventory/transfers/transferRecords';
 import './printing/fileRecords';
 import './printing/receiptRecords';

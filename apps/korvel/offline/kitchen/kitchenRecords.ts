@@ -1,4 +1,4 @@
-import { type BusinessRecord, type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 
 /** A record of one branch. Its further fields belong to the service that writes it. */
 interface KitchenRecord extends BusinessRecord {
@@ -31,26 +31,6 @@ export interface ConsumptionEvent extends KitchenRecord {
   orderId?: string;
 }
 
-/** The cloud keeps the whole record in one column, and merges what two devices changed in it. */
-const cloudForm = <R extends KitchenRecord>(table: string, order: number) => ({
-  table,
-  order,
-  dataset: 'food_service',
-  toRow: ({ id: _id, businessId: _business, branchId, updatedAt, ...record }: R): CloudRow => ({
-    branch_id: branchId,
-    updated_at: updatedAt,
-    record,
-  }),
-  fromRow: (row: CloudRow): R =>
-    ({
-      ...(row.record as object),
-      id: row.id,
-      businessId: row.business_id,
-      branchId: row.branch_id,
-      updatedAt: row.updated_at,
-    }) as R,
-});
-
 /** Kitchen devices wait for them: they go up before anything else. */
 const FIRST = 5;
 
@@ -63,7 +43,7 @@ export const operationalOrders = declareRecords<OperationalOrder>({
     created_at: (order) => order.createdAt,
   },
   indexes: ['branch_id, created_at', 'branch_id, status, created_at', 'branch_id, order_number'],
-  cloud: cloudForm<OperationalOrder>('korvel_operational_orders', FIRST),
+  cloud: wholeRecord({ table: 'korvel_operational_orders', dataset: 'food_service', order: FIRST }),
 });
 
 export const preparationTickets = declareRecords<PreparationTicket>({
@@ -75,7 +55,7 @@ export const preparationTickets = declareRecords<PreparationTicket>({
     created_at: (ticket) => ticket.createdAt,
   },
   indexes: ['order_id', 'branch_id, status, created_at'],
-  cloud: cloudForm<PreparationTicket>('korvel_preparation_tickets', FIRST),
+  cloud: wholeRecord({ table: 'korvel_preparation_tickets', dataset: 'food_service', order: FIRST }),
 });
 
 export const consumptionEvents = declareRecords<ConsumptionEvent>({
@@ -86,5 +66,5 @@ export const consumptionEvents = declareRecords<ConsumptionEvent>({
     created_at: (event) => event.createdAt,
   },
   indexes: ['order_id', 'branch_id, created_at'],
-  cloud: cloudForm<ConsumptionEvent>('korvel_consumption_events', FIRST + 1),
+  cloud: wholeRecord({ table: 'korvel_consumption_events', dataset: 'food_service', order: FIRST + 1 }),
 });

@@ -459,3 +459,25 @@ export function sameFields<R extends BusinessRecord>(columns: readonly string[])
       ) as unknown as R,
   };
 }
+
+/** For a table that keeps the whole record in one column, `record`; the cloud merges what two devices changed in it. */
+export function wholeRecord<R extends BusinessRecord>(
+  place: Pick<CloudTable<R>, 'table' | 'dataset' | 'order'>,
+): CloudTable<R> {
+  return {
+    ...place,
+    toRow: ({ id: _id, businessId: _business, branchId, updatedAt, ...record }: R): CloudRow => ({
+      branch_id: branchId ?? null,
+      updated_at: updatedAt,
+      record,
+    }),
+    fromRow: (row) =>
+      ({
+        ...(row.record as object),
+        id: row.id,
+        businessId: row.business_id,
+        ...(row.branch_id ? { branchId: row.branch_id } : {}),
+        updatedAt: row.updated_at,
+      }) as R,
+  };
+}

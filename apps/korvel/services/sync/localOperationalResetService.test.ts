@@ -1,6 +1,6 @@
+import { laundryOrders, menuItems } from '@/apps/korvel/offline/editions/editionRecords';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
-import { loadVerticalPosCache, updateVerticalPosCache } from '@/apps/korvel/offline/sync/verticalPosCache';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { branchResetEpochKey, localOperationalResetService } from './localOperationalResetService';
@@ -34,11 +34,9 @@ test('the reset branch is empty, every other keeps its records and its unsent sa
   });
   await keyValueStore.setItem('korvel:customers:v1', '[{"id":"nena"');
   await loans.save([sale('f', 'here'), sale('g', 'there')]);
-  await updateVerticalPosCache('shop', (current) => ({
-    ...current,
-    menuItems: [{ id: 'menu' }],
-    laundryOrders: [{ id: 'mine', branchId: 'here' }],
-  }));
+  const ofShop = { businessId: 'shop', updatedAt: '' };
+  await menuItems.save([{ ...ofShop, id: 'menu' }]);
+  await laundryOrders.save([{ ...ofShop, id: 'mine', branchId: 'here' }]);
 
   await localOperationalResetService.purge('shop', 'here', 7);
 
@@ -59,10 +57,7 @@ test('the reset branch is empty, every other keeps its records and its unsent sa
   ]) {
     expect(stored()).not.toHaveProperty([gone]);
   }
-  expect(await loadVerticalPosCache('shop')).toMatchObject({
-    menuItems: [{ id: 'menu' }],
-    laundryOrders: [],
-  });
+  expect([await menuItems.count(ofShop), await laundryOrders.count(ofShop)]).toEqual([1, 0]);
 });
 
 test('a purge that fails halfway stores no epoch, so that it is repeated', async () => {

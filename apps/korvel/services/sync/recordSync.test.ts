@@ -64,7 +64,7 @@ async function until(condition: () => Promise<boolean>): Promise<void> {
 
 async function open(before?: Till): Promise<Till> {
   const line = await NetworkLine.to(Number(new URL(cloud.url).port));
-  const device = openDevice(line, cloud.anonKey, () => session.businessId, before?.stored(), {
+  const device = openDevice(line, cloud.anonKey, before?.stored(), {
     disk: before?.disk,
     loadOwn: declareJars,
   });

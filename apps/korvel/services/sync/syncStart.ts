@@ -9,13 +9,13 @@ import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotSer
 import { registerOwnFeatures } from './features/ownFeatures';
 import { startModuleLifecycleSync } from './moduleSyncLifecycle';
 import type { ModuleSyncScope } from './moduleSyncRecords';
-import { monitoringOutbox, verticalOutbox } from './operationalOutboxes';
+import { monitoringOutbox } from './monitoringOutbox';
 import { operationalSyncCoordinator } from './operationalSyncCoordinator';
 import { requestOperationalSync } from './operationalSyncSignal';
-import { registerProjectionAdapters } from './projectionAdapters';
 import { connectRecordKinds } from './recordSync';
 import { moduleKeyForVertical } from './syncModules';
-import { registerOperationalOutbox } from './syncRegistry';
+import { registerModuleSyncAdapter, registerOperationalOutbox } from './syncRegistry';
+import { workspaceAdapter } from './workspaceAdapter';
 
 export interface SyncWorkspace {
   businessId: string;
@@ -32,9 +32,8 @@ function registerOwnParts() {
   if (registered) return;
   registered = true;
   connectRecordKinds();
-  registerProjectionAdapters();
+  registerModuleSyncAdapter(workspaceAdapter);
   registerOwnFeatures();
-  registerOperationalOutbox(verticalOutbox);
   registerOperationalOutbox(monitoringOutbox);
   registerOperationalOutbox(issueReportOutbox);
 }

@@ -1,8 +1,6 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import type { VerticalPosCache } from '@/apps/korvel/offline/sync/verticalRecords';
 import type { NetworkLine } from './networkLine';
 
-type Cache = typeof import('@/apps/korvel/offline/sync/verticalPosCache');
 type Profile = typeof import('@/apps/korvel/services/workspace/businessProfile');
 type Cloud = typeof import('@/platform/supabase');
 
@@ -10,9 +8,6 @@ export interface Device<Own = undefined> {
   /** What the test has loaded on this very device. */
   own: Own;
   cloud: NonNullable<Cloud['supabase']>;
-  load(): Promise<VerticalPosCache>;
-  /** Changes records as a service does, and says that they wait for upload. */
-  change(updater: (current: VerticalPosCache) => VerticalPosCache): Promise<unknown>;
   settings: Pick<Profile, 'saveBusinessProfile' | 'getBusinessProfile'>;
   startSync(session: KorvelSession, verticalId: string): void;
   stopSync(): void;
@@ -38,7 +33,6 @@ function startLooseTimer(...input: Parameters<typeof startTimer>) {
 export function openDevice<Own = undefined>(
   line: NetworkLine,
   anonKey: string,
-  businessId: () => string,
   stored: Record<string, string> = {},
   { disk, loadOwn }: { disk?: object; loadOwn?: () => Own } = {},
 ): Device<Own> {
@@ -63,23 +57,15 @@ export function openDevice<Own = undefined>(
     // What is imported later would come from outside of the device.
     jest.doMock('@/platform/openCloud', () => ({ openCloud: async () => supabase }));
     const own = loadOwn?.() as Own;
-    const cache: Cache = require('@/apps/korvel/offline/sync/verticalPosCache');
     const settings: Profile = require('@/apps/korvel/services/workspace/businessProfile');
     const sync: typeof import('../syncStart') = require('../syncStart');
     const { operationalSyncCoordinator }: typeof import('../operationalSyncCoordinator') =
       require('../operationalSyncCoordinator');
-    const { requestOperationalSync }: typeof import('../operationalSyncSignal') =
-      require('../operationalSyncSignal');
     if (!supabase) throw new Error('The device has no cloud.');
     device = {
       own,
       disk: disk ?? require('@/platform/sqlite'),
       cloud: supabase,
-      load: () => cache.loadVerticalPosCache(businessId()),
-      async change(updater) {
-        await cache.updateVerticalPosCache(businessId(), updater);
-        requestOperationalSync('manual');
-      },
       settings,
       startSync: (session, verticalId) =>
         sync.startSync(session, { businessId: session.businessId, branchId: session.branchId, verticalId }),

@@ -1,0 +1,53 @@
+import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+
+/** What the services of the editions keep. The further fields of a record belong to the service that writes it. */
+export interface EditionRecord extends BusinessRecord {
+  createdAt?: string;
+  status?: string;
+  [field: string]: unknown;
+}
+
+interface Place {
+  dataset: string;
+  domains?: readonly string[];
+}
+
+/** A few dozen records that the whole business shares. */
+const sharedRecords = (name: string, { dataset, domains = [] }: Place) =>
+  declareRecords<EditionRecord>({
+    name,
+    domains: ['operations', 'reports', ...domains],
+    cloud: wholeRecord({ table: `korvel_${name}`, dataset }),
+  });
+
+/** What a branch makes more of every day. */
+const branchRecords = (name: string, { dataset, domains = [] }: Place) =>
+  declareRecords<EditionRecord & { branchId: string }>({
+    name,
+    domains: ['operations', 'reports', ...domains],
+    columns: { status: ({ status }) => status, created_at: ({ createdAt }) => createdAt },
+    indexes: ['branch_id, created_at', 'branch_id, status, created_at'],
+    cloud: wholeRecord({ table: `korvel_${name}`, dataset }),
+  });
+
+const menu = { dataset: 'food_service', domains: ['products'] };
+export const menuItems = sharedRecords('menu_items', menu);
+export const modifierGroups = sharedRecords('modifier_groups', menu);
+export const unitConversions = sharedRecords('unit_conversions', menu);
+export const recipes = sharedRecords('recipes', { ...menu, domains: ['products', 'inventory'] });
+export const preparationJournals = branchRecords('preparation_journals', {
+  dataset: 'food_service',
+  domains: ['inventory'],
+});
+
+export const hardwareQuotations = branchRecords('hardware_quotations', { dataset: 'quotations' });
+export const fitnessEntitlements = branchRecords('fitness_entitlements', { dataset: 'fitness' });
+export const clinicServiceOrders = branchRecords('clinic_service_orders', { dataset: 'clinic' });
+export const clinicPrivacyPolicies = branchRecords('clinic_privacy_policies', { dataset: 'clinic' });
+export const laundryServices = sharedRecords('laundry_services', { dataset: 'laundry' });
+export const laundryOrders = branchRecords('laundry_orders', { dataset: 'laundry' });
+
+export const partyProfiles = sharedRecords('party_profiles', { dataset: 'customers' });
+export const capabilityGrants = sharedRecords('capability_grants', { dataset: 'workspace' });
+export const numberingPolicies = branchRecords('numbering_policies', { dataset: 'workspace' });
+export const retentionPolicies = sharedRecords('retention_policies', { dataset: 'workspace' });

@@ -1,0 +1,22 @@
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspace/businessProfile';
+import type { ModuleSyncAdapter, ModuleSyncScope } from './moduleSyncRecords';
+import { requestOperationalSync } from './operationalSyncSignal';
+import { forgetResetChecks } from './resetEpoch';
+
+async function refreshWorkspace({ businessId }: ModuleSyncScope) {
+  await refreshBusinessProfileFromCloud(businessId);
+  await branchService.listBranches(businessId);
+  // A branch's row also changes when the branch is reset, which the push looks after.
+  forgetResetChecks();
+  requestOperationalSync('workspace');
+}
+
+/** The business's settings and its branches. They are merged field by field, so their services read them whole. */
+export const workspaceAdapter: ModuleSyncAdapter = {
+  dataset: 'workspace',
+  handledTables: ['korvel_businesses', 'korvel_branches'],
+  bootstrapsFirst: true,
+  bootstrap: refreshWorkspace,
+  applyChanges: refreshWorkspace,
+};
