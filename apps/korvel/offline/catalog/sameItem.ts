@@ -1,5 +1,5 @@
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { findItems } from './catalogItems';
+import { findItems, ofBranch } from './catalogItems';
 import { normalizeProductCode } from './productCodes';
 import type { CatalogItem, CatalogScope } from './records';
 import { searchForm } from './searchForm';
@@ -10,7 +10,10 @@ export interface ItemIdentity {
   sku?: string;
 }
 
-/** What the branch sells as the same goods: by the barcode, else the SKU, else the name. */
+/**
+ * What the branch sells as the same goods: by the barcode, else the SKU, else the name. Where a product shares its code
+ * with its variants, the name decides.
+ */
 export async function findSameItem(
   { businessId, branchId }: CatalogScope,
   { name, barcode, sku }: ItemIdentity,
@@ -23,12 +26,14 @@ export async function findSameItem(
   ] as const;
   for (const [column, mark] of marks) {
     if (!mark) continue;
-    const status = column === 'name_form' ? 'status' : '+status';
+    const branch = ofBranch({ businessId, branchId });
     const where = {
-      sql: `business_id = ? AND branch_id = ? AND ${status} = 'active' AND ${column} = ?`,
-      params: [businessId, branchId, mark],
+      // The plus keeps SQLite from going through the whole branch in search of a code.
+      sql: `${column === 'name_form' ? '' : '+'}${branch.sql} AND status = 'active' AND ${column} = ?`,
+      params: [...branch.params, mark],
     };
-    const [found] = await findItems({ where, limit: 1 }, together);
+    const rank = { sql: 'name_form <> ?', params: [searchForm(name)] };
+    const [found] = await findItems({ where, rank, limit: 1 }, together);
     if (found) return found.item;
   }
   return undefined;

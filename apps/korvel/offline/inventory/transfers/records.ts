@@ -1,0 +1,116 @@
+import type { PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+
+/** "recall": goods that a branch has fetched back from another. */
+export type TransferKind = 'transfer' | 'order_request' | 'recall';
+
+export type TransferResolution = 'match' | 'resend' | 'recall' | 'pull_out';
+
+export type TransferStatus =
+  | 'request_sent'
+  | 'processing_order'
+  | 'transfer_sent'
+  | 'cancelled'
+  | 'received_match'
+  | 'correction'
+  | 'revised'
+  | 'resolved_resend'
+  | 'resolved_recall'
+  | 'resolved_pull_out';
+
+/** Goods of an expiry batch on their way. */
+export interface TransferLot {
+  lotId: string;
+  quantity: number;
+  expiryDate?: string;
+  sellingPrice?: number;
+}
+
+/** Enough of a product to find it in another branch, or to make it there. */
+export interface TransferGoods extends Omit<PricedGoods, 'color' | 'tracksMeters' | 'dealerPrice'> {
+  unit: string;
+  size?: string;
+  brand?: string;
+  description?: string;
+  categoryName?: string;
+}
+
+/** A line, as the sending branch has it. */
+export interface InventoryTransferItem extends TransferGoods {
+  id: string;
+  /** Absent until the sending branch has found the goods that it was asked for. */
+  sourceProductId?: string;
+  sourceVariantId?: string;
+  /** What the goods are, or will be, in the receiving branch. */
+  targetProductId: string;
+  targetVariantId?: string;
+  /** Holds for all goods of the line, whatever their batches say. */
+  expiryDate?: string;
+  requestedQuantity: number;
+  /** 0 until it is dispatched. */
+  sentQuantity: number;
+  /** Where a part of the goods is from no batch, that has none here either. */
+  lots?: TransferLot[];
+  /** Added by the sending branch to what was asked for. */
+  isAdded?: boolean;
+}
+
+/** What arrived of a line, and as what. */
+export interface ReceivedGoods {
+  quantity: number;
+  productId: string;
+  variantId?: string;
+  lots?: TransferLot[];
+}
+
+export interface InventoryTransferEvent {
+  id: string;
+  type: 'request_sent' | 'transfer_sent' | 'processing_order' | 'received' | 'resolved' | 'comment';
+  status: TransferStatus;
+  at: string;
+  by?: string;
+  comment?: string;
+  /** Of what people write to each other. */
+  authorName?: string;
+  branchId?: string;
+}
+
+/**
+ * Goods on their way between two branches. It holds what happened and when, each branch its own part, so that both can
+ * change it at once without a network; the status follows from that (`statusOf`), and so does the stock.
+ */
+export interface InventoryTransfer extends BusinessRecord {
+  /** It belongs to two. */
+  branchId?: undefined;
+  sourceBranchId: string;
+  sourceBranchName: string;
+  /** Absent: a place that has no workspace. */
+  targetBranchId?: string;
+  targetBranchName: string;
+  kind: TransferKind;
+  notes?: string;
+  createdAt: string;
+  createdBy?: string;
+  /** Oldest first. */
+  history: InventoryTransferEvent[];
+  requestedByName?: string;
+  approvedByName?: string;
+  receivedByName?: string;
+
+  items: InventoryTransferItem[];
+  processingAt?: string;
+  dispatchedAt?: string;
+  cancelledAt?: string;
+  /** The received quantities that the sender has agreed to, by line. */
+  confirmed?: Record<string, number>;
+  resolution?: TransferResolution;
+  resolutionComment?: string;
+  resolvedAt?: string;
+  resolvedBy?: string;
+  deliveryProofNote?: string;
+
+  receivedAt?: string;
+  receivedBy?: string;
+  /** By line. */
+  received?: Record<string, ReceivedGoods>;
+}

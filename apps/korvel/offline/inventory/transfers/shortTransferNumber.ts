@@ -1,0 +1,6 @@
+/** What people call a transfer. Two can share a number: it names none of them to a computer. */
+export function shortTransferNumber({ id }: { id: string }): string {
+  let hash = 0;
+  for (const letter of id) hash = (hash * 31 + letter.charCodeAt(0)) % 2 ** 32;
+  return `TR-${String(hash % 100_000).padStart(5, '0')}`;
+}

@@ -1,0 +1,66 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import type { InventoryTransfer } from './records';
+import { shortTransferNumber } from './shortTransferNumber';
+import { statusOf } from './transferStatus';
+
+const { toRow, fromRow } = sameFields<InventoryTransfer>([
+  'source_branch_id',
+  'source_branch_name',
+  'target_branch_id',
+  'target_branch_name',
+  'kind',
+  'notes',
+  'created_at',
+  'created_by',
+  'history',
+  'requested_by_name',
+  'approved_by_name',
+  'received_by_name',
+  'items',
+  'processing_at',
+  'dispatched_at',
+  'cancelled_at',
+  'confirmed',
+  'resolution',
+  'resolution_comment',
+  'resolved_at',
+  'resolved_by',
+  'delivery_proof_note',
+  'received_at',
+  'received_by',
+  'received',
+]);
+
+export const inventoryTransfers = declareRecords<InventoryTransfer>({
+  name: 'inventory_transfers',
+  columns: {
+    source: ({ sourceBranchId }) => sourceBranchId,
+    target: ({ targetBranchId }) => targetBranchId,
+    kind: ({ kind }) => kind,
+    status: statusOf,
+    created_at: ({ createdAt }) => createdAt,
+    search_text: (transfer) =>
+      searchForm(
+        shortTransferNumber(transfer),
+        transfer.id,
+        transfer.sourceBranchName,
+        transfer.targetBranchName,
+        transfer.notes,
+        ...transfer.items.map(({ name }) => name),
+      ),
+  },
+  indexes: ['source, created_at', 'target, created_at'],
+  domains: ['inventory', 'notifications', 'timeline'],
+  cloud: {
+    table: 'korvel_inventory_transfers',
+    dataset: 'inventory',
+    // After the movements, which the device has shown already.
+    order: 35,
+    toRow(record) {
+      const { branch_id: _, ...row } = toRow(record);
+      return row;
+    },
+    fromRow,
+  },
+});

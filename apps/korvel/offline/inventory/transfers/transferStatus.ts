@@ -1,0 +1,45 @@
+import type { InventoryTransfer, InventoryTransferItem, TransferStatus } from './records';
+
+type Known = Pick<
+  InventoryTransfer,
+  | 'items'
+  | 'received'
+  | 'confirmed'
+  | 'resolution'
+  | 'receivedAt'
+  | 'cancelledAt'
+  | 'dispatchedAt'
+  | 'processingAt'
+>;
+
+/** What arrived of a line; undefined before anybody has counted it. */
+export const receivedQuantity = ({ received }: Known, { id }: InventoryTransferItem): number | undefined =>
+  received?.[id]?.quantity;
+
+const statusOfReceived = (transfer: Known): TransferStatus => {
+  const { resolution, confirmed, items } = transfer;
+  if (resolution && resolution !== 'match') return `resolved_${resolution}`;
+  const differing = items.filter((line) => receivedQuantity(transfer, line) !== line.sentQuantity);
+  if (differing.length === 0) return 'received_match';
+  // Agreed to was a count, not whatever is counted later.
+  const isAgreed = differing.every((line) => confirmed?.[line.id] === receivedQuantity(transfer, line));
+  if (!isAgreed) return 'correction';
+  return resolution === 'match' ? 'received_match' : 'revised';
+};
+
+/**
+ * Where a transfer stands. What the receiving branch holds in its hands counts for more than what the sender believes of
+ * it: goods that were received and cancelled have been received.
+ */
+export function statusOf(transfer: Known): TransferStatus {
+  if (transfer.receivedAt) return statusOfReceived(transfer);
+  if (transfer.cancelledAt) return 'cancelled';
+  if (transfer.dispatchedAt) return 'transfer_sent';
+  return transfer.processingAt ? 'processing_order' : 'request_sent';
+}
+
+export const isPending = (status: TransferStatus): boolean =>
+  status === 'request_sent' || status === 'processing_order';
+
+export const isReceived = (status: TransferStatus): boolean =>
+  status === 'received_match' || status === 'correction' || status === 'revised';

@@ -1,0 +1,113 @@
+import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { inventoryKey } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { InventoryTransfer, TransferLot } from './records';
+
+// The cloud works out the same from the same record (`korvel.stock_of_transfer`): a device only shows it sooner.
+
+interface Moved {
+  branchId: string;
+  productId: string;
+  variantId?: string;
+  quantity: number;
+  meters: number;
+  lots: readonly TransferLot[];
+  /** The batches are new to the branch. */
+  opens?: boolean;
+}
+
+/** What a transfer comes to in the stock of its branches. */
+export function stockOfTransfer(transfer: InventoryTransfer): Moved[] {
+  const { sourceBranchId, targetBranchId, dispatchedAt, cancelledAt, receivedAt, received } = transfer;
+  const hasLeft = dispatchedAt !== undefined && (!cancelledAt || receivedAt !== undefined);
+  const wentBack = transfer.resolution === 'recall' || transfer.resolution === 'pull_out';
+  const moved: Moved[] = [];
+  for (const line of transfer.items) {
+    const { id, sourceProductId, sourceVariantId: variantId, sentQuantity, lots = [] } = line;
+    const metersOf = (quantity: number) => quantity * (line.metersPerUnit ?? 0);
+    const source = sourceProductId && { branchId: sourceBranchId, productId: sourceProductId, variantId };
+    if (source && hasLeft) {
+      const taken = lots.map((lot) => ({ ...lot, quantity: -lot.quantity }));
+      moved.push({ ...source, quantity: -sentQuantity, meters: metersOf(-sentQuantity), lots: taken });
+    }
+    const got = receivedAt ? received?.[id] : undefined;
+    if (!got) continue;
+    const arrived = { quantity: got.quantity, meters: metersOf(got.quantity), lots: got.lots ?? [] };
+    if (source && wentBack) {
+      // A batch that only the label of the transfer has named is none of the sender's.
+      moved.push({ ...source, ...arrived, lots: arrived.lots.filter(({ lotId }) => lotId !== id) });
+    } else if (targetBranchId && !wentBack) {
+      const { productId, variantId: receivedVariantId } = got;
+      moved.push({
+        branchId: targetBranchId,
+        productId,
+        variantId: receivedVariantId,
+        ...arrived,
+        opens: true,
+      });
+    }
+  }
+  return moved;
+}
+
+const lotsBetween = (before: readonly Moved[], after: readonly Moved[], transfer: InventoryTransfer) => {
+  const changes = new Map<string, LotChange>();
+  const add = (moved: readonly Moved[], factor: 1 | -1) => {
+    for (const { lots, opens } of moved) {
+      for (const { lotId, quantity, ...said } of lots) {
+        const known = changes.get(lotId);
+        const { id: sourceId, receivedAt = '' } = transfer;
+        const details = opens && { ...said, source: 'transfer' as const, sourceId, receivedAt };
+        changes.set(lotId, {
+          lotId,
+          quantityDelta: roundQuantity((known?.quantityDelta ?? 0) + factor * quantity),
+          ...((details || known?.details) && { details: details || known?.details }),
+        });
+      }
+    }
+  };
+  add(before, -1);
+  add(after, 1);
+  return [...changes.values()].filter(({ quantityDelta }) => quantityDelta !== 0);
+};
+
+const sumOf = (moved: readonly Moved[], field: 'quantity' | 'meters') =>
+  moved.reduce((sum, entry) => sum + entry[field], 0);
+
+/** What a change of a transfer does to the stock: a movement for each branch and item, named after its entry of the history. */
+export function movementsBetween(
+  before: InventoryTransfer | undefined,
+  after: InventoryTransfer,
+  eventId: string,
+  createdBy: string,
+): MovementInput[] {
+  const keyOf = (moved: Moved) => `${moved.branchId} ${inventoryKey(moved)}`;
+  const [former, latter] = [before ? stockOfTransfer(before) : [], stockOfTransfer(after)];
+  const items = new Map([...former, ...latter].map((moved) => [keyOf(moved), moved]));
+  return [...items].flatMap(([key, { branchId, productId, variantId }]): MovementInput[] => {
+    const [was, is] = [former, latter].map((all) => all.filter((moved) => keyOf(moved) === key));
+    const [earlier = [], later = []] = [was, is];
+    const quantityDelta = roundQuantity(sumOf(later, 'quantity') - sumOf(earlier, 'quantity'));
+    const meterDelta = roundQuantity(sumOf(later, 'meters') - sumOf(earlier, 'meters'));
+    const lots = lotsBetween(earlier, later, after);
+    if (quantityDelta === 0 && meterDelta === 0 && lots.length === 0) return [];
+    return [
+      {
+        businessId: after.businessId,
+        branchId,
+        productId,
+        variantId,
+        type: quantityDelta < 0 ? 'transfer_out' : 'transfer_in',
+        quantityDelta,
+        meterDelta,
+        lots,
+        reason:
+          branchId === after.sourceBranchId
+            ? `Transfer to ${after.targetBranchName}`
+            : `Transfer from ${after.sourceBranchName}`,
+        createdBy,
+        sourceId: `transfer:${after.id}:${eventId}`,
+      },
+    ];
+  });
+}

@@ -1,0 +1,177 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import {
+  openTestBusiness,
+  sessionOf,
+  type TestTill,
+  until,
+  type Worker,
+} from '@/apps/korvel/testing/openTestBusiness';
+import { hire } from '@/cloud/testing/openShop';
+
+const load = () => {
+  const { inventoryTransferService }: typeof import('./inventoryTransferService') =
+    require('./inventoryTransferService');
+  const { levelsOf, recordStock }: typeof import('@/apps/korvel/offline/inventory/stockLedger') =
+    require('@/apps/korvel/offline/inventory/stockLedger');
+  const {
+    productCatalogRepository,
+  }: typeof import('@/apps/korvel/services/catalog/productCatalogRepository') =
+    require('@/apps/korvel/services/catalog/productCatalogRepository');
+  const { branchService }: typeof import('@/apps/korvel/services/workspace/branchService') =
+    require('@/apps/korvel/services/workspace/branchService');
+  const { enterWorkplace }: typeof import('@/apps/korvel/services/session/workplace') =
+    require('@/apps/korvel/services/session/workplace');
+  const { statusOf }: typeof import('@/apps/korvel/offline/inventory/transfers/transferStatus') =
+    require('@/apps/korvel/offline/inventory/transfers/transferStatus');
+  return {
+    transfers: inventoryTransferService,
+    levelsOf,
+    recordStock,
+    statusOf,
+    enterWorkplace,
+    ...branchService,
+    ...productCatalogRepository,
+  };
+};
+type Till = TestTill<ReturnType<typeof load>>;
+
+let business: Awaited<ReturnType<typeof openTestBusiness<ReturnType<typeof load>>>>;
+beforeAll(async () => {
+  business = await openTestBusiness({ load });
+}, 60_000);
+afterAll(() => business?.end());
+
+/** Two branches with a manager and a device each; the first has 100 bottles, 10 of which expire in June. */
+async function openBranches() {
+  const { cloud, shop, openTill } = business;
+  const places = [randomUUID(), randomUUID()];
+  const open = async (branch = '', name = '') => {
+    await cloud.sql(
+      `insert into korvel_branches (id, business_id, branch_name) values ('${branch}', '${shop.business}', '${name}')`,
+    );
+    const role = 'branch_sales_manager';
+    const worker: Worker = { ...(await hire(cloud, { ...shop, branch }, role)), role };
+    return worker;
+  };
+  const workers = [await open(places[0], 'Makati'), await open(places[1], 'Cebu')];
+  const tills = await Promise.all(
+    workers.map(async (worker) => {
+      const till: Till = await openTill(undefined, worker);
+      await till.own.enterWorkplace(sessionOf(worker));
+      return { ...till, branch: { businessId: worker.business, branchId: worker.branch } };
+    }),
+  );
+  const [makati, cebu] = tills;
+  if (!makati || !cebu) throw new Error('No branches.');
+  const product = await makati.own.createProduct({
+    ...makati.branch,
+    categoryId: '',
+    name: 'Suka',
+    unit: 'bottle',
+    barcode: '4800016',
+    sellingPrice: 25,
+  });
+  const [item] = await makati.own.searchLocalProducts(makati.branch);
+  if (!item) throw new Error('No goods.');
+  const purchase = { ...makati.branch, productId: product.id, type: 'purchase' as const };
+  const details = {
+    expiryDate: '2027-06-01',
+    source: 'purchase' as const,
+    receivedAt: '2026-12-01T00:00:00Z',
+  };
+  await makati.own.recordStock([
+    { ...purchase, quantityDelta: 90 },
+    { ...purchase, quantityDelta: 10, lots: [{ lotId: 'june', quantityDelta: 10, details }] },
+  ]);
+  const send = (quantity: number) =>
+    makati.own.transfers.create({
+      kind: 'transfer',
+      sourceBranchId: makati.branch.branchId,
+      targetBranchId: cebu.branch.branchId,
+      lines: [{ item, quantity }],
+    });
+  const statusAt = async ({ own, branch }: typeof makati, id: string) => {
+    const transfer = await own.transfers.get(branch.businessId, id);
+    return transfer && own.statusOf(transfer);
+  };
+  /** What a branch has of the goods, as its device shows it. */
+  const stockAt = async ({ own, branch }: typeof makati) => {
+    const [found] = await own.searchLocalProducts({ ...branch, query: 'suka' });
+    const [level] = found ? await own.levelsOf(branch, [found]) : [];
+    return level?.quantity ?? 0;
+  };
+  const countedIn = async ({ branch }: typeof makati) => {
+    const [row] = await cloud.sql<{ stock: string; lots: string; sum: string }>(
+      `select coalesce(sum(current_stock), 0) as stock,
+         (select coalesce(sum((lot ->> 'quantity')::numeric), 0) from korvel_inventory level,
+           jsonb_each(level.lots) l(id, lot) where level.branch_id = '${branch.branchId}') as lots,
+         (select coalesce(sum(quantity_delta), 0) from korvel_inventory_movements where branch_id = '${branch.branchId}') as sum
+       from korvel_inventory where branch_id = '${branch.branchId}'`,
+    );
+    return [Number(row?.stock), Number(row?.lots), Number(row?.sum)];
+  };
+  /** Everybody, and the cloud, agree on what both branches have, and on the part of it that expires. */
+  const end = (stock: [number, number], lots: [number, number]) =>
+    until(async () => {
+      const now = [
+        await stockAt(makati),
+        await stockAt(cebu),
+        await countedIn(makati),
+        await countedIn(cebu),
+      ];
+      return (
+        JSON.stringify(now) ===
+        JSON.stringify([...stock, [stock[0], lots[0], stock[0]], [stock[1], lots[1], stock[1]]])
+      );
+    }, 30_000);
+  return { makati, cebu, send, statusAt, stockAt, countedIn, end };
+}
+
+test('goods go to the other branch with their expiry, whoever is without a network meanwhile', async () => {
+  const { makati, cebu, send, statusAt, stockAt, countedIn, end } = await openBranches();
+  // As the form does when it opens.
+  await makati.own.listTransferBranches(makati.branch.businessId);
+  makati.setOnline(false);
+  const { id } = await send(30);
+  expect([await statusAt(makati, id), await stockAt(makati)]).toEqual(['transfer_sent', 70]);
+  makati.setOnline(true);
+  await until(async () => (await statusAt(cebu, id)) === 'transfer_sent');
+  await end([70, 0], [0, 0]);
+
+  // What it sends arrives, and nothing is heard of that.
+  cebu.line.loseAnswersFrom('korvel_record_stock');
+  const [line] = (await cebu.own.transfers.receive(id)).items;
+  expect([await statusAt(cebu, id), await stockAt(cebu)]).toEqual(['received_match', 30]);
+  await until(async () => (await countedIn(cebu))[0] === 30);
+  cebu.setOnline(false);
+  await cebu.own.transfers.correctReceivedQuantities(id, { [line?.id ?? '']: 28 });
+  cebu.setOnline(true);
+  await until(async () => (await statusAt(makati, id)) === 'correction');
+  await end([70, 28], [0, 10]);
+  await makati.own.transfers.confirmReceiverCorrection(id);
+  await until(async () => (await statusAt(cebu, id)) === 'revised');
+}, 120_000);
+
+test.each([
+  ['the sender', 'makati'],
+  ['the receiver', 'cebu'],
+] as const)(
+  'a transfer that one cancels while the other receives it was received, and %s comes back first',
+  async (_, first) => {
+    const { makati, cebu, send, statusAt, stockAt, end } = await openBranches();
+    const { id } = await send(30);
+    await until(async () => (await statusAt(cebu, id)) === 'transfer_sent');
+    for (const till of [makati, cebu]) till.setOnline(false);
+    await makati.own.transfers.cancelInTransit(id);
+    await cebu.own.transfers.receive(id);
+    expect([await stockAt(makati), await stockAt(cebu)]).toEqual([100, 30]);
+    const second = first === 'makati' ? cebu : makati;
+    (first === 'makati' ? makati : cebu).setOnline(true);
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    second.setOnline(true);
+    await end([70, 30], [0, 10]);
+    for (const till of [makati, cebu]) expect(await statusAt(till, id)).toBe('received_match');
+  },
+  120_000,
+);

@@ -1,0 +1,107 @@
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type {
+  InventoryTransfer,
+  InventoryTransferEvent,
+} from '@/apps/korvel/offline/inventory/transfers/records';
+import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
+import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import { movementsBetween } from '@/apps/korvel/offline/inventory/transfers/transferStock';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { newUuid } from '@/platform/newUuid';
+
+type Place = Pick<KorvelSession, 'role' | 'branchId'>;
+
+/** Whose goods somebody may move: those of the branch where they work; who leads the business, everybody's. */
+export const actsFor = ({ role, branchId }: Place, branch: string | undefined): boolean =>
+  branch !== undefined && (branch === branchId || role === 'owner' || role === 'super_admin');
+
+/** Goods that leave the workspace are followed up by the branch that sent them. */
+export const actsForReceiver = (session: Place, transfer: InventoryTransfer): boolean =>
+  actsFor(session, transfer.targetBranchId ?? transfer.sourceBranchId);
+
+export type TransferNote = Pick<InventoryTransferEvent, 'type' | 'comment' | 'authorName' | 'branchId'>;
+
+/** Stores a transfer with what it does to the stock, and what happened. */
+export async function saveTransfer(
+  before: InventoryTransfer | undefined,
+  changed: InventoryTransfer,
+  note: TransferNote,
+  session: KorvelSession,
+  together: Together,
+): Promise<InventoryTransfer> {
+  const event: InventoryTransferEvent = {
+    ...note,
+    id: newUuid(),
+    status: statusOf(changed),
+    at: new Date().toISOString(),
+    by: session.userId,
+  };
+  const after = { ...changed, history: [...changed.history, event] };
+  const movements = movementsBetween(before, after, event.id, session.userId);
+  // The other branch's stock is told by the cloud.
+  for (const branch of [after.sourceBranchId, after.targetBranchId]) {
+    if (!actsFor(session, branch)) continue;
+    await recordStock(
+      movements.filter(({ branchId }) => branchId === branch),
+      together,
+    );
+  }
+  const [saved = after] = await inventoryTransfers.save([after], together);
+  return saved;
+}
+
+export async function noteInTrail(
+  transfer: InventoryTransfer,
+  action: string,
+  session: KorvelSession,
+): Promise<void> {
+  const { id, businessId, sourceBranchId, sourceBranchName, targetBranchName } = transfer;
+  await mutationAuditService.record({
+    eventType: 'inventory.transfer',
+    module: 'Inventory',
+    action,
+    summary: `${sourceBranchName} → ${targetBranchName}`,
+    businessId,
+    branchId: session.branchId,
+    entityType: 'inventory_transfer',
+    entityId: id,
+    relatedRoute: '/korvel/inventory-transfer',
+    relatedIds: { sourceBranchId, targetBranchId: transfer.targetBranchId },
+    actor: { id: session.userId, role: session.role },
+    source: 'local_offline',
+    after: { status: statusOf(transfer), items: transfer.items.length },
+  });
+}
+
+interface Change {
+  transfer: InventoryTransfer;
+  note: TransferNote;
+}
+
+/**
+ * One step of a transfer: what it is tested against, changes and moves is read and stored as one, so that of two steps at
+ * the same time the second meets what the first has left.
+ */
+export async function changeTransfer(
+  id: string,
+  action: string,
+  change: (
+    transfer: InventoryTransfer,
+    session: KorvelSession,
+    together: Together,
+  ) => Promise<Change> | Change,
+): Promise<InventoryTransfer> {
+  const session = await requireRight('inventory.manage');
+  const saved = await writeTogether(async (together) => {
+    const before = await inventoryTransfers.get(session, id, together);
+    if (!before) throw new UserActionError('Transfer was not found.');
+    const { transfer, note } = await change(before, session, together);
+    return saveTransfer(before, transfer, note, session, together);
+  });
+  if (action) await noteInTrail(saved, action, session);
+  return saved;
+}

@@ -1,0 +1,185 @@
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
+import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import type {
+  InventoryTransfer,
+  InventoryTransferItem,
+  TransferKind,
+} from '@/apps/korvel/offline/inventory/transfers/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { fillText } from '@/platform/filledText';
+import { roundMoney } from '@/platform/money';
+import { namedUuid } from '@/platform/namedUuid';
+import { newUuid } from '@/platform/newUuid';
+import { actsFor, noteInTrail, saveTransfer } from './changeTransfer';
+import { goodsOf, lotsToSend, writePrice } from './transferGoods';
+
+export interface TransferLine {
+  /** Of the branch that sends; a request may also name the goods of the branch that asks. */
+  item: CatalogItem;
+  quantity: number;
+  /** Absent: as the item has it. */
+  sellingPrice?: number;
+  expiryDate?: string;
+  /** Absent: what expires first is sent first. */
+  batchId?: string;
+}
+
+export interface NewTransfer {
+  kind: TransferKind;
+  sourceBranchId: string;
+  /** Absent: a place outside of the workspace, named by `targetBranchName`. */
+  targetBranchId?: string;
+  targetBranchName?: string;
+  lines: readonly TransferLine[];
+  notes?: string;
+}
+
+export const roundTransferQuantity = (quantity: number): number => Math.round(quantity * 1000) / 1000;
+
+export function requirePrice(price: number, name: string): number {
+  if (!Number.isFinite(price) || price < 0) {
+    throw new UserActionError(fillText('Enter a valid price for {name}.', { name }));
+  }
+  return roundMoney(price);
+}
+
+export function cleanExpiry(text: string | undefined): string | undefined {
+  if (!isValidInventoryExpiry(text)) {
+    throw new UserActionError('Use a short date or alphanumeric expiry label.');
+  }
+  return text?.trim() || undefined;
+}
+
+export const available = (name: string, stock: number, unit: string): UserActionError =>
+  new UserActionError(fillText('{name} only has {stock} {unit} available.', { name, stock, unit }));
+
+/** The id under which the goods are made in a branch that has never sold them: the same whoever receives them. */
+const idInBranch = (branchId: string, { id }: CatalogItem) => namedUuid('transferred goods', branchId, id);
+
+export function lineOf(
+  { item, quantity, sellingPrice = item.sellingPrice, expiryDate }: TransferLine,
+  sourceBranchId: string,
+  targetBranchId: string | undefined,
+): InventoryTransferItem {
+  const { name, productId, variantId } = item;
+  if (item.inventoryPolicy !== 'direct') {
+    throw new UserActionError(fillText('{name} does not use direct inventory.', { name }));
+  }
+  const isSource = item.branchId === sourceBranchId;
+  return {
+    ...goodsOf(item),
+    categoryName: item.categoryId ? item.categoryName : undefined,
+    id: newUuid(),
+    sellingPrice: requirePrice(sellingPrice, name),
+    ...(isSource && { sourceProductId: productId, sourceVariantId: variantId }),
+    targetProductId: isSource ? idInBranch(targetBranchId ?? '', item) : productId,
+    ...(!isSource && { targetVariantId: variantId }),
+    expiryDate: cleanExpiry(expiryDate),
+    requestedQuantity: quantity,
+    sentQuantity: 0,
+  };
+}
+
+async function takeFromShelf(
+  transfer: InventoryTransfer,
+  lines: readonly TransferLine[],
+  session: KorvelSession,
+  together: Together,
+): Promise<InventoryTransferItem[]> {
+  const branch = { businessId: transfer.businessId, branchId: transfer.sourceBranchId };
+  const levels = await levelsOf(
+    branch,
+    lines.map(({ item }) => item),
+    together,
+  );
+  const items: InventoryTransferItem[] = [];
+  for (const [index, line] of transfer.items.entries()) {
+    const [level, given] = [levels[index], lines[index]];
+    if (!level || !given) continue;
+    const { requestedQuantity: quantity, name, unit, sellingPrice } = line;
+    if (quantity > level.quantity + 1e-6) throw available(name, level.quantity, unit);
+    const lots = lotsToSend(level, quantity, given.batchId);
+    if (Math.abs(sellingPrice - given.item.sellingPrice) >= 0.009) {
+      await writePrice(branch, given.item, sellingPrice, session.userId, together);
+    }
+    items.push({ ...line, sentQuantity: quantity, ...(lots.length > 0 && { lots }) });
+  }
+  return items;
+}
+
+/** Of an item that stands in two lines the second would be sent from what the first has taken. */
+function requireOnce(lines: readonly TransferLine[]) {
+  const twice = lines.find(({ item }, index) => lines.findIndex((line) => line.item.id === item.id) < index);
+  if (twice) {
+    throw new UserActionError(
+      fillText('{name} is on the list already. Change its quantity there.', { name: twice.item.name }),
+    );
+  }
+}
+
+function nameOf(
+  branches: readonly BranchRecord[],
+  branchId: string,
+  { branchId: own, branchName }: KorvelSession,
+) {
+  const known = branches.find(({ id }) => id === branchId)?.branchName;
+  return known ?? (own === branchId ? branchName : undefined);
+}
+
+/** Sends goods, fetches them back, or asks for them. */
+export async function createTransfer(input: NewTransfer): Promise<InventoryTransfer> {
+  const session = await requireRight('inventory.manage');
+  const { kind, sourceBranchId, targetBranchId } = input;
+  const isRequest = kind === 'order_request';
+  const lines = input.lines
+    .map((line) => ({ ...line, quantity: roundTransferQuantity(line.quantity) }))
+    .filter(({ quantity }) => quantity > 0 && Number.isFinite(quantity));
+  if (sourceBranchId === targetBranchId) {
+    throw new UserActionError('Choose a different destination branch.');
+  }
+  if (lines.length === 0) throw new UserActionError('Select at least one item and enter a quantity.');
+  requireOnce(lines);
+  if (!actsFor(session, isRequest ? targetBranchId : sourceBranchId)) {
+    throw new UserActionError('You can send only what is in your own branch. Ask the other branch for it.');
+  }
+  const branches = await branchService
+    .listTransferBranches(session.businessId)
+    .catch((): BranchRecord[] => []);
+  const other = [sourceBranchId, targetBranchId].filter((branch) => branch && branch !== session.branchId);
+  if (!other.every((branch) => branches.some(({ id }) => id === branch))) {
+    throw new UserActionError('The destination branch is not active or is unavailable offline.');
+  }
+  const targetName = targetBranchId ? nameOf(branches, targetBranchId, session) : undefined;
+  const now = new Date().toISOString();
+  const notes = input.notes?.trim() || undefined;
+  const transfer: InventoryTransfer = {
+    id: newUuid(),
+    businessId: session.businessId,
+    sourceBranchId,
+    sourceBranchName: nameOf(branches, sourceBranchId, session) ?? 'Source Branch',
+    targetBranchId,
+    targetBranchName: targetName || input.targetBranchName?.trim() || 'External branch',
+    kind,
+    notes,
+    createdAt: now,
+    createdBy: session.userId,
+    history: [],
+    items: lines.map((line) => lineOf(line, sourceBranchId, targetBranchId)),
+    updatedAt: now,
+  };
+  const saved = await writeTogether(async (together) => {
+    const type = isRequest ? 'request_sent' : 'transfer_sent';
+    const note = { type, comment: notes } as const;
+    if (isRequest) return saveTransfer(undefined, transfer, note, session, together);
+    const items = await takeFromShelf(transfer, lines, session, together);
+    return saveTransfer(undefined, { ...transfer, items, dispatchedAt: now }, note, session, together);
+  });
+  await noteInTrail(saved, isRequest ? 'Products requested' : 'Stock sent', session);
+  return saved;
+}

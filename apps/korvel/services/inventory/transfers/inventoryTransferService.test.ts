@@ -1,0 +1,143 @@
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import { productCatalogRepository } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { inventoryTransferService as transfers } from './inventoryTransferService';
+
+const businessId = 'shop';
+const [main, north] = ['main', 'north'].map((branchId) => ({ businessId, branchId })) as [Place, Place];
+type Place = { businessId: string; branchId: string };
+
+const workAs = (role: KorvelSession['role'], { branchId }: Place) =>
+  enterWorkplace({ userId: role, businessId, branchId, role });
+
+/** An item with 6 that expire in June, 6 in July and 8 without a date. */
+async function stock(name: string, branch = main) {
+  const product = await productCatalogRepository.createProduct({
+    ...branch,
+    name,
+    categoryId: '',
+    unit: 'pcs',
+    sellingPrice: 10,
+  });
+  const purchase = { ...branch, productId: product.id, type: 'purchase' as const };
+  const lot = (month: string) => ({
+    ...purchase,
+    quantityDelta: 6,
+    lots: [
+      {
+        lotId: month,
+        quantityDelta: 6,
+        details: { expiryDate: `2027-${month}-01`, source: 'purchase' as const, receivedAt: '2026-12-01' },
+      },
+    ],
+  });
+  await recordStock([{ ...purchase, quantityDelta: 8 }, lot('07'), lot('06')]);
+  const items = await productCatalogRepository.searchLocalProducts({ ...branch, query: name });
+  const item = items.find(({ productId }) => productId === product.id);
+  if (!item) throw new Error('No item.');
+  return item;
+}
+
+/** What a branch has of the goods, and of which expiry. */
+async function shelf(branch: Place, name: string) {
+  const [item] = await productCatalogRepository.searchLocalProducts({ ...branch, query: name });
+  const [level] = item ? await levelsOf(branch, [item]) : [];
+  const lots = Object.values(level?.lots ?? {}).filter(({ quantity }) => quantity !== 0);
+  return [
+    level?.quantity ?? 0,
+    ...lots.map((lot) => `${lot.expiryDate?.slice(5, 7)}: ${lot.quantity}`).sort(),
+  ];
+}
+
+beforeEach(async () => {
+  const branches = [main, north].map(({ branchId }) => ({
+    id: branchId,
+    branchName: branchId,
+    status: 'active',
+  }));
+  await branchService.seedCachedBranches(businessId, branches as BranchRecord[]);
+  await workAs('owner', main);
+});
+
+test('what is sent, changed, received, counted again and fetched back is on one shelf or the other', async () => {
+  const item = await stock('Toyo');
+  const sent = await transfers.create({
+    kind: 'transfer',
+    sourceBranchId: 'main',
+    targetBranchId: 'north',
+    lines: [{ item, quantity: 8 }],
+  });
+  const line = sent.items[0]?.id ?? '';
+  const at = async () => [await shelf(main, 'Toyo'), await shelf(north, 'Toyo')];
+  expect(await at()).toEqual([[12, '07: 4'], [0]]);
+  await transfers.editInTransit(sent.id, { quantities: { [line]: 7 } });
+  expect(await at()).toEqual([[13, '07: 5'], [0]]);
+  await transfers.editInTransit(sent.id, { quantities: { [line]: 13 }, prices: { [line]: 12 } });
+  expect(await at()).toEqual([[7], [0]]);
+  await expect(transfers.editInTransit(sent.id, { quantities: { [line]: 21 } })).rejects.toThrow(
+    'Toyo has only 7 pcs available for an increase.',
+  );
+
+  await transfers.receive(sent.id, { [line]: 10 });
+  expect(await at()).toEqual([[7], [10, '06: 6', '07: 4']]);
+  await expect(transfers.cancelInTransit(sent.id)).rejects.toThrow('Matched transfers are locked');
+  await expect(transfers.receive(sent.id)).rejects.toThrow('Only dispatched transfers can be received.');
+  await transfers.correctReceivedQuantities(sent.id, { [line]: 12 });
+  expect(await at()).toEqual([[7], [12, '06: 6', '07: 6']]);
+  const [there] = await productCatalogRepository.searchLocalProducts({ ...north, query: 'toyo' });
+  expect(there).toMatchObject({ sellingPrice: 12, categoryName: 'Transferred Products' });
+  await recordStock([{ ...north, productId: there?.productId ?? '', type: 'sale', quantityDelta: -11 }]);
+  await expect(transfers.correctReceivedQuantities(sent.id, { [line]: 3 })).rejects.toThrow('still in stock');
+
+  await expect(transfers.resolve(sent.id, 'recall', ' ')).rejects.toThrow('Add a comment');
+  const closed = await transfers.resolve(sent.id, 'recall', 'Sold elsewhere');
+  expect(statusOf(closed)).toBe('resolved_recall');
+  expect((await at())[0]).toEqual([19, '06: 6', '07: 6']);
+});
+
+test('a branch asks by its own names, and the other sends what it has of that', async () => {
+  const [toyo] = [await stock('Patis', north), await stock('Patis', main)];
+  const extra = await stock('Bagoong', main);
+  await workAs('branch_sales_manager', north);
+  const line = { item: toyo, quantity: 30 };
+  const branches = { sourceBranchId: 'main', targetBranchId: 'north' };
+  const fetched = { ...branches, kind: 'recall', lines: [line] } as const;
+  await expect(transfers.create(fetched)).rejects.toThrow('You can send only what is in your own branch.');
+  const { id, items } = await transfers.create({ ...branches, kind: 'order_request', lines: [line] });
+  await expect(transfers.dispatchRequest(id, {})).rejects.toThrow('Only the sending branch can do this.');
+
+  await workAs('branch_sales_manager', main);
+  const wanted = items[0]?.id ?? '';
+  await expect(transfers.dispatchRequest(id, {})).rejects.toThrow('Patis has only 20 pcs available to send.');
+  await transfers.addItemsToRequest(id, [{ item: extra, quantity: 1 }]);
+  await expect(transfers.receive(id)).rejects.toThrow('Only the receiving branch');
+  await transfers.dispatchRequest(id, { [wanted]: 20 });
+  expect(await shelf(main, 'Patis')).toEqual([0]);
+
+  await workAs('branch_sales_manager', north);
+  await transfers.receive(id);
+  expect(await shelf(north, 'Patis')).toEqual([40, '06: 12', '07: 12']);
+  expect(await shelf(north, 'Bagoong')).toEqual([1, '06: 1']);
+  await workAs('cashier', north);
+  await expect(transfers.addComment(id, { message: 'Salamat' })).rejects.toThrow('Your role does not allow');
+});
+
+test('goods for a place outside leave the shelf once, and are followed up by their sender', async () => {
+  const item = await stock('Asin');
+  const { id, items } = await transfers.create({
+    kind: 'transfer',
+    sourceBranchId: 'main',
+    targetBranchName: 'Barangay hall',
+    lines: [{ item, quantity: 5, batchId: '07' }],
+  });
+  expect(await shelf(main, 'Asin')).toEqual([15, '06: 6', '07: 1']);
+  await transfers.markExternalDelivered(id, { receivedByName: 'Kap. Cruz' });
+  const wrong = await transfers.correctReceivedQuantities(id, { [items[0]?.id ?? '']: 4 });
+  expect([statusOf(wrong), wrong.receivedByName]).toEqual(['correction', 'Kap. Cruz']);
+  expect(statusOf(await transfers.confirmReceiverCorrection(id))).toBe('revised');
+  expect(await shelf(main, 'Asin')).toEqual([15, '06: 6', '07: 1']);
+});

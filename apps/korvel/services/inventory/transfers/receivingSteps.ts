@@ -1,0 +1,235 @@
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import type {
+  InventoryTransfer,
+  InventoryTransferItem,
+  ReceivedGoods,
+  TransferResolution,
+} from '@/apps/korvel/offline/inventory/transfers/records';
+import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
+import {
+  isReceived,
+  receivedQuantity,
+  statusOf,
+} from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { branchPricingPolicyService } from '@/apps/korvel/services/catalog/branchPricingPolicyService';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/filledText';
+import { roundMoney } from '@/platform/money';
+import { actsFor, actsForReceiver, changeTransfer } from './changeTransfer';
+import { roundTransferQuantity } from './createTransfer';
+import type { ByLine } from './sendingSteps';
+import { ensureReceivingItem, lotsToReceive, writePrice } from './transferGoods';
+
+// What happens once the goods are there.
+
+const requireReceiver = (session: KorvelSession, transfer: InventoryTransfer) => {
+  if (actsForReceiver(session, transfer)) return;
+  throw new UserActionError('Only the receiving branch can confirm what arrived.');
+};
+
+function countOf(quantities: ByLine<number>, line: InventoryTransferItem, otherwise: number): number {
+  const quantity = roundTransferQuantity(quantities[line.id] ?? otherwise);
+  if (Number.isFinite(quantity) && quantity >= 0) return quantity;
+  throw new UserActionError(fillText('Enter the actual received quantity for {name}.', { name: line.name }));
+}
+
+/** What the goods cost in the branch that they come to. Where nobody can say now, that is as it was. */
+async function pricesIn(transfer: InventoryTransfer): Promise<Map<string, number>> {
+  const { businessId, targetBranchId, items } = transfer;
+  const prices = new Map<string, number>();
+  if (!targetBranchId) return prices;
+  for (const line of items) {
+    const branch = { businessId, branchId: targetBranchId };
+    const price = await branchPricingPolicyService.authoritativePrice(branch, line).catch(() => undefined);
+    if (price !== undefined) prices.set(line.id, roundMoney(price));
+  }
+  return prices;
+}
+
+async function receiveLine(
+  transfer: InventoryTransfer,
+  line: InventoryTransferItem,
+  quantity: number,
+  price: number | undefined,
+  { userId }: KorvelSession,
+  together: Together,
+): Promise<ReceivedGoods> {
+  const { businessId, targetBranchId } = transfer;
+  const lots = lotsToReceive(line, quantity);
+  // Nobody in the app has them any more.
+  if (!targetBranchId) return { quantity, productId: line.targetProductId, lots };
+  const branch = { businessId, branchId: targetBranchId };
+  const item = await ensureReceivingItem(branch, line, userId, together);
+  if (price !== undefined && Math.abs(price - item.sellingPrice) >= 0.009) {
+    await writePrice(branch, item, price, userId, together);
+  }
+  const sellingPrice = price ?? item.sellingPrice;
+  return {
+    quantity,
+    productId: item.productId,
+    variantId: item.variantId,
+    lots: lots.map((lot) => ({ ...lot, sellingPrice })),
+  };
+}
+
+const matches = (transfer: InventoryTransfer) => statusOf(transfer) === 'received_match';
+
+/** Puts what arrived on the shelf. A line that is not named arrived as it was sent. */
+export async function receiveTransfer(
+  id: string,
+  quantities: ByLine<number> = {},
+): Promise<InventoryTransfer> {
+  const found = await inventoryTransfers.get(await requireRight('inventory.manage'), id);
+  // Asked for beforehand: it may take the network.
+  const prices = found ? await pricesIn(found) : new Map<string, number>();
+  return changeTransfer(id, 'Transfer received', async (transfer, session, together) => {
+    requireReceiver(session, transfer);
+    if (statusOf(transfer) !== 'transfer_sent') {
+      throw new UserActionError('Only dispatched transfers can be received.');
+    }
+    const received: Record<string, ReceivedGoods> = {};
+    for (const line of transfer.items) {
+      const quantity = countOf(quantities, line, line.sentQuantity);
+      received[line.id] = await receiveLine(transfer, line, quantity, prices.get(line.id), session, together);
+    }
+    const now = new Date().toISOString();
+    const after = { ...transfer, received, receivedAt: now, receivedBy: session.userId };
+    const comment = matches(after)
+      ? 'Delivery matched dispatched quantities'
+      : 'Delivery quantities did not match';
+    return { transfer: after, note: { type: 'received', comment } };
+  });
+}
+
+export interface ExternalDelivery {
+  receivedByName?: string;
+  proofNote?: string;
+}
+
+/** Goods that left the workspace: the sender hears that they have arrived. */
+export const markExternalDelivered = (id: string, { receivedByName, proofNote }: ExternalDelivery) =>
+  changeTransfer(id, 'External delivery confirmed', (transfer, session) => {
+    requireReceiver(session, transfer);
+    if (transfer.targetBranchId) {
+      throw new UserActionError('Only a non-sync destination can be marked delivered by the sender.');
+    }
+    if (statusOf(transfer) !== 'transfer_sent') {
+      throw new UserActionError('Only an in-transit external delivery can be completed.');
+    }
+    const deliveryProofNote = proofNote?.trim() || undefined;
+    const received = transfer.items.map(
+      ({ id: line, sentQuantity: quantity, targetProductId: productId }) => [line, { quantity, productId }],
+    );
+    return {
+      transfer: {
+        ...transfer,
+        received: Object.fromEntries(received),
+        receivedAt: new Date().toISOString(),
+        receivedBy: session.userId,
+        receivedByName: receivedByName?.trim() || transfer.receivedByName,
+        deliveryProofNote,
+      },
+      note: { type: 'received', comment: deliveryProofNote ?? 'External delivery confirmed' },
+    };
+  });
+
+/** Goods that were received too many have to be there still, in the batches in which they came. */
+async function requireInStock(
+  transfer: InventoryTransfer,
+  line: InventoryTransferItem,
+  former: ReceivedGoods,
+  next: ReceivedGoods,
+  together: Together,
+) {
+  const { businessId, targetBranchId: branchId } = transfer;
+  if (!branchId || next.quantity >= former.quantity) return;
+  const [level] = await levelsOf({ businessId, branchId }, [former], together);
+  const isMissing = (former.lots ?? []).some(({ lotId, quantity }) => {
+    const kept = next.lots?.find((lot) => lot.lotId === lotId)?.quantity ?? 0;
+    return roundQuantity(quantity - kept) > (level?.lots[lotId]?.quantity ?? 0) + 1e-6;
+  });
+  if (!isMissing && former.quantity - next.quantity <= (level?.quantity ?? 0) + 1e-6) return;
+  throw new UserActionError(
+    fillText('{name}: this correction exceeds what is still in stock of the received goods.', {
+      name: line.name,
+    }),
+  );
+}
+
+export const correctReceivedQuantities = (id: string, quantities: ByLine<number>) =>
+  changeTransfer(id, 'Received quantities corrected', async (transfer, session, together) => {
+    requireReceiver(session, transfer);
+    if (!isReceived(statusOf(transfer))) {
+      throw new UserActionError('Receive this transfer before correcting quantities.');
+    }
+    const received = { ...transfer.received };
+    for (const line of transfer.items) {
+      const former = received[line.id];
+      if (!former) continue;
+      const quantity = countOf(quantities, line, former.quantity);
+      if (quantity === former.quantity) continue;
+      const sellingPrice = former.lots?.[0]?.sellingPrice;
+      const lots = lotsToReceive(line, quantity).map((lot) => ({ ...lot, sellingPrice }));
+      const next = { ...former, quantity, lots: transfer.targetBranchId ? lots : former.lots };
+      await requireInStock(transfer, line, former, next, together);
+      received[line.id] = next;
+    }
+    const comment = transfer.targetBranchId
+      ? 'Receiving branch corrected actual quantities; awaiting sender confirmation'
+      : 'Sender corrected external delivered counts. Dispatched source stock is unchanged; no synced recipient stock is created.';
+    return { transfer: { ...transfer, received }, note: { type: 'resolved', comment } };
+  });
+
+const countsOf = (transfer: InventoryTransfer) =>
+  Object.fromEntries(transfer.items.map((line) => [line.id, receivedQuantity(transfer, line) ?? 0]));
+
+export const confirmReceiverCorrection = (id: string) =>
+  changeTransfer(id, 'Received quantities agreed to', (transfer, session) => {
+    if (!actsFor(session, transfer.sourceBranchId)) {
+      throw new UserActionError('Only the sending branch can confirm this correction.');
+    }
+    if (statusOf(transfer) !== 'correction') {
+      throw new UserActionError('This transfer has no correction awaiting sender confirmation.');
+    }
+    return {
+      transfer: {
+        ...transfer,
+        confirmed: countsOf(transfer),
+        resolvedAt: new Date().toISOString(),
+        resolvedBy: session.userId,
+      },
+      note: { type: 'resolved', comment: 'Sending branch confirmed the receiver correction' },
+    };
+  });
+
+/** Closes a received transfer. With "recall" and "pull_out" the goods go back: so somebody does it who acts for both. */
+export const resolveTransfer = (id: string, resolution: TransferResolution, text: string) =>
+  changeTransfer(id, 'Transfer resolved', (transfer, session) => {
+    const comment = text.trim() || undefined;
+    const goesBack = resolution === 'recall' || resolution === 'pull_out';
+    if (!actsFor(session, transfer.sourceBranchId) || (goesBack && !actsForReceiver(session, transfer))) {
+      throw new UserActionError('Your role does not allow this action.');
+    }
+    if (resolution !== 'match' && !comment) {
+      throw new UserActionError('Add a comment explaining the resolution action.');
+    }
+    const status = statusOf(transfer);
+    if (status !== 'received_match' && status !== 'correction') {
+      throw new UserActionError('Receive this transfer before resolving it.');
+    }
+    return {
+      transfer: {
+        ...transfer,
+        resolution,
+        resolutionComment: comment,
+        resolvedAt: new Date().toISOString(),
+        resolvedBy: session.userId,
+        ...(resolution === 'match' && { confirmed: countsOf(transfer) }),
+      },
+      note: { type: 'resolved', comment: comment ?? resolution },
+    };
+  });

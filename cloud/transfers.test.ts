@@ -1,0 +1,137 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
+import { TestCloud } from '@/cloud/testing/testCloud';
+
+let cloud: TestCloud;
+let owner: Shop;
+let makati: Shop;
+let cebu: Shop;
+let davao: Shop;
+
+beforeAll(async () => {
+  cloud = await TestCloud.start();
+  owner = await openShop(cloud);
+  const branches = ['Makati', 'Cebu', 'Davao'].map((name) => ({ name, id: randomUUID() }));
+  for (const { name, id } of branches) {
+    await cloud.sql(
+      `insert into korvel_branches (id, business_id, branch_name) values ('${id}', '${owner.business}', '${name}')`,
+    );
+  }
+  const manager = (place: number) =>
+    hire(cloud, { ...owner, branch: branches[place]?.id ?? '' }, 'branch_sales_manager');
+  [makati, cebu, davao] = await Promise.all([manager(0), manager(1), manager(2)]);
+});
+afterAll(() => cloud.stop());
+
+const write = async ({ device, business }: Shop, id: string, changes: object, base?: object) => {
+  const { error } = await device.rpc('korvel_write_records', {
+    p_business_id: business,
+    p_table: 'korvel_inventory_transfers',
+    p_records: [{ id, changes, base }],
+  });
+  return error?.message ?? 'taken';
+};
+
+const sent = (more = {}) => {
+  const product = randomUUID();
+  const line = { id: 'line', sourceProductId: product, sentQuantity: 10, targetProductId: product };
+  const history = [{ id: randomUUID() }];
+  const names = { source_branch_name: 'Makati', target_branch_name: 'Cebu', kind: 'transfer' };
+  const branches = { source_branch_id: makati.branch, target_branch_id: cebu.branch };
+  const created_at = '2026-01-02T03:04:05Z';
+  const changes = {
+    ...names,
+    ...branches,
+    created_at,
+    dispatched_at: created_at,
+    items: [line],
+    history,
+    ...more,
+  };
+  return { id: randomUUID(), product, changes };
+};
+
+const received = (productId: string, quantity = 10) => ({
+  received_at: '2026-01-03T03:04:05Z',
+  received: { line: { productId, quantity } },
+});
+
+const stockOf = async (product: string) => {
+  const rows = await cloud.sql<{ branch_id: string; stock: string }>(
+    `select branch_id, current_stock as stock from korvel_inventory where product_id = '${product}'`,
+  );
+  return [makati, cebu].map(({ branch }) => Number(rows.find((row) => row.branch_id === branch)?.stock ?? 0));
+};
+
+test('strangers neither read a transfer nor change it, and a branch speaks for itself only', async () => {
+  const { id, product, changes } = sent();
+  const other = await openShop(cloud);
+  const cashier = await hire(cloud, cebu, 'cashier');
+  expect(await write(davao, id, changes)).toMatch('Only the sending branch');
+  expect(await write(cebu, id, changes)).toBe('Only the sending branch can do this.');
+  expect(await write(makati, id, { ...changes, ...received(product) })).toBe(
+    'Only the receiving branch can do this.',
+  );
+  expect(await write(makati, id, changes)).toBe('taken');
+
+  const seen = await Promise.all(
+    [owner, makati, cebu, cashier, davao, other].map(
+      async ({ device }) =>
+        (await device.from('korvel_inventory_transfers').select('id').eq('id', id)).data?.length,
+    ),
+  );
+  expect(seen).toEqual([1, 1, 1, 1, 0, 0]);
+  for (const stranger of [davao, cashier, other, { ...other, business: owner.business }]) {
+    expect(await write(stranger, id, received(product))).toBe('You may not change these records.');
+  }
+  const refused = [
+    [makati, received(product)],
+    [makati, { resolution: 'recall' }],
+    [makati, { target_branch_id: davao.branch }],
+    [cebu, { items: [] }],
+    [cebu, { cancelled_at: changes.created_at }],
+  ] as const;
+  for (const [branch, change] of refused) expect(await write(branch, id, change)).not.toBe('taken');
+  expect(await stockOf(product)).toEqual([-10, 0]);
+  expect(await write(cebu, id, received(product, 9))).toBe('taken');
+  expect(await stockOf(product)).toEqual([-10, 9]);
+  expect(await write(owner, id, { resolution: 'recall' })).toBe('taken');
+  expect(await stockOf(product)).toEqual([-1, 0]);
+});
+
+test('what a device has moved itself counts once, before its record, after it, and repeated', async () => {
+  for (const order of ['movement first', 'record first']) {
+    const { id, product, changes } = sent();
+    const movement = {
+      id: randomUUID(),
+      businessId: makati.business,
+      branchId: makati.branch,
+      productId: product,
+      type: 'transfer_out',
+      quantityDelta: -10,
+      lots: [],
+      createdAt: changes.created_at,
+      sourceId: `transfer:${id}:${changes.history[0]?.id}`,
+    };
+    const steps = [
+      () => makati.device.rpc('korvel_record_stock', { p_movements: [movement] }).throwOnError(),
+      () => write(makati, id, changes),
+    ];
+    if (order === 'record first') steps.reverse();
+    for (const step of [...steps, ...steps]) await step();
+    expect([order, await stockOf(product)]).toEqual([order, [-10, 0]]);
+  }
+});
+
+test('a reset leaves a branch with the stock that was counted since', async () => {
+  const { id, product, changes } = sent();
+  await write(makati, id, changes);
+  await cloud.sql(
+    `insert into korvel.branch_reset_epochs values ('${makati.business}', '${makati.branch}', 1)`,
+  );
+  await cloud.sql(`delete from korvel_inventory_movements where branch_id = '${makati.branch}'`);
+  await cloud.sql(`delete from korvel_inventory where branch_id = '${makati.branch}'`);
+  await write(cebu, id, received(product));
+  expect(await stockOf(product)).toEqual([0, 10]);
+});
