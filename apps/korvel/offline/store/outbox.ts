@@ -27,7 +27,7 @@ export interface OutboxEntry extends BranchOwned, WaitingUpload {
 type Bookkeeping = 'queuedAt' | 'attempts' | 'lastError' | 'nextAttemptAt';
 export type QueuedChange<E extends OutboxEntry> = E extends unknown ? Omit<E, Bookkeeping> : never;
 
-export interface OutboxOptions<E extends OutboxEntry> extends Omit<UploadOptions<E>, 'isReady' | 'compare'> {
+export interface OutboxOptions<E extends OutboxEntry> extends Omit<UploadOptions<E>, 'isReady'> {
   key: string;
   /** Asked beside what every queue asks: whether records of these branches may go up now. */
   isReady?(): Promise<boolean>;

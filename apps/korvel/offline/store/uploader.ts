@@ -27,8 +27,6 @@ export interface UploadOptions<E extends WaitingUpload> {
   upload(batch: readonly E[]): Promise<Refusals | undefined>;
   /** Only entries of one group go up together. */
   groupOf(entry: E): string;
-  /** Which of two entries goes first; equal ones keep the order in which they were queued. */
-  compare?(a: E, b: E): number;
   /** What else a failure leaves on its entry: the marks, say, of one that cannot get through as it is. */
   failureMarks?(error: unknown, entry: E): Partial<E> | null;
   isBlocked?(entry: E): boolean;
@@ -54,50 +52,6 @@ const LONGEST_REST_MS = 60_000;
 export const LONGEST_REST_OF_REFUSED_MS = 60 * 60_000;
 /** When one request after the other fails, the reason hardly lies with the entries: the rest waits. */
 const MAX_FAILURES = 10;
-
-function isResting({ nextAttemptAt = '' }: WaitingUpload): boolean {
-  const left = Date.parse(nextAttemptAt) - Date.now();
-  // A longer rest was given while the clock ran ahead.
-  return left > 0 && left <= LONGEST_REST_OF_REFUSED_MS;
-}
-
-/** A refusal gives an entry a rest; a lost connection does not. */
-const wasRefused = ({ nextAttemptAt }: WaitingUpload) => nextAttemptAt !== undefined;
-
-interface StoredList<E> {
-  name: string;
-  load(): Promise<readonly E[]>;
-  update(change: (entries: readonly E[]) => readonly E[]): Promise<unknown>;
-}
-
-function queueOfList<E extends WaitingUpload>(
-  { name, load, update }: StoredList<E>,
-  options: Pick<UploadOptions<E>, 'groupOf' | 'isBlocked' | 'compare'>,
-): UploadQueue<E> {
-  const { groupOf, compare, isBlocked = () => false } = options;
-  return {
-    name,
-    async nextBatch(size) {
-      const ready = (await load()).filter((entry) => !isBlocked(entry) && !isResting(entry));
-      const untried = ready.filter((entry) => !wasRefused(entry));
-      const due = untried.length > 0 ? untried : ready;
-      if (compare) due.sort(compare);
-      const [first] = due;
-      if (!first) return [];
-      const group = groupOf(first);
-      return due.filter((entry) => groupOf(entry) === group).slice(0, size);
-    },
-    settle(sent, outcome) {
-      const sentAt = new Map(sent.map((entry) => [entry.id, entry.queuedAt]));
-      return update((entries) =>
-        entries.flatMap((entry) => {
-          if (!sentAt.has(entry.id) || sentAt.get(entry.id) !== entry.queuedAt) return [entry];
-          return outcome(entry) ?? [];
-        }),
-      );
-    },
-  };
-}
 
 /**
  * Answers how to upload what is due in a stored queue. Calls during an upload share it, other tabs wait for it and
@@ -175,9 +129,3 @@ export function createUploader<E extends WaitingUpload>(
     return running;
   };
 }
-
-/** For entries that are part of a larger value. */
-export const createListUploader = <E extends WaitingUpload>(
-  list: StoredList<E>,
-  options: UploadOptions<E>,
-): (() => Promise<void>) => createUploader(queueOfList(list, options), options);

@@ -44,7 +44,7 @@ export interface OperationalOutbox {
   ): Promise<OutboxUpload | undefined>;
 }
 
-export const OUTBOX_ORDER = { vertical: 10, sales: 20, drawer: 30, monitoring: 40, stock: 50 } as const;
+export const OUTBOX_ORDER = { sales: 20, monitoring: 40 } as const;
 
 /** What a store that does not live in a JSON store does when a branch's operational data is reset. */
 export interface BranchReset {
