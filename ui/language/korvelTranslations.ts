@@ -1,9 +1,11 @@
 import { keyedTexts } from './keyedTexts';
+import { accessoryPhrases } from './phrases/accessories';
 import { accountPhrases } from './phrases/accounts';
 import { catalogPhrases } from './phrases/catalog';
 import { commonPhrases } from './phrases/common';
 import { dashboardPhrases } from './phrases/dashboard';
 import { errorPhrases } from './phrases/errors';
+import { inventoryPhrases } from './phrases/inventory';
 import { listPhrases } from './phrases/lists';
 import { posPhrases } from './phrases/pos';
 import { printingPhrases } from './phrases/printing';
@@ -23,8 +25,10 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
   filipino: Object.fromEntries(keyed.map(([key, [, filipino]]) => [key, filipino])),
   /** Where two files give one English text, the later file wins. */
   phrases: {
+    ...accessoryPhrases,
     ...catalogPhrases,
     ...commonPhrases,
+    ...inventoryPhrases,
     ...listPhrases,
     ...sessionPhrases,
     ...accountPhrases,

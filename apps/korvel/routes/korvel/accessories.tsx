@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { AccessoriesScreen } from '@/apps/korvel/screens/devices/AccessoriesScreen';
 
 export default function KorvelAccessoriesRoute() {
-  return <NotAvailableYet title="Accessories" />;
+  return <AccessoriesScreen role={useKorvelRole()} />;
 }
