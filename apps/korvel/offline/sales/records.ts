@@ -27,6 +27,8 @@ export interface TransactionItem extends SoldGoods {
 }
 
 export interface TransactionPayment extends DraftPayment {
+  /** When a check without a date of its own was cashed. One with a date says so itself. */
+  encashedAt?: string;
   intentId: string;
   status: 'confirmed' | 'pending' | 'failed';
   idempotencyKey: string;

@@ -44,7 +44,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     shift: (sale) => sale.shiftId,
     unit: (sale) => sale.posUnitId,
     cash: cashOfSale,
-    has_check: (sale) => sale.payments.some(({ check }) => check),
+    has_check: (sale) => sale.payments.some(({ method }) => method === 'check'),
     search: searchTextOfSale,
     marks: marksOfSale,
   },

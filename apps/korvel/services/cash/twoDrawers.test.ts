@@ -85,6 +85,14 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   });
   await until(async () => (await phone.own.remittanceService.get(businessId, id)) !== undefined);
   expect(await seen()).toEqual([]);
+  await until(
+    async () =>
+      (
+        await business.cloud.sql<{ of: string }>(
+          'select shift_status || counted_cash::float as of from korvel_cashbox_snapshots',
+        )
+      )[0]?.of === 'remitted625.1',
+  );
   counter.setOnline(false);
   await own.remittanceService.review(businessId, id, { decision: 'disapprove_no_remittance' });
   await phone.own.remittanceService.review(businessId, id, { decision: 'approve_no_deduction' });

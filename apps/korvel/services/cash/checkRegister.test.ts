@@ -1,0 +1,59 @@
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { type CheckFilters, checkRegisterService } from './checkRegister';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+
+const sale = (id: string, payments: object[], status = 'completed') =>
+  ({
+    ...branch,
+    id,
+    status,
+    transactionNumber: id,
+    receiptNumber: `OR-${id}`,
+    customerName: id === '1' ? 'Aling Nena' : undefined,
+    createdAt: `2026-03-0${id}T02:00:00.000Z`,
+    total: 100,
+    items: [],
+    payments,
+  }) as unknown as SaleTransaction;
+const check = (amount: number, referenceNumber: string, more = {}) => ({
+  method: 'check',
+  amount,
+  referenceNumber,
+  ...more,
+});
+
+test('each check is followed on its own until its money is there, with a date on it or not', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const dated = { check: { bank: 'BDO', date: '2026-03-01', status: 'pending' } };
+  const lost = { check: { bank: 'BDO', date: '2026-03-01', status: 'bounced' } };
+  await salesLedger.save([
+    sale('1', [check(60, 'A-1'), { method: 'cash', amount: 10 }, check(30, 'a-2', dated)]),
+    sale('2', [check(100, 'B-1', lost)]),
+    sale('3', [check(100, 'C-1')], 'voided'),
+    sale('4', [{ method: 'cash', amount: 100 }]),
+  ]);
+  const found = async (filters: CheckFilters = {}) =>
+    (await checkRegisterService.page(branch, filters)).records.map(
+      ({ checkNumber, status }) => `${checkNumber} ${status}`,
+    );
+  expect(await found()).toEqual(['B-1 lost', 'A-1 pending', 'a-2 pending']);
+  expect(await checkRegisterService.pendingTotal(branch)).toEqual({ count: 2, amount: 90 });
+  expect([await found({ search: 'a-2' }), await found({ search: 'aling' })]).toEqual([
+    ['A-1 pending', 'a-2 pending'],
+    ['A-1 pending', 'a-2 pending'],
+  ]);
+  expect(await found({ from: '2026-03-02', to: '2026-03-03' })).toEqual(['B-1 lost']);
+
+  await checkRegisterService.setEncashed({ saleId: '1', paymentIndex: 0 }, true);
+  await checkRegisterService.setEncashed({ saleId: '1', paymentIndex: 2 }, true);
+  expect(await found({ status: 'encashed' })).toEqual(['A-1 encashed', 'a-2 encashed']);
+  expect((await salesLedger.get(branch, '1'))?.payments[2]?.check?.status).toBe('cleared');
+  await checkRegisterService.setEncashed({ saleId: '1', paymentIndex: 0 }, false);
+  expect(await found({ status: 'pending' })).toEqual(['A-1 pending']);
+  await expect(checkRegisterService.setEncashed({ saleId: '1', paymentIndex: 2 }, false)).rejects.toThrow(
+    'not allowed',
+  );
+});
