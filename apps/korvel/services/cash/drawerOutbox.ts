@@ -22,7 +22,7 @@ let told = '';
  */
 const drawerOutbox: OperationalOutbox = {
   name: 'drawer',
-  order: OUTBOX_ORDER.drawer,
+  order: OUTBOX_ORDER.monitoring,
   health: async () => ({ pendingCount: 0 }),
   async upload({ businessId, branchId, role }) {
     if (role === 'owner_monitor' || !isCloudWorkspaceScope(businessId, branchId)) return;
