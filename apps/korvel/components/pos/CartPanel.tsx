@@ -124,7 +124,7 @@ export function CartPanel({ cart, onChangeQuantity, onClear, onPay }: CartPanelP
           />
         ) : null}
         <KitButton
-          label={fillText('Charge {amount}', { amount: formatPeso(cart.total) })}
+          label={fillText('Charge {amount}', { amount: formatPeso(cart.due) })}
           disabled={isEmpty}
           onPress={onPay}
           style={styles.pay}

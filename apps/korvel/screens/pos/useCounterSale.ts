@@ -1,23 +1,38 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
-import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type SalePlace, settleCounterSale, voidCounterSale } from '@/apps/korvel/services/pos/counterSale';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
+import { dispatchSaleHardware } from '@/apps/korvel/services/printing/receiptPrinting';
 import {
   classifyUserFacingError,
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { useAction } from '@/ui/useAction';
 
+interface CompletedSale {
+  sale: SaleTransaction;
+  tendered: number;
+  /** What the printer and the drawer have to say. */
+  hardwareStatus?: string;
+}
+
 /** From a full cart to a stored sale, and to the next customer. */
 export function useCounterSale(cart: ReturnType<typeof usePosLocalState>, place: SalePlace) {
-  const [completed, setCompleted] = useState<{ sale: SaleTransaction; tendered: number }>();
+  const [completed, setCompleted] = useState<CompletedSale>();
   const [error, setError] = useState<UserFacingError>();
   const { action, act } = useAction<'complete'>();
+  const settling = useRef<Promise<unknown>>(Promise.resolve());
 
-  const complete = (payment: DraftPayment, tendered: number) =>
-    act('complete', async () => {
-      const draft = cart.prepareTransaction([payment]);
+  async function runHardware(sale: SaleTransaction) {
+    const { message } = await dispatchSaleHardware(sale, place).catch(() => ({ message: undefined }));
+    // Not on the next customer's sale, and not on one that was voided meanwhile.
+    setCompleted((shown) => (shown?.sale === sale ? { ...shown, hardwareStatus: message } : shown));
+  }
+
+  const complete = ({ payments, tendered }: ReadyPayment) => {
+    const work = act('complete', async () => {
+      const draft = cart.prepareTransaction(payments);
       if (!draft) return;
       setError(undefined);
       await cart.pausePersistence();
@@ -25,23 +40,30 @@ export function useCounterSale(cart: ReturnType<typeof usePosLocalState>, place:
         const sale = await settleCounterSale(draft, place);
         cart.commitTransaction(sale);
         setCompleted({ sale, tendered });
+        void runHardware(sale);
       } catch (failure) {
         setError(classifyUserFacingError(failure, 'The sale was not completed'));
       } finally {
         cart.resumePersistence();
       }
     });
+    settling.current = work;
+    return work;
+  };
 
   return {
     completed,
     error,
     isCompleting: action !== null,
     complete,
+    /** Resolves when no sale is being stored: what is scanned then belongs to the next one. */
+    settled: () => settling.current,
     dismissError: () => setError(undefined),
     startNext: () => setCompleted(undefined),
     async voidCompleted(reason: string, authorizedBy: string) {
       if (!completed) return;
-      setCompleted({ ...completed, sale: await voidCounterSale(completed.sale, reason, authorizedBy) });
+      const sale = await voidCounterSale(completed.sale, reason, authorizedBy);
+      setCompleted({ sale, tendered: completed.tendered });
     },
   };
 }

@@ -19,6 +19,8 @@ export interface CustomerInput {
 
 // Stand-in: nobody is on file, and nobody can be, before the customers are here.
 export const customerService = {
+  getCustomer: async (_id: string): Promise<Customer | null> => null,
+
   /** Those who match, by name. */
   listCustomers: async (_query: CustomerQuery): Promise<Customer[]> => [],
 

@@ -17,13 +17,103 @@ export function classifyCheckoutCharges(charges: readonly CheckoutCharge[]) {
   };
 }
 
-/** A charge goes when the line that it was made for has left the cart. */
+/**
+ * The charges that hold for these lines. One goes when its line has left the cart, and a line that got smaller is not
+ * discounted below nothing.
+ */
 export function chargesOfCart(
   charges: readonly CheckoutCharge[],
   cart: readonly CartLine[],
 ): CheckoutCharge[] {
-  const keys = new Set(cart.map(posCartLineKey));
-  return charges.filter(({ catalogItemId }) => !catalogItemId || keys.has(catalogItemId));
+  const left = new Map(cart.map((line) => [posCartLineKey(line), lineTotalOf(line)]));
+  return charges.flatMap((charge) => {
+    const { catalogItemId: key, amount } = charge;
+    const worth = key ? left.get(key) : Number.POSITIVE_INFINITY;
+    if (worth === undefined) return [];
+    if (!key || amount >= 0) return [charge];
+    const off = Math.min(-amount, worth);
+    left.set(key, roundMoney(worth - off));
+    return off > 0 ? [{ ...charge, amount: -off }] : [];
+  });
+}
+
+export type MeasureKind = 'weight' | 'length' | 'quantity';
+
+const WEIGHT_UNITS = [
+  'kg',
+  'kgs',
+  'kilogram',
+  'kilograms',
+  'g',
+  'gram',
+  'grams',
+  'lb',
+  'lbs',
+  'pound',
+  'pounds',
+];
+const LENGTH_UNITS = ['m', 'lm', 'meter', 'meters', 'metre', 'metres', 'ft', 'feet', 'foot'];
+
+/** What the quantity of a line counts. */
+export function measureKindOf({ sellByKg, roofing, tracksMeters, unit }: CartLine): MeasureKind {
+  const word = unit.trim().toLowerCase();
+  if (sellByKg || WEIGHT_UNITS.includes(word)) return 'weight';
+  return roofing || tracksMeters || LENGTH_UNITS.includes(word) ? 'length' : 'quantity';
+}
+
+export type ChargeBasis = 'fixed' | 'percentage' | 'per_quantity' | 'per_meter' | 'per_weight';
+
+/** A fee or an item discount as the cashier enters it. */
+export interface EnteredCharge {
+  kind: 'fee' | 'discount';
+  basis: ChargeBasis;
+  name: string;
+  /** In pesos, or percent. */
+  value: number;
+  /** Of a fee: a discount always stands on the receipt. */
+  visibility: 'included' | 'line_item';
+}
+
+function timesOf(basis: ChargeBasis, line: CartLine): number {
+  if (basis === 'per_quantity')
+    return measureKindOf(line) === 'weight' ? (line.quantityUnits ?? 1) : line.qty;
+  if (basis === 'per_meter') return line.qty * (line.roofing?.lengthMeters ?? line.metersPerUnit ?? 1);
+  return basis === 'per_weight' ? line.qty : 1;
+}
+
+const BASIS_WORDS = {
+  per_quantity: ' (per quantity)',
+  per_meter: ' (per meter)',
+  per_weight: ' (per kg)',
+  fixed: '',
+};
+
+/** Undefined where nothing comes of it: no amount, or a line that is free already. */
+export function chargeOfLine(
+  { kind, basis, name, value, visibility }: EnteredCharge,
+  line: CartLine,
+  others: readonly CheckoutCharge[],
+): CheckoutCharge | undefined {
+  const key = posCartLineKey(line);
+  const worth = lineTotalOf(line);
+  const entered =
+    basis === 'percentage' ? (worth * Math.min(100, value)) / 100 : value * Math.max(0, timesOf(basis, line));
+  const given = others
+    .filter(({ catalogItemId, amount }) => catalogItemId === key && amount < 0)
+    .reduce((sum, { amount }) => sum - amount, 0);
+  const isDiscount = kind === 'discount';
+  const amount = roundMoney(isDiscount ? -Math.min(entered, Math.max(0, worth - given)) : entered);
+  if (!Number.isFinite(amount) || amount === 0) return undefined;
+  const words = basis === 'percentage' ? ` (${value}%)` : BASIS_WORDS[basis];
+  const label = `${name.trim() || (isDiscount ? 'Item discount' : 'Service fee')}${words}`;
+  return {
+    id: `charge-${Date.now()}-${others.length}`,
+    label: isDiscount ? `Discount · ${label}` : label,
+    amount,
+    catalogItemId: key,
+    itemName: line.name,
+    receiptVisibility: isDiscount ? 'line_item' : visibility,
+  };
 }
 
 const feeLine = (id: string, name: string, amount: number): CartLine => ({

@@ -4,6 +4,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { returnVoidedStock, takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
+import { tenderKey } from '@/apps/korvel/services/sales/paymentIntents';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -13,14 +14,15 @@ import { fillText } from '@/platform/filledText';
 import { formatPeso, isSameMoney } from '@/platform/money';
 import { soldLineOf } from './soldLine';
 
-/** What the counter can take by itself. The others need a customer's account, a bank's answer or a card's balance. */
+/** What the counter takes, the usual first. The others need an account to charge or a balance to take from. */
 export const COUNTER_METHODS: readonly PaymentMethodKey[] = [
   'cash',
   'gcash',
   'maya',
+  'card',
   'qrph',
-  'bank_transfer',
   'check',
+  'bank_transfer',
 ];
 
 export interface SalePlace {
@@ -44,9 +46,32 @@ async function storeWithSale(sale: SaleTransaction, together: Together) {
   await receiptService.createReceiptMetadata({ ...sale, transactionId, createdBy }, together);
 }
 
+/** The cashier completes the sale once the terminal has approved the card: that is the bank's answer. */
+async function confirmCards(draft: TransactionDraft, { businessId, branchId }: SalePlace, userId?: string) {
+  const { settlementIdempotencyKey: key, payments, operationalOrderId: orderId, id: draftId } = draft;
+  for (const [index, payment] of payments.entries()) {
+    if (payment.method !== 'card') continue;
+    const { method, amount, referenceNumber } = payment;
+    const intent = await transactionService.createPaymentIntent({
+      idempotencyKey: tenderKey(key, index, payment),
+      businessId,
+      branchId,
+      orderId,
+      draftId,
+      method,
+      amount,
+      referenceNumber,
+      online: peekDeviceOnline() ?? true,
+      createdBy: userId,
+    });
+    await transactionService.updatePaymentIntent(businessId, intent.id, 'confirmed', { referenceNumber });
+  }
+}
+
 /** Turns a paid cart into a sale, with its stock and its receipt, on this device alone. */
 export async function settleCounterSale(draft: TransactionDraft, place: SalePlace): Promise<SettledSale> {
   const session = await getKorvelSession();
+  await confirmCards(draft, place, session?.userId);
   const { settlementIdempotencyKey: key, operationalOrderNumber, orderNumber } = draft;
   const { transaction: sale } = await transactionService.settleLocal(
     {

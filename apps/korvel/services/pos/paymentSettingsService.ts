@@ -1,4 +1,5 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
@@ -88,6 +89,7 @@ export const paymentSettingsService = {
       return { ...before, [key]: setting };
     });
     for (const listener of [...listeners]) listener();
+    cacheAsideService.publish(['settings']);
     return settings ?? start;
   },
 };

@@ -1,93 +1,327 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
-import type { DraftPayment, PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import { tenderOf, writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import type {
+  MemberDiscountPatch,
+  MemberDiscountPolicy,
+} from '@/apps/korvel/services/pos/memberDiscountPolicyService';
+import {
+  isOnUtang,
+  type PaymentEntry,
+  type PaymentSituation,
+  type ReadyPayment,
+  readPayment,
+  utangTermsOf,
+} from '@/apps/korvel/services/pos/paymentEntry';
 import { needsReference } from '@/apps/korvel/services/pos/paymentMethods';
+import type { PaymentSettings } from '@/apps/korvel/services/pos/paymentSettingsService';
+import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/posCart';
+import { splitStateOf, startSplit } from '@/apps/korvel/services/pos/splitPayment';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
+import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { AdjustmentsPanel } from './AdjustmentsPanel';
 import { CashReceived } from './CashReceived';
+import { CustomerPickerSection } from './CustomerPickerSection';
+import { DatedCheckFields } from './DatedCheckFields';
+import { DiscountSection } from './DiscountSection';
+import { PaymentAccount } from './PaymentAccount';
 import { PAYMENT_METHOD_TILES, PaymentMethodTile } from './PaymentMethodTile';
-import { useCashTender } from './useCashTender';
+import { type SaleChip, SaleChips } from './SaleChips';
+import { SplitPaymentPanel } from './SplitPaymentPanel';
+import { UtangFields } from './UtangFields';
 
 const BILLS = [50, 100, 200, 500, 1000];
+/** Two rows on a phone, with the last place for the others. */
+const TILES_AT_FIRST = 5;
 
 export interface PaymentSheetProps {
-  total: number;
+  cart: PosCartView & Pick<PosCart, 'setDiscount' | 'setServing'>;
+  businessId: string;
+  branchId: string;
+  entry: PaymentEntry;
+  onEnter: (fields: Partial<PaymentEntry>) => void;
+  customer?: Customer;
+  onCustomer: (customer: Customer | undefined) => void;
+  /** In the order in which they are offered. */
   methods: readonly PaymentMethodKey[];
+  settings?: PaymentSettings;
+  memberPolicy?: MemberDiscountPolicy;
+  onSaveMemberPolicy?: (patch: MemberDiscountPatch) => Promise<unknown>;
+  withDatedChecks: boolean;
+  creditTermDays: number;
+  /** Whether what was taken off may stay, which the owner may have to say. */
+  onDiscounted: () => Promise<boolean>;
   busy: boolean;
   error?: UserFacingError;
-  onComplete: (payment: DraftPayment, tendered: number) => void;
+  onDismissError: () => void;
+  onComplete: (payment: ReadyPayment) => void;
   onClose: () => void;
+  children?: ReactNode;
 }
 
+const TITLES = { customer: 'Customer', discount: 'Discount', adjustments: 'Fees and item discounts' };
+
 /** Takes the money. It opens on the exact amount in cash, so that the usual sale is one more tap. */
-export function PaymentSheet({ total, methods, busy, error, onComplete, onClose }: PaymentSheetProps) {
-  const [method, setMethod] = useState<PaymentMethodKey>('cash');
-  const [reference, setReference] = useState('');
-  const tender = useCashTender(total, method, true);
-  const asksReference = needsReference(method);
-  const referenceNumber = reference.trim() || undefined;
-  const choose = (next: PaymentMethodKey) => {
-    setMethod(next);
-    setReference('');
-  };
+export function PaymentSheet(props: PaymentSheetProps) {
+  const { cart, entry, onEnter, customer, busy, error } = props;
+  const [view, setView] = useState<SaleChip>();
+  const { due, discount } = cart;
+  const { creditTermDays, withDatedChecks } = props;
+  const situation: PaymentSituation = { due, discount, customer, creditTermDays, withDatedChecks };
+  const ready = readPayment(entry, situation);
+  const problem = typeof ready === 'string' ? ready : undefined;
+  // The panel of a split payment tells by itself what is missing in its rows.
+  const isToldInRows = entry.rows !== undefined && splitStateOf(entry.rows, due) !== 'complete';
+
+  async function leaveView() {
+    if (view === 'customer' || (await props.onDiscounted())) setView(undefined);
+  }
+
+  if (view) {
+    return (
+      <PanelFrame
+        title={TITLES[view]}
+        onClose={leaveView}
+        footer={<KitButton label="Done" onPress={leaveView} style={styles.complete} />}
+      >
+        <SaleView
+          {...props}
+          view={view}
+          onCustomer={(chosen) => {
+            props.onCustomer(chosen);
+            if (chosen) setView(undefined);
+          }}
+        />
+        {props.children}
+      </PanelFrame>
+    );
+  }
   return (
     <PanelFrame
-      title={fillText('To pay: {amount}', { amount: formatPeso(total) })}
-      onClose={onClose}
+      title={fillText('To pay: {amount}', { amount: formatPeso(due) })}
+      onClose={props.onClose}
       footer={
-        <KitButton
-          label={busy ? 'Processing…' : 'Complete Sale'}
-          busy={busy}
-          disabled={!tender.canConfirm || (asksReference && !referenceNumber)}
-          onPress={() => onComplete({ method, amount: total, referenceNumber }, tender.tendered)}
-          style={styles.complete}
-        />
+        <>
+          {problem && !isToldInRows ? (
+            <AppText aria-live="polite" style={styles.problem}>
+              {problem}
+            </AppText>
+          ) : null}
+          <KitButton
+            label={busy ? 'Processing…' : 'Complete Sale'}
+            busy={busy}
+            disabled={problem !== undefined}
+            onPress={() => typeof ready !== 'string' && props.onComplete(ready)}
+            style={styles.complete}
+          />
+        </>
       }
     >
-      {error ? <UserFacingErrorCard {...error} /> : null}
+      {error ? <UserFacingErrorCard {...error} onDismiss={props.onDismissError} /> : null}
+      <SaleChips
+        cart={cart}
+        isSplit={entry.rows !== undefined}
+        disabled={busy}
+        onOpen={setView}
+        onSplit={() => onEnter({ rows: entry.rows ? undefined : startSplit(entry.method, due) })}
+      />
+      {entry.rows ? (
+        <SplitPaymentPanel
+          due={due}
+          rows={entry.rows}
+          onChange={(rows) => onEnter({ rows })}
+          enabledPaymentMethods={props.methods}
+          hasCustomer={customer !== undefined}
+          withDatedChecks={withDatedChecks}
+        />
+      ) : (
+        <SingleTender {...props} />
+      )}
+      {customer && isOnUtang(entry) ? (
+        <UtangFields
+          customerName={customer.customerName}
+          terms={utangTermsOf(entry, situation)}
+          onChange={onEnter}
+        />
+      ) : null}
+      <SaleSums cart={cart} />
+      {props.children}
+    </PanelFrame>
+  );
+}
+
+function SaleView(props: PaymentSheetProps & { view: SaleChip }) {
+  const { view, cart, customer, businessId, branchId } = props;
+  const { cart: lines, additionalCharges = [] } = cart;
+  if (view === 'customer') {
+    return (
+      <CustomerPickerSection
+        selected={customer}
+        total={cart.due}
+        onSelect={props.onCustomer}
+        businessId={businessId}
+        branchId={branchId}
+      />
+    );
+  }
+  if (view === 'discount') {
+    return (
+      <DiscountSection
+        discount={cart.discount}
+        discountTotal={cart.discountTotal}
+        onChange={cart.setDiscount}
+        memberEligible={customer !== undefined && props.memberPolicy?.enabled}
+        wholesalePricingApplied={lines.some(({ appliedPriceTier }) => appliedPriceTier === 'wholesale')}
+        memberPolicy={props.memberPolicy}
+        subtotal={cart.subtotal}
+        onSaveMemberPolicy={props.onSaveMemberPolicy}
+      />
+    );
+  }
+  return (
+    <AdjustmentsPanel
+      cart={lines}
+      charges={additionalCharges}
+      onChange={(charges) => cart.setServing({ additionalCharges: charges })}
+    />
+  );
+}
+
+function SingleTender({
+  cart,
+  entry,
+  onEnter,
+  methods,
+  settings,
+  busy,
+  customer,
+  withDatedChecks,
+}: PaymentSheetProps) {
+  const say = useVisibleText();
+  const [showsAll, setShowsAll] = useState(false);
+  const { method, reference, check } = entry;
+  const cashInput = entry.cash ?? cart.due.toFixed(2);
+  const offered =
+    showsAll || methods.length <= TILES_AT_FIRST + 1 ? methods : methods.slice(0, TILES_AT_FIRST);
+  const shown = offered.includes(method) ? offered : [...offered.slice(0, -1), method];
+  return (
+    <>
       <View style={styles.methods}>
-        {PAYMENT_METHOD_TILES.filter((tile) => methods.includes(tile.method)).map((tile) => (
+        {shown.map((each) => (
           <PaymentMethodTile
-            key={tile.method}
+            key={each}
             grid
-            method={tile.method}
-            label={tile.label}
-            active={tile.method === method}
+            method={each}
+            label={PAYMENT_METHOD_TILES.find((tile) => tile.method === each)?.label ?? each}
+            active={each === method}
             disabled={busy}
-            onPress={() => choose(tile.method)}
+            onPress={() => onEnter({ method: each, reference: '', cash: undefined })}
           />
         ))}
+        {shown.length < methods.length ? (
+          <Tappable
+            aria-label={say('More payment methods')}
+            onPress={() => setShowsAll(true)}
+            style={styles.more}
+          >
+            <AppText style={styles.moreText}>More</AppText>
+          </Tappable>
+        ) : null}
       </View>
       {method === 'cash' ? (
         <CashReceived
-          tender={tender}
+          tender={{
+            ...tenderOf(cart.due, 'cash', cashInput),
+            cashInput,
+            setCashInput: (cash) => onEnter({ cash }),
+            setPreset: (amount) => onEnter({ cash: writeAmount(amount) }),
+            setExact: () => onEnter({ cash: undefined }),
+          }}
           bills={BILLS}
           billText={(bill) => `₱${bill}`}
-          onBill={tender.setPreset}
+          onBill={(bill) => onEnter({ cash: writeAmount(bill) })}
           exactLabel="Exact"
         />
+      ) : (
+        <PaymentAccount setting={settings?.[method]} />
+      )}
+      {method === 'card' ? (
+        <AppText muted>Charge the card on its terminal first. Complete the sale once it is approved.</AppText>
       ) : null}
-      {asksReference ? (
+      {method === 'utang' && !customer ? <AppText muted>Choose the customer who owes this.</AppText> : null}
+      {method === 'check' && withDatedChecks ? (
+        <DatedCheckFields value={check} onChange={(changed) => onEnter({ check: changed })} />
+      ) : null}
+      {needsReference(method) || method === 'card' ? (
         <TextField
-          label={method === 'check' ? 'Check number (required)' : 'Reference number (required)'}
+          label={
+            method === 'check'
+              ? 'Check number (required)'
+              : method === 'card'
+                ? 'Approval code (optional)'
+                : 'Reference number (required)'
+          }
           value={reference}
-          onChangeText={setReference}
+          onChangeText={(text) => onEnter({ reference: text })}
           autoCapitalize="characters"
           autoCorrect={false}
           maxLength={64}
         />
       ) : null}
-    </PanelFrame>
+    </>
+  );
+}
+
+/** How the amount due came about, where it is more than the sum of the lines. */
+function SaleSums({ cart }: { cart: PosCartView }) {
+  const say = useVisibleText();
+  const { subtotal, due, discountTotal, serviceChargeTotal, taxTotal, additionalCharges = [] } = cart;
+  if (due === subtotal && discountTotal === 0) return null;
+  return (
+    <View style={styles.sums}>
+      <AmountRow label="Subtotal" amount={subtotal} />
+      {discountTotal > 0 ? <AmountRow label="Discount" amount={discountTotal} tone="less" /> : null}
+      {additionalCharges.map(({ id, label, amount }) => (
+        <AmountRow
+          key={id}
+          translate={false}
+          label={label}
+          amount={Math.abs(amount)}
+          tone={amount < 0 ? 'less' : undefined}
+        />
+      ))}
+      {serviceChargeTotal > 0 ? (
+        <AmountRow label={cart.serviceChargeName} amount={serviceChargeTotal} />
+      ) : null}
+      {taxTotal > 0 ? (
+        <AmountRow
+          translate={false}
+          label={`${cart.taxName}${cart.taxInclusive ? ` ${say('(included)')}` : ''}`}
+          amount={taxTotal}
+        />
+      ) : null}
+      <AmountRow label="TOTAL" amount={due} tone="total" />
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
   methods: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  more: { flexBasis: '31%', minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  moreText: { color: colors.brand, fontWeight: fontWeight.semibold },
+  sums: { gap: spacing.xs },
+  problem: { color: colors.warning, fontWeight: fontWeight.semibold, textAlign: 'center' },
   complete: { minHeight: 56 },
 });

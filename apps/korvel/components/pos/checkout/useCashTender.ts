@@ -10,11 +10,10 @@ export interface CashTender extends Tender {
 }
 
 /** The cash that is being counted; another method starts anew. */
-export function useCashTender(total: number, method: PaymentMethodKey, startsExact = false): CashTender {
-  const start = startsExact ? total.toFixed(2) : '';
-  const [typed, setTyped] = useState({ method, text: start });
-  const cashInput = typed.method === method ? typed.text : start;
-  if (typed.method !== method) setTyped({ method, text: start });
+export function useCashTender(total: number, method: PaymentMethodKey): CashTender {
+  const [typed, setTyped] = useState({ method, text: '' });
+  const cashInput = typed.method === method ? typed.text : '';
+  if (typed.method !== method) setTyped({ method, text: '' });
   const setCashInput = (text: string) => setTyped({ method, text });
   return {
     ...tenderOf(total, method, cashInput),

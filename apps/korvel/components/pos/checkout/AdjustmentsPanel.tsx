@@ -1,0 +1,172 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
+import { readAmount } from '@/apps/korvel/services/pos/cashTender';
+import {
+  type ChargeBasis,
+  chargeOfLine,
+  type EnteredCharge,
+  measureKindOf,
+} from '@/apps/korvel/services/pos/checkoutCharges';
+import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
+import { fillText } from '@/platform/filledText';
+import { formatPeso } from '@/platform/money';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { X } from '@/ui/icons/lineIcons';
+import { KitButton } from '@/ui/kit/KitButton';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { PaymentSelectorShell } from './PaymentSelectorShell';
+
+const KINDS = [
+  { id: 'fee', label: 'Add fee' },
+  { id: 'discount', label: 'Discount item' },
+];
+
+const VISIBILITIES = [
+  { id: 'included', label: 'In the price' },
+  { id: 'line_item', label: 'On the receipt' },
+];
+
+const BASIS_OF_MEASURE = {
+  weight: { id: 'per_weight', label: '₱ per kg' },
+  length: { id: 'per_meter', label: '₱ per meter' },
+  quantity: { id: 'per_quantity', label: '₱ per piece' },
+};
+
+interface AdjustmentsPanelProps {
+  /** At least one. */
+  cart: readonly CartLine[];
+  charges: readonly CheckoutCharge[];
+  onChange: (charges: CheckoutCharge[]) => void;
+  /** The line that it was opened for. */
+  lineKey?: string;
+}
+
+const signedPeso = (amount: number) => `${amount < 0 ? '−' : ''}${formatPeso(Math.abs(amount))}`;
+
+const START: EnteredCharge = { kind: 'fee', basis: 'fixed', name: '', value: 0, visibility: 'included' };
+
+/** Fees and discounts that belong to one item, such as for cutting it or for a dent. */
+export function AdjustmentsPanel({ cart, charges, onChange, lineKey }: AdjustmentsPanelProps) {
+  const [entered, setEntered] = useState(START);
+  const [amount, setAmount] = useState('');
+  const [key, setKey] = useState(lineKey);
+  const line = cart.find((each) => posCartLineKey(each) === key) ?? cart.at(-1);
+  const enter = (fields: Partial<EnteredCharge>) => setEntered({ ...entered, ...fields });
+  const charge = line && chargeOfLine({ ...entered, value: readAmount(amount) }, line, charges);
+
+  function add() {
+    if (!charge) return;
+    onChange([...charges, charge]);
+    enter({ name: '' });
+    setAmount('');
+  }
+
+  return (
+    <View style={styles.panel}>
+      {charges.map((each) => (
+        <View key={each.id} style={styles.charge}>
+          <View style={styles.words}>
+            <AppText translate={false} numberOfLines={2} style={styles.label}>
+              {each.label}
+            </AppText>
+            {each.itemName ? (
+              <AppText translate={false} muted variant="caption" numberOfLines={1}>
+                {each.itemName}
+              </AppText>
+            ) : null}
+          </View>
+          <AppText translate={false} style={styles.amount}>
+            {signedPeso(each.amount)}
+          </AppText>
+          <Tappable
+            aria-label={fillText('Remove {name}', { name: each.label })}
+            onPress={() => onChange(charges.filter((other) => other !== each))}
+            style={styles.remove}
+          >
+            <X size={18} color={colors.danger} />
+          </Tappable>
+        </View>
+      ))}
+      <PaymentSelectorShell
+        methods={KINDS}
+        selected={entered.kind}
+        onSelect={(id) => enter({ kind: id as EnteredCharge['kind'] })}
+      />
+      {cart.length > 1 && line ? (
+        <ScrollView horizontal showsHorizontalScrollIndicator={false} keyboardShouldPersistTaps="handled">
+          <PaymentSelectorShell
+            methods={cart.toReversed().map((each) => ({ id: posCartLineKey(each), label: each.name }))}
+            selected={posCartLineKey(line)}
+            onSelect={setKey}
+          />
+        </ScrollView>
+      ) : null}
+      {line ? (
+        <PaymentSelectorShell
+          methods={[
+            { id: 'fixed', label: '₱' },
+            { id: 'percentage', label: '%' },
+            BASIS_OF_MEASURE[measureKindOf(line)],
+          ]}
+          selected={entered.basis}
+          onSelect={(id) => enter({ basis: id as ChargeBasis })}
+        />
+      ) : null}
+      {entered.kind === 'fee' ? (
+        <PaymentSelectorShell
+          methods={VISIBILITIES}
+          selected={entered.visibility}
+          onSelect={(id) => enter({ visibility: id as EnteredCharge['visibility'] })}
+        />
+      ) : null}
+      <View style={styles.fields}>
+        <View style={styles.name}>
+          <TextField
+            label={entered.kind === 'fee' ? 'Charge name' : 'Discount reason'}
+            value={entered.name}
+            onChangeText={(name) => enter({ name })}
+            maxLength={60}
+          />
+        </View>
+        <View style={styles.value}>
+          <TextField
+            label="Amount"
+            placeholder="0.00"
+            inputMode="decimal"
+            value={amount}
+            onChangeText={(text) => setAmount(text.replace(/[^\d.]/g, ''))}
+            onSubmitEditing={add}
+          />
+        </View>
+      </View>
+      <KitButton
+        tone="secondary"
+        label={charge ? fillText('Add {amount}', { amount: signedPeso(charge.amount) }) : 'Add'}
+        disabled={!charge}
+        onPress={add}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { gap: spacing.md },
+  charge: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingLeft: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: colors.accentSofter,
+  },
+  words: { flex: 1, minWidth: 0 },
+  label: { fontWeight: fontWeight.semibold },
+  amount: { fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  remove: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  fields: { flexDirection: 'row', gap: spacing.sm },
+  name: { flex: 3, minWidth: 0 },
+  value: { flex: 2, minWidth: 0 },
+});

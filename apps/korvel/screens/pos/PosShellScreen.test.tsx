@@ -1,0 +1,81 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { paymentIntents, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { paymentSettingsService } from '@/apps/korvel/services/pos/paymentSettingsService';
+import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { openScreen, type ScreenSettings } from '@/apps/korvel/testing/openScreen';
+import { PosShellScreen } from './PosShellScreen';
+
+const press = (name: string | RegExp) =>
+  act(async () => {
+    const [control = screen.getByText(name)] = screen.queryAllByLabelText(name);
+    fireEvent.press(control);
+  });
+const type = (label: string, text: string) =>
+  act(async () => fireEvent.changeText(screen.getByLabelText(label), text));
+
+async function openTill(settings?: ScreenSettings) {
+  const { session } = await openScreen(<PosShellScreen role={settings?.role ?? 'owner'} />, {
+    path: '/korvel/pos',
+    ...settings,
+  });
+  await act(async () => {
+    const made = await catalog.createProduct({
+      ...session,
+      name: 'Bibingka',
+      sku: 'BIB',
+      barcode: '4800010000017',
+      categoryId: '',
+      unit: 'pcs',
+      sellingPrice: 1000,
+    });
+    const stock = { ...session, productId: made.id, type: 'initial_stock', sourceId: 'test' } as const;
+    await recordStock([{ ...stock, quantityDelta: 20 }]);
+  });
+  await waitFor(() => screen.getByLabelText('Add Bibingka to cart'));
+  return session;
+}
+
+const lastSale = async (session: { businessId: string }) =>
+  (await salesLedger.find(session, { order: 'created_at DESC', limit: 1 }))[0];
+
+// The next screen has a clock of its own: what waits on this one would never come.
+afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+
+test('a card is taken once its terminal has approved it', async () => {
+  const session = await openTill();
+  await act(async () => paymentSettingsService.update('card', { enabled: true }, session));
+  await press('Add Bibingka to cart');
+  await press(/^Charge/);
+  await waitFor(() => screen.getByText('Card'));
+  await press('Card');
+  await type('Approval code (optional)', '778812');
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  const sale = await lastSale(session);
+  expect(sale?.payments).toMatchObject([{ method: 'card', amount: 1000, referenceNumber: '778812' }]);
+  const [intent] = await paymentIntents.getMany(session, [sale?.payments[0]?.intentId ?? '']);
+  expect(intent).toMatchObject({ status: 'confirmed', offlineAllowed: false });
+});
+
+test('a large discount is the owner’s to give, also when it is taken off one item', async () => {
+  const session = await openTill();
+  await act(async () => setVoidPin('2468', session));
+  await press('Add Bibingka to cart');
+  await press(/^Charge/);
+  await press('Add-on');
+  await press('Discount item');
+  await type('Amount', '600');
+  await press('Add −₱600.00');
+  await press('Done');
+  await waitFor(() => screen.getByText('Owner Authorization'));
+  await press('Cancel');
+  expect(screen.getByText('Fees and item discounts')).toBeTruthy();
+  await press('Done');
+  for (const digit of '2468') await press(digit);
+  await waitFor(() => screen.getByText('To pay: ₱400.00'));
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  expect(await lastSale(session)).toMatchObject({ total: 400, subtotal: 400 });
+});

@@ -1,0 +1,37 @@
+import { useRef } from 'react';
+import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
+import { exceedsThreshold, getDiscountPolicy } from '@/apps/korvel/services/pos/largeDiscountPolicy';
+import type { PosCartView } from '@/apps/korvel/services/pos/posCart';
+import { fillText } from '@/platform/filledText';
+import { formatPeso, roundMoney } from '@/platform/money';
+
+interface Allowed {
+  sale?: string;
+  percent: number;
+  pesos: number;
+}
+
+/** A large discount is the owner's to give, whether it is taken off the whole sale or off its items one by one. */
+export function useDiscountGate(place: { businessId: string; branchId: string }, cart: PosCartView) {
+  const { requireOwnerPin, pinPromptElement } = useOwnerPinGate({ ...place, relatedRoute: '/korvel/pos' });
+  const allowed = useRef<Allowed>({ percent: 0, pesos: 0 });
+
+  async function allowDiscount(): Promise<boolean> {
+    const { activeDraftId: sale, subtotal, discountTotal, additionalCharges = [] } = cart;
+    const ofItems = additionalCharges.reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
+    const pesos = roundMoney(discountTotal + ofItems);
+    const percent = subtotal > 0 ? (pesos / subtotal) * 100 : 0;
+    const policy = await getDiscountPolicy();
+    if (!policy.requireOwnerPin || !exceedsThreshold(policy, percent, pesos)) return true;
+    const before = allowed.current;
+    // Nobody enters the PIN again because one more piece went into the cart.
+    if (before.sale === sale && (percent <= before.percent + 0.01 || pesos <= before.pesos)) return true;
+    const isAllowed = await requireOwnerPin('discounts', {
+      detail: fillText('Discount of {amount}', { amount: formatPeso(pesos) }),
+    });
+    if (isAllowed) allowed.current = { sale, percent, pesos };
+    return isAllowed;
+  }
+
+  return { allowDiscount, pinPromptElement };
+}

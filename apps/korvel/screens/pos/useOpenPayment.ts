@@ -1,0 +1,17 @@
+import { useState } from 'react';
+import type { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
+import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/paymentEntry';
+
+/** How the customer at the counter pays. It outlives a closed sheet, and the next customer starts anew. */
+export function useOpenPayment({ activeDraftId: sale }: ReturnType<typeof usePosLocalState>) {
+  const [held, setHeld] = useState<{ sale?: string; entry: PaymentEntry }>({
+    sale,
+    entry: newPaymentEntry(),
+  });
+  if (held.sale !== sale) setHeld({ sale, entry: newPaymentEntry() });
+  return {
+    entry: held.entry,
+    enter: (fields: Partial<PaymentEntry>) =>
+      setHeld((before) => ({ ...before, entry: { ...before.entry, ...fields } })),
+  };
+}

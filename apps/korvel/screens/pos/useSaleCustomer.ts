@@ -1,0 +1,28 @@
+import { useState } from 'react';
+import type { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+
+/** The customer of the cart, with what is on file; a parked or kept sale knows only who it was. */
+export function useSaleCustomer(cart: ReturnType<typeof usePosLocalState>) {
+  const { customerId, customerName = '' } = cart;
+  const [chosen, setChosen] = useState<Customer>();
+  const isChosen = chosen?.id === customerId;
+  const { value: onFile } = useLoaded({
+    of: customerId && !isChosen ? customerId : undefined,
+    domains: ['customers'],
+    load: () => customerService.getCustomer(customerId ?? ''),
+  });
+  const customer = customerId
+    ? ((isChosen ? chosen : onFile) ?? ({ id: customerId, customerName } as Customer))
+    : undefined;
+  return {
+    customer,
+    attach(next: Customer | undefined) {
+      setChosen(next);
+      if (next) cart.attachCustomer(next.id, next.customerName, next.priceTier);
+      else cart.detachCustomer();
+    },
+  };
+}

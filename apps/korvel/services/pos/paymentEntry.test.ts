@@ -1,0 +1,80 @@
+import { newPaymentEntry, type PaymentEntry, type PaymentSituation, readPayment } from './paymentEntry';
+
+const nena = { phone: '0917 555 0101', email: '' };
+
+beforeEach(() => jest.useFakeTimers({ now: Date.parse('2026-12-23T20:00:00+08:00') }));
+afterEach(() => jest.useRealTimers());
+
+test.each<[string, Partial<PaymentEntry>, Partial<PaymentSituation>, unknown]>([
+  [
+    'exact cash, whatever was added meanwhile',
+    {},
+    { due: 130 },
+    { payments: [{ method: 'cash', amount: 130 }], tendered: 130 },
+  ],
+  ['cash with change', { cash: '500' }, {}, { payments: [{ amount: 100 }], tendered: 500 }],
+  ['a centavo short', { cash: '99.99' }, {}, 'The cash does not cover the amount due.'],
+  ['GCash without its number', { method: 'gcash', reference: '  ' }, {}, 'Enter the reference number.'],
+  [
+    'GCash',
+    { method: 'gcash', reference: ' 77 ' },
+    {},
+    { payments: [{ method: 'gcash', referenceNumber: '77' }] },
+  ],
+  ['a card', { method: 'card' }, {}, { payments: [{ method: 'card', amount: 100 }] }],
+  ['a senior without a card', {}, { discount: { type: 'senior' } }, 'ID number required for this discount.'],
+  ['utang of nobody', { method: 'utang' }, {}, 'Utang needs a customer.'],
+  [
+    'utang as on file',
+    { method: 'utang' },
+    { customer: nena },
+    { utang: { phone: nena.phone, dueDate: '2027-01-22' } },
+  ],
+  [
+    'utang with six digits',
+    { method: 'utang', phone: '12-34 56' },
+    { customer: nena },
+    'A valid phone number is required for Utang reminders.',
+  ],
+  [
+    'utang due yesterday',
+    { method: 'utang', dueDate: '2026-12-22' },
+    { customer: nena },
+    'Choose today or a future payment date to continue.',
+  ],
+  [
+    'cash and utang of nobody',
+    {
+      rows: [
+        { id: '1', method: 'cash', amount: 60 },
+        { id: '2', method: 'utang', amount: 40 },
+      ],
+    },
+    {},
+    'Utang needs a customer.',
+  ],
+  [
+    'cash and utang',
+    {
+      rows: [
+        { id: '1', method: 'cash', amount: 60 },
+        { id: '2', method: 'utang', amount: 40 },
+      ],
+    },
+    { customer: nena },
+    {
+      payments: [
+        { method: 'cash', amount: 60 },
+        { method: 'utang', amount: 40 },
+      ],
+      utang: { dueDate: '2027-01-22' },
+    },
+  ],
+])('%s', (_, entry, situation, expected) => {
+  const ready = readPayment(
+    { ...newPaymentEntry(), ...entry },
+    { due: 100, creditTermDays: 30, ...situation },
+  );
+  if (typeof expected === 'string') expect(ready).toBe(expected);
+  else expect(ready).toMatchObject(expected as object);
+});

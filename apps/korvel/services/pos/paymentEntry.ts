@@ -1,0 +1,104 @@
+import type {
+  DatedCheck,
+  DraftPayment,
+  PaymentMethodKey,
+  PosDiscount,
+} from '@/apps/korvel/offline/pos/records';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { tenderOf } from './cashTender';
+import { lacksIdNumber } from './discountChoice';
+import { needsReference } from './paymentMethods';
+import { type PaymentSelection, paymentsOfSplit, splitStateOf } from './splitPayment';
+
+/** How a customer pays, as far as the cashier has entered it. */
+export interface PaymentEntry {
+  method: PaymentMethodKey;
+  /** The cash as it was typed. Absent: exactly what is due, also when something is added meanwhile. */
+  cash?: string;
+  reference: string;
+  check: Pick<DatedCheck, 'bank' | 'date' | 'notes'>;
+  /** Absent: one tender pays all of it. */
+  rows?: PaymentSelection[];
+  /** Of the customer who owes it; absent: as on file. */
+  phone?: string;
+  email?: string;
+  dueDate?: string;
+}
+
+export const newPaymentEntry = (): PaymentEntry => ({
+  method: 'cash',
+  reference: '',
+  check: { bank: '', date: philippineBusinessDate() },
+});
+
+/** What a payment is for. */
+export interface PaymentSituation {
+  due: number;
+  discount?: PosDiscount;
+  customer?: { phone?: string; email?: string };
+  /** Days until utang has to be paid. */
+  creditTermDays: number;
+  /** Hardware stores take checks for later days. */
+  withDatedChecks?: boolean;
+}
+
+export interface UtangTerms {
+  phone: string;
+  email?: string;
+  dueDate: string;
+}
+
+export interface ReadyPayment {
+  payments: DraftPayment[];
+  tendered: number;
+  utang?: UtangTerms;
+}
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+const FEWEST_DIGITS = 7;
+const IS_EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+
+export const isPhone = (text: string): boolean => text.replace(/\D/g, '').length >= FEWEST_DIGITS;
+
+export const isOnUtang = ({ method, rows }: PaymentEntry): boolean =>
+  rows ? rows.some((row) => row.method === 'utang') : method === 'utang';
+
+export const utangTermsOf = (entry: PaymentEntry, situation: PaymentSituation): UtangTerms => ({
+  phone: (entry.phone ?? situation.customer?.phone ?? '').trim(),
+  email: (entry.email ?? situation.customer?.email ?? '').trim() || undefined,
+  dueDate: entry.dueDate ?? philippineBusinessDate(Date.now() + situation.creditTermDays * DAY_MS),
+});
+
+function problemOfUtang(terms: UtangTerms, customer: PaymentSituation['customer']): string | undefined {
+  if (!customer) return 'Utang needs a customer.';
+  if (!isPhone(terms.phone)) return 'A valid phone number is required for Utang reminders.';
+  if (terms.email && !IS_EMAIL.test(terms.email)) return 'Enter a valid email address or leave it blank.';
+  return terms.dueDate < philippineBusinessDate()
+    ? 'Choose today or a future payment date to continue.'
+    : undefined;
+}
+
+/** The payment as it can be settled, or what is still missing, in the words that the cashier reads. */
+export function readPayment(entry: PaymentEntry, situation: PaymentSituation): ReadyPayment | string {
+  const { method, reference, rows, check } = entry;
+  const { due, discount, withDatedChecks = false } = situation;
+  if (lacksIdNumber(discount)) return 'ID number required for this discount.';
+  const terms = isOnUtang(entry) ? utangTermsOf(entry, situation) : undefined;
+  const problem = terms && problemOfUtang(terms, situation.customer);
+  if (problem) return problem;
+  if (rows) {
+    const state = splitStateOf(rows, due);
+    if (state === 'needs_reference') return 'Add every check/wallet reference.';
+    if (state === 'not_allocated') return 'The amounts do not add up to what is due.';
+    return { payments: paymentsOfSplit(rows, due), tendered: due, utang: terms };
+  }
+  const tender = tenderOf(due, method, entry.cash ?? due.toFixed(2));
+  if (!tender.canConfirm) return 'The cash does not cover the amount due.';
+  const referenceNumber = reference.trim() || undefined;
+  if (needsReference(method) && !referenceNumber) {
+    return method === 'check' ? 'Enter the check number.' : 'Enter the reference number.';
+  }
+  const payment: DraftPayment = { method, amount: due, referenceNumber };
+  if (method === 'check' && withDatedChecks) payment.check = { ...check, status: 'pending' };
+  return { payments: [payment], tendered: tender.tendered, utang: terms };
+}
