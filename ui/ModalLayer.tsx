@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { innerFocusRing, noFocusRing } from './focusRing';
+import { useVisibleText } from './language/useVisibleText';
 
 export interface ModalLayerProps {
   visible: boolean;
@@ -40,6 +41,7 @@ export function ModalLayer({
   fullScreen = false,
   testID,
 }: ModalLayerProps) {
+  const say = useVisibleText();
   return (
     <Modal
       visible={visible}
@@ -48,7 +50,7 @@ export function ModalLayer({
       statusBarTranslucent
       navigationBarTranslucent
       onRequestClose={onBack}
-      aria-label={name}
+      aria-label={say(name)}
     >
       <View style={[styles.stage, stageStyle]}>
         {/* Takes the focus when the layer opens, so that no field inside calls up a keyboard. */}
@@ -58,7 +60,7 @@ export function ModalLayer({
         {fullScreen ? null : (
           <Pressable
             role="button"
-            aria-label={closeName}
+            aria-label={say(closeName)}
             onPress={onClose}
             style={[styles.backdrop, innerFocusRing, dimmed && styles.dimmed]}
           />

@@ -2,6 +2,7 @@ import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import Plus from 'lucide-react-native/icons/plus';
 import { type Ref, useId } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { innerFocusRing } from '@/ui/focusRing';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
@@ -204,7 +205,7 @@ function CreateRow({ label, onPress }: { label: string; onPress: () => void }) {
   const t = useKeyedText();
   return (
     <Tappable
-      aria-label={`Add ${label}`}
+      aria-label={fillText('Add {name}', { name: label })}
       onPress={onPress}
       hoveredStyle={styles.rowHovered}
       style={styles.row}

@@ -1,6 +1,7 @@
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { moveFocus, useRovingFocus } from '@/ui/rovingFocus';
 import { markChosen, Tappable } from '@/ui/Tappable';
@@ -183,7 +184,7 @@ function YearList({ shown, selected, onChoose }: YearListProps) {
           <View key={year} style={styles.yearCell}>
             <Tappable
               {...focusProps(index)}
-              aria-label={`Year ${year}`}
+              aria-label={fillText('Year {year}', { year })}
               {...markChosen(isShown)}
               onPress={() => onChoose(year)}
               pressedStyle={styles.dimmed}

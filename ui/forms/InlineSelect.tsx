@@ -1,8 +1,10 @@
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import type { Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { innerFocusRing } from '@/ui/focusRing';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { fieldLook } from './fieldLook';
@@ -35,8 +37,9 @@ export function InlineSelect({
 }: InlineSelectProps) {
   const { place, control, spoken, note } = usePressedFieldNote({ error, ref });
   const { triggerRect, window, isOpen, openMenu, closeMenu } = useMenuTrigger(control);
+  const say = useVisibleText();
   const shown = options.find((option) => option.key === selectedKey) ?? options[0];
-  const name = `Select ${shown?.label ?? 'option'}`;
+  const name = shown ? fillText('Select {name}', { name: say(shown.label) }) : 'Select option';
   return (
     <View ref={place} style={[styles.place, { minWidth }]}>
       <Tappable

@@ -1,7 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { Keyboard, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
@@ -49,6 +51,7 @@ export function KeyboardSafeFormModal({
   const insets = useSafeAreaInsets();
   const tallestHeight = useTallestHeight(visible, height);
   const fullScreen = showsFullScreen(width, alwaysFloating);
+  const say = useVisibleText();
 
   function goBack() {
     if (Keyboard.isVisible()) Keyboard.dismiss();
@@ -99,7 +102,7 @@ export function KeyboardSafeFormModal({
         </View>
         {headerRight}
         <Tappable
-          aria-label={`Close ${title}`}
+          aria-label={fillText('Close {name}', { name: say(title) })}
           onPress={onClose}
           hitSlop={6}
           style={styles.close}

@@ -3,6 +3,7 @@ import { type ReactElement, type ReactNode, useState } from 'react';
 import { FlatList, StyleSheet, TextInput, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { noFocusRing } from '@/ui/focusRing';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { type RovingStop, useRovingFocus } from '@/ui/rovingFocus';
 import { colors, fontSize, radii, spacing } from '@/ui/tokens';
@@ -49,6 +50,7 @@ function OptionMenuContent({
   width,
 }: Omit<OptionMenuProps, 'visible' | 'placement' | 'name' | 'onClose'> & { width: number }) {
   const [search, setSearch] = useState('');
+  const say = useVisibleText();
   const matching = filterOptions(options, search);
   const stopOf = useRovingFocus({ count: matching.length, current: 0 });
   const searchStop = stopOf(-1);
@@ -62,11 +64,11 @@ function OptionMenuContent({
           ref={searchStop.ref}
           value={search}
           onChangeText={setSearch}
-          placeholder="Search options…"
+          placeholder={say('Search options…')}
           placeholderTextColor={colors.textMuted}
           autoCapitalize="none"
           autoCorrect={false}
-          aria-label="Search options"
+          aria-label={say('Search options')}
           onKeyPress={({ nativeEvent }) => {
             if (nativeEvent.key === 'ArrowDown') searchStop.onKey?.(nativeEvent.key);
           }}

@@ -37,6 +37,7 @@ export function TextField({
   textStyle,
   multiline,
   placeholder,
+  'aria-label': name = label,
   onFocus,
   onBlur,
   ...input
@@ -65,7 +66,7 @@ export function TextField({
       >
         {left}
         <TextInput
-          aria-label={label && say(label)}
+          aria-label={name && say(name)}
           placeholder={placeholder && say(placeholder)}
           aria-invalid={error ? true : undefined}
           {...spoken}

@@ -3,6 +3,7 @@ import Clock from 'lucide-react-native/icons/clock';
 import { type Ref, useId, useState } from 'react';
 import { type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { opensDialog, Tappable, type TappableProps } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, sizing, spacing } from '@/ui/tokens';
@@ -39,6 +40,7 @@ export function TimeDropdown({
   const { height } = useWindowDimensions();
   const { hour, minute } = clockParts(value);
   const name = label || 'Time';
+  const say = useVisibleText();
   const hint = value ? '' : (placeholder ?? 'Choose time');
   const { place, control, spoken, note } = usePressedFieldNote({ hint, error, ref });
   const wrongLook = !!error && fieldLook.wrong;
@@ -53,7 +55,7 @@ export function TimeDropdown({
       {compact ? (
         <Tappable
           ref={control}
-          aria-label={`${name} ${value || 'not set'}`}
+          aria-label={`${say(name)} ${value || say('not set')}`}
           {...spoken}
           {...opensDialog}
           onPress={show}
@@ -76,7 +78,7 @@ export function TimeDropdown({
         <View style={styles.boxes}>
           <PartBox
             caption="Hour"
-            name={`${name} hour`}
+            name={`${say(name)} ${say('hour')}`}
             digits={value ? hour : null}
             onPress={show}
             look={wrongLook}
@@ -88,7 +90,7 @@ export function TimeDropdown({
           </AppText>
           <PartBox
             caption="Minute"
-            name={`${name} minute`}
+            name={`${say(name)} ${say('minute')}`}
             digits={value ? minute : null}
             onPress={show}
             look={wrongLook}

@@ -1,8 +1,10 @@
 import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { motion } from '@/ui/motion';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, shadows } from '@/ui/tokens';
@@ -16,6 +18,7 @@ export interface KitStatCardProps {
 }
 
 export function KitStatCard({ stat, compact = false, tight = false, dense = false }: KitStatCardProps) {
+  const say = useVisibleText();
   const { ref, onLayout } = useGuidedTarget(`kpi:${stat.label}`);
   const valueId = useId();
   /** The normal look of one part, then that of each state in force; the later one wins. */
@@ -80,7 +83,7 @@ export function KitStatCard({ stat, compact = false, tight = false, dense = fals
       ref={ref}
       onLayout={onLayout}
       onPress={stat.onPress}
-      aria-label={`View ${stat.label}`}
+      aria-label={fillText('View {name}', { name: say(stat.label) })}
       shows={{ text: stat.value, nativeID: valueId }}
       style={[cardStyle, motion]}
     >

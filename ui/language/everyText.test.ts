@@ -5,7 +5,10 @@ import { filipinoByEnglish } from './korvelTranslations';
 import { translateVisibleText } from './translateVisibleText';
 
 const root = join(__dirname, '../..');
-const drawnProps = /^(title|subtitle|label|hint|error|text|message|description|actionLabel|confirmLabel)$/;
+const drawnProps =
+  /^(title|subtitle|label|hint|error|text|message|description|actionLabel|confirmLabel|placeholder|closeName|aria-label|accessibilityLabel|accessibilityHint)$/;
+/** A screen reader's alone: nobody sees that one was put together on the spot, where `fillText` has to do it. */
+const spokenProps = /^(aria-label|accessibilityLabel|accessibilityHint)$/;
 const drawingCalls = /^(UserActionError|notify|confirm|showDialog|fillText)$/;
 
 /** Shown when the app does not start, where nothing can be translated. */
@@ -28,6 +31,12 @@ function textsOf(node: t.Node | null | undefined): string[] {
   return t.isStringLiteral(node) ? [node.value] : [];
 }
 
+function composedTextsOf(node: t.Node | null | undefined): string[] {
+  if (t.isJSXExpressionContainer(node)) return composedTextsOf(node.expression);
+  if (t.isConditionalExpression(node)) return [node.consequent, node.alternate].flatMap(composedTextsOf);
+  return t.isTemplateLiteral(node) ? [node.quasis.map(({ value }) => value.cooked).join('1')] : [];
+}
+
 function drawnTexts(file: string): string[] {
   const source = parseSync(readFileSync(file, 'utf8'), {
     configFile: false,
@@ -36,6 +45,7 @@ function drawnTexts(file: string): string[] {
   const texts: string[] = [];
   const addDrawn = (name: unknown, value: t.Node | null | undefined) => {
     if (drawnProps.test(String(name))) texts.push(...textsOf(value));
+    if (spokenProps.test(String(name))) texts.push(...composedTextsOf(value));
   };
   t.traverseFast(source as t.File, (node) => {
     if ((t.isCallExpression(node) || t.isNewExpression(node)) && t.isIdentifier(node.callee)) {
@@ -58,7 +68,7 @@ function drawnTexts(file: string): string[] {
     const children = node.children.filter((child) => !t.isJSXText(child) || child.value.trim());
     if (children.length === 1) texts.push(...textsOf(children[0]));
   });
-  return texts.filter((text) => /[A-Za-z]{2}/.test(text));
+  return texts.filter((text) => /[A-Za-z]{2}/.test(text) && !/@|:\/\//.test(text));
 }
 
 test('every text that the app draws has its Filipino form', () => {

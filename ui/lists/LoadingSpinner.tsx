@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontSize, spacing } from '@/ui/tokens';
 import { SpinnerRing } from './SpinnerRing';
 
@@ -9,8 +10,9 @@ export interface LoadingSpinnerProps {
 }
 
 export function LoadingSpinner({ label, size = 'md' }: LoadingSpinnerProps) {
+  const say = useVisibleText();
   return (
-    <View role="progressbar" aria-label={label ?? 'Loading'} style={styles.column}>
+    <View role="progressbar" aria-label={say(label ?? 'Loading')} style={styles.column}>
       {size === 'sm' ? (
         <SpinnerRing diameter={20} thickness={2.5} />
       ) : (

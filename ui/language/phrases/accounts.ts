@@ -93,6 +93,7 @@ export const accountPhrases: Readonly<Record<string, string>> = {
   'Accept a business invitation saved on this device.':
     'Tanggapin ang invitation ng negosyo na naka-save sa device na ito.',
   'Invitation ID': 'Invitation ID',
+  'invite-...': 'invite-...',
   'Were you invited by email? Open the link in that email, or log in with that email address. No ID is needed.':
     'Sa email ka ba inimbita? Buksan ang link sa email na iyon, o mag-login gamit ang email address na iyon. Hindi kailangan ng ID.',
   'Invitation accepted on this device. It will sync when online.':

@@ -142,6 +142,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'POS applies the best eligible bulk price.': 'Kusang ibinibigay ng POS ang pinakamurang pakyaw.',
   'Add a tier only when this product has a wholesale price.': 'Magdagdag lang kung may presyong pakyaw ito.',
   'Add tier': 'Magdagdag ng pakyaw',
+  'Wholesale tier {position} {label}': 'Pakyaw {position}: {label}',
   'Remove wholesale tier {position}': 'Alisin ang pakyaw {position}',
   'Minimum qty': 'Mula ilan',
   'Unit price': 'Presyo ng isa',

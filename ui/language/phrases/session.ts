@@ -202,4 +202,5 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'CSV ready for download, sharing, or Google Drive.':
     'Handa na ang CSV para i-download, i-share, o ilagay sa Google Drive.',
   'PDF ready for download or sharing.': 'Handa na ang PDF para i-download o i-share.',
+  PIN: 'PIN',
 };

@@ -247,4 +247,21 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Loading shared case records…': 'Kinukuha ang mga tala ng kaso…',
   'Checking docket availability…': 'Tinitingnan ang mga bakanteng docket…',
   'Loading docket books…': 'Kinukuha ang mga docket book…',
+
+  // What a screen reader calls the frame of a screen
+  'Korvel screen: {title}': 'Korvel, {title}',
+  'Main menu': 'Main menu',
+  '{name}, highlighted walkthrough target': '{name}, ito ang itinuturo ng guide',
+  'Open menu, highlighted walkthrough target': 'Buksan ang menu, ito ang itinuturo ng guide',
+  'Open {title} actions': 'Mga puwedeng gawin: {title}',
+  'Close header menu': 'Isara ang menu',
+  'Business module logo': 'Logo ng negosyo',
+  'Store logo': 'Logo ng tindahan',
+  'Switch to {language}': 'Lumipat sa {language}',
+  'Install {name} as an app': 'I-install ang {name} bilang app',
+  'Dismiss install prompt': 'Huwag muna',
+  'Accept and install {name} update': 'I-install ang update ng {name}',
+  'App update available — tap to view': 'May update ang app, i-tap para makita',
+  'Open Retail POS menu after first edge swipe': 'Buksan ang menu',
+  'Open guides': 'Buksan ang mga guide',
 };

@@ -260,4 +260,5 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   "This device's branch": 'Branch ng device na ito',
   'Workspace Main access': 'Access ng Workspace Main',
   'Choose branch to view': 'Pumili ng branch na titingnan',
+  'Choose {name}': 'Piliin ang {name}',
 };

@@ -6,6 +6,7 @@ import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 
@@ -26,6 +27,7 @@ const fields = [
 
 /** The bulk prices of a product, a card each. Whoever saves checks them. */
 export function WholesaleTierFields({ rows, onChange, unit, disabled }: WholesaleTierFieldsProps) {
+  const say = useVisibleText();
   const edit = (id: string, name: (typeof fields)[number]['name'], text: string) =>
     onChange(rows.map((row) => (row.id === id ? { ...row, [name]: text } : row)));
 
@@ -45,7 +47,10 @@ export function WholesaleTierFields({ rows, onChange, unit, disabled }: Wholesal
                 <View key={name} style={styles.field}>
                   <TextField
                     label={label}
-                    aria-label={`Wholesale tier ${position} ${label}`}
+                    aria-label={fillText('Wholesale tier {position} {label}', {
+                      position,
+                      label: say(label),
+                    })}
                     placeholder={placeholder}
                     value={row[name] ?? ''}
                     onChangeText={(text) => edit(row.id, name, text)}

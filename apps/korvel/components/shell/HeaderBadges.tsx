@@ -53,7 +53,11 @@ function InlineBadges({ title, learnModuleId, onHeaderMore, look }: Badges) {
     <>
       {learnModuleId ? <LearnButton moduleId={learnModuleId} /> : null}
       {onHeaderMore ? (
-        <MoreButton name={`Open ${title} actions`} ink={look.ink} onPress={onHeaderMore} />
+        <MoreButton
+          name={fillText('Open {title} actions', { title })}
+          ink={look.ink}
+          onPress={onHeaderMore}
+        />
       ) : null}
     </>
   );
@@ -76,7 +80,7 @@ function FoldedBadges({ title, learnModuleId, onHeaderMore, look }: Badges) {
       >
         {onHeaderMore ? (
           <Tappable
-            aria-label={`Open ${title} actions`}
+            aria-label={fillText('Open {title} actions', { title })}
             onPress={() => {
               close();
               setTimeout(onHeaderMore, afterMenuMs);

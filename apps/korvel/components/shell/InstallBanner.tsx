@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useKeyedText } from '@/ui/language/useVisibleText';
@@ -42,7 +43,7 @@ export function InstallBanner() {
       <KitButton
         compact
         label={action ? '…' : 'Install'}
-        accessibilityLabel={`Install ${vertical.name} as an app`}
+        accessibilityLabel={fillText('Install {name} as an app', { name: vertical.name })}
         disabled={action !== null}
         onPress={() => act('install', () => triggerInstall().catch(() => undefined))}
       />

@@ -47,9 +47,10 @@ export function KorvelDreamyLoader({ route, showLabel = true, pulseIcon = true }
   const target = cleanKorvelRoute(route);
   const { name, line, picture } = describe(target, vertical);
   const { accent } = getKorvelRouteVisual(target);
+  const opening = t('opening_screen').replace('{name}', translateVisibleText(name, language));
   const onDashboard = target === dashboard;
   return (
-    <View role="status" aria-label={`Opening ${name}`} style={styles.stage}>
+    <View role="status" aria-label={opening} style={styles.stage}>
       <Breathing active={pulseIcon && tier !== 'smooth'} style={styles.pictureStage}>
         <View style={[styles.glow, { shadowColor: accent }]} />
         <View style={[styles.tile, { width: onDashboard ? 132 : 138, height: onDashboard ? 132 : 138 }]}>
@@ -69,7 +70,7 @@ export function KorvelDreamyLoader({ route, showLabel = true, pulseIcon = true }
       {showLabel ? (
         <>
           <AppText translate={false} style={[styles.name, { color: accent }]}>
-            {t('opening_screen').replace('{name}', translateVisibleText(name, language))}
+            {opening}
           </AppText>
           <AppText style={styles.line}>{line}</AppText>
         </>

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { type KorvelLanguage, useKorvelLanguage } from '@/ui/language/languageSetting';
 import { Tappable } from '@/ui/Tappable';
@@ -21,7 +22,7 @@ export function KorvelLanguageSwitcher({ compact }: { compact: boolean }) {
   if (compact) {
     return (
       <Tappable
-        aria-label={`Switch to ${other.label}`}
+        aria-label={fillText('Switch to {language}', { language: other.label })}
         onPress={() => setLanguage(other.value)}
         style={[styles.single, sidebarFocus]}
       >
@@ -32,7 +33,7 @@ export function KorvelLanguageSwitcher({ compact }: { compact: boolean }) {
     );
   }
   return (
-    <View role="radiogroup" aria-label="Language" style={styles.switcher}>
+    <View role="radiogroup" aria-label={t('language')} style={styles.switcher}>
       <AppText translate={false} style={styles.title}>
         {t('language')}
       </AppText>

@@ -3,6 +3,7 @@ import type { NavEntry, NavGroup } from '@/apps/korvel/services/shell/navEntry';
 import { AppText } from '@/ui/AppText';
 import { menuIcons } from '@/ui/icons/menuIcons';
 import { ShellIcChevronRight } from '@/ui/icons/shellIcons';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors } from '@/ui/tokens';
 import { NavLinkRow } from './NavLinkRow';
@@ -22,8 +23,9 @@ export interface KorvelNavAccordionProps {
 }
 
 export function KorvelNavAccordion({ nav, openGroup, onToggleGroup, ...rows }: KorvelNavAccordionProps) {
+  const say = useVisibleText();
   return (
-    <View role="navigation" aria-label="Main menu" style={styles.entries}>
+    <View role="navigation" aria-label={say('Main menu')} style={styles.entries}>
       {nav.map((entry) =>
         entry.kind === 'link' ? (
           <NavLinkRow

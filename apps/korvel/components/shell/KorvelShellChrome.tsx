@@ -8,8 +8,10 @@ import { SupportBotBubble } from '@/apps/korvel/components/support/SupportBotBub
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/shell/bottomBar';
 import { FocusTrap } from '@/platform/FocusTrap';
+import { fillText } from '@/platform/filledText';
 import { KorvelDenseLayoutContext } from '@/ui/context/denseLayout';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { shadows, sizing } from '@/ui/tokens';
 import { HeaderBadges } from './HeaderBadges';
 import { getHeaderLook } from './headerAccent';
@@ -37,6 +39,7 @@ import { WorkspaceBackground } from './WorkspaceBackground';
 export function KorvelShellChrome(props: KorvelShellProps) {
   const { role, title, subtitle, fillHeight = false, showHeader, hideFillBack = false, children } = props;
   const { width, height } = useWindowDimensions();
+  const say = useVisibleText();
   const insets = useSafeAreaInsets();
   const path = useScreenPath();
   const session = useKorvelAccess()?.session ?? undefined;
@@ -90,7 +93,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   return (
     <View
       testID="korvel-screen-root"
-      aria-label={`Korvel screen: ${title}`}
+      aria-label={say(fillText('Korvel screen: {title}', { title: say(title) }))}
       style={styles.root}
       {...swipe.panHandlers}
     >
@@ -150,7 +153,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
         {menu === 'floating' ? (
           <Pressable
             role="button"
-            aria-label="Close menu"
+            aria-label={say('Close menu')}
             onPress={shell.closeMenus}
             style={styles.closeLayer}
           />

@@ -1,9 +1,11 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { type LayoutRectangle, StyleSheet, View } from 'react-native';
 import type { NavLink } from '@/apps/korvel/services/shell/navEntry';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { menuIcons } from '@/ui/icons/menuIcons';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, spacing } from '@/ui/tokens';
 import { sidebarFocus, sidebarStyles } from './sidebarStyles';
@@ -48,6 +50,7 @@ export function NavLinkRow(props: NavLinkRowProps) {
   const highlighted = highlightedRoute === link.route;
   const { row, report } = useTargetRect(link.route, highlighted);
   const tellPlace = useFirstPlace(onPlaced);
+  const say = useVisibleText();
   const Icon = menuIcons[link.icon];
   return (
     <Tappable
@@ -56,7 +59,11 @@ export function NavLinkRow(props: NavLinkRowProps) {
         if (highlighted) report();
         tellPlace(nativeEvent.layout);
       }}
-      aria-label={highlighted ? `${link.label}, highlighted walkthrough target` : link.label}
+      aria-label={
+        highlighted
+          ? fillText('{name}, highlighted walkthrough target', { name: say(link.label) })
+          : link.label
+      }
       aria-current={active ? 'page' : undefined}
       onPress={() => onNavigate(link.route)}
       hoveredStyle={active ? undefined : sidebarStyles.hovered}

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, Pressable, StyleSheet, View } from 'react-native';
 import { FocusTrap } from '@/platform/FocusTrap';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { hasNativeDriver } from '@/ui/motion';
 import { shadows } from '@/ui/tokens';
 
@@ -43,6 +44,7 @@ function useDrawerProgress(open: boolean) {
 /** Slides in over the screen and keeps the keyboard's focus until it is closed. */
 export function ShellDrawer({ open, onClose, children }: ShellDrawerProps) {
   const { progress, drawn } = useDrawerProgress(open);
+  const say = useVisibleText();
 
   if (!drawn) return null;
   return (
@@ -58,7 +60,7 @@ export function ShellDrawer({ open, onClose, children }: ShellDrawerProps) {
         <Animated.View style={[styles.scrim, { opacity: progress.interpolate(scrim) }]}>
           <Pressable
             role="button"
-            aria-label="Close menu"
+            aria-label={say('Close menu')}
             onPress={onClose}
             style={StyleSheet.absoluteFill}
           />

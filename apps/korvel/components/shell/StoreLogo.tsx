@@ -9,6 +9,7 @@ import {
 } from 'react-native';
 import Svg, { Defs, Ellipse, RadialGradient, Rect, Stop } from 'react-native-svg';
 import { resolveStoreLogo } from '@/apps/korvel/services/shell/appLogo';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors } from '@/ui/tokens';
 
 export interface StoreLogoProps {
@@ -35,6 +36,7 @@ export function StoreLogo({
   style,
 }: StoreLogoProps) {
   // Several logos on one page must not share a gradient.
+  const say = useVisibleText();
   const id = useId().replaceAll(':', '');
   const glowId = `storeLogoGlow${id}`;
   const shadowId = `storeLogoShadow${id}`;
@@ -63,7 +65,7 @@ export function StoreLogo({
       <Image
         source={source ?? resolveStoreLogo()}
         resizeMode="contain"
-        accessibilityLabel={accessibilityLabel}
+        accessibilityLabel={say(accessibilityLabel)}
         style={styles.picture}
       />
     </View>

@@ -7,6 +7,7 @@ import {
 } from '@/apps/korvel/services/updates/apkInstall';
 import { type ApkUpdateManifest, isManifestNewer } from '@/apps/korvel/services/updates/apkManifest';
 import { installsPackages } from '@/platform/androidActivity';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
@@ -106,7 +107,7 @@ function UpdateByHand({ manifest }: { manifest: ApkUpdateManifest }) {
       <KitButton
         compact
         label={isBusy ? 'Updating…' : label}
-        accessibilityLabel={`Accept and install ${edition} update`}
+        accessibilityLabel={fillText('Accept and install {name} update', { name: edition })}
         disabled={isBusy}
         onPress={() => act('install', () => installApkUpdateInApp(manifest))}
       />

@@ -1,5 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
 import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';
@@ -24,7 +25,7 @@ export function VerticalCard({ vertical, chosen, onChoose }: VerticalCardProps) 
     <Tappable
       role="radio"
       aria-checked={chosen}
-      aria-label={`Choose ${name}`}
+      aria-label={fillText('Choose {name}', { name })}
       onPress={onChoose}
       hoveredStyle={chosen ? undefined : styles.hovered}
       style={[styles.card, chosen && chosenLook]}
