@@ -6,6 +6,7 @@ import { commonPhrases } from './phrases/common';
 import { dashboardPhrases } from './phrases/dashboard';
 import { errorPhrases } from './phrases/errors';
 import { inventoryPhrases } from './phrases/inventory';
+import { inventoryPhrases } from './phrases/inventory';
 import { listPhrases } from './phrases/lists';
 import { posPhrases } from './phrases/pos';
 import { printingPhrases } from './phrases/printing';
@@ -28,6 +29,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...accessoryPhrases,
     ...catalogPhrases,
     ...commonPhrases,
+    ...inventoryPhrases,
     ...inventoryPhrases,
     ...listPhrases,
     ...sessionPhrases,

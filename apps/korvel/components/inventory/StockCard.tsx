@@ -1,0 +1,58 @@
+import { StyleSheet, View } from 'react-native';
+import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { formatPeso } from '@/platform/money';
+import { AppText } from '@/ui/AppText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { formatQuantity, inventoryStatusMeta } from './stockWords';
+
+/** An item as a phone lists it: how much there is stands out. */
+export function StockCard({ item, onPress }: { item: InventoryRow; onPress: () => void }) {
+  const { label, tone } = inventoryStatusMeta[item.status];
+  const isTracked = item.itemKind !== 'service';
+  return (
+    <Tappable onPress={onPress} hoveredStyle={styles.hovered} style={styles.row}>
+      <ProductPicture of={item} size={40} />
+      <View style={styles.body}>
+        <AppText translate={false} numberOfLines={2} style={styles.name}>
+          {item.name}
+        </AppText>
+        <AppText translate={false} muted numberOfLines={1} style={styles.details}>
+          {`${formatPeso(item.sellingPrice)} · ${item.categoryName}`}
+        </AppText>
+      </View>
+      {isTracked ? (
+        <View style={styles.end}>
+          <View style={styles.stock}>
+            <AppText translate={false} style={styles.quantity}>
+              {formatQuantity(item.currentStock)}
+            </AppText>
+            <AppText translate={false} muted style={styles.details}>
+              {item.unit}
+            </AppText>
+          </View>
+          <AppText
+            style={[
+              styles.details,
+              { color: tone === 'success' ? colors.textMuted : colors[tone as 'warning' | 'danger'] },
+            ]}
+          >
+            {label}
+          </AppText>
+        </View>
+      ) : null}
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingVertical: 10 },
+  hovered: { opacity: 0.8 },
+  body: { flex: 1, minWidth: 0 },
+  name: { fontSize: fontSize.bodyLarge, lineHeight: 18, fontWeight: fontWeight.semibold },
+  details: { fontSize: 12, lineHeight: 16 },
+  end: { alignItems: 'flex-end', maxWidth: '40%' },
+  stock: { flexDirection: 'row', alignItems: 'baseline', gap: 4 },
+  quantity: { fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+});

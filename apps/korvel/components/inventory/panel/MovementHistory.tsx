@@ -1,0 +1,61 @@
+import { formatQuantity, movementTypeNames } from '@/apps/korvel/components/inventory/stockWords';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import type { InventoryMovement, InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import { AppText } from '@/ui/AppText';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { colors } from '@/ui/tokens';
+
+const PAGE = 10;
+
+const columns: ReadonlyArray<RecordColumn<InventoryMovement>> = [
+  { title: 'Movement', value: ({ type }) => movementTypeNames[type] ?? type },
+];
+
+const signed = (quantity: number) => `${quantity > 0 ? '+' : ''}${formatQuantity(quantity)}`;
+
+/** Why there is as much as there is: every change, the newest first. */
+export function MovementHistory({ item }: { item: InventoryRow }) {
+  const scope = { businessId: item.businessId, branchId: item.branchId };
+  const found = useRecordPages({
+    of: [scope, item.id],
+    domains: ['inventory'],
+    page: (after, limit) =>
+      stockMovements.page(scope, {
+        where: 'item = ?',
+        params: [item.id],
+        by: 'created_at',
+        descending: true,
+        after,
+        limit,
+      }),
+    count: () => stockMovements.count(scope, { where: 'item = ?', params: [item.id] }),
+  });
+  return (
+    <RecordList
+      found={found}
+      columns={columns}
+      isNeverTable
+      pageSize={PAGE}
+      empty={{ title: 'No stock movement yet.' }}
+      card={({ type, quantityDelta, reason, createdAt }) => (
+        <KitListRow
+          last
+          translate={false}
+          title={saleTimeText(createdAt).join(' · ')}
+          subtitle={reason}
+          right={`${signed(quantityDelta)} ${item.unit}`}
+          rightColor={quantityDelta < 0 ? colors.danger : colors.success}
+          rightSub={
+            <AppText muted variant="caption">
+              {movementTypeNames[type] ?? type}
+            </AppText>
+          }
+        />
+      )}
+    />
+  );
+}

@@ -1,0 +1,50 @@
+import type { InventoryRow, InventoryStatus, MovementType } from '@/apps/korvel/offline/inventory/records';
+import { formatShortDate } from '@/ui/forms/calendarDates';
+import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
+
+const quantities = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 3 });
+
+/** "1,250" or "2.75": as much as a scale tells. */
+export const formatQuantity = (quantity: number): string => quantities.format(quantity);
+
+export const stockText = ({ currentStock, unit }: Pick<InventoryRow, 'currentStock' | 'unit'>): string =>
+  `${formatQuantity(currentStock)} ${unit}`;
+
+/** A label that is no date stays as it was typed. */
+export const expiryText = (expiry: string | undefined): string =>
+  expiry && /^\d{4}-\d{2}-\d{2}$/.test(expiry)
+    ? formatShortDate(new Date(`${expiry}T00:00:00`))
+    : (expiry ?? '');
+
+interface Look {
+  label: string;
+  tone: KitStatusTone;
+}
+
+export const inventoryStatusMeta: Readonly<Record<InventoryStatus, Look>> = {
+  normal: { label: 'In stock', tone: 'success' },
+  low_stock: { label: 'Low stock', tone: 'warning' },
+  out_of_stock: { label: 'Out of stock', tone: 'danger' },
+  expiring: { label: 'Expiring', tone: 'warning' },
+  expired: { label: 'Expired', tone: 'danger' },
+};
+
+export const movementTypeNames: Readonly<Record<MovementType, string>> = {
+  sale: 'POS Sale',
+  purchase: 'Stock Received',
+  adjustment: 'Adjustment',
+  damaged: 'Damaged',
+  expired: 'Expired',
+  supplier_return: 'Supplier Return',
+  stock_count: 'Stock Count',
+  initial_stock: 'Initial Stock',
+  void_reversal: 'Void Reversal',
+  customer_return: 'Customer Return',
+  ingredient_consumption: 'Ingredient Used',
+  ingredient_reversal: 'Ingredient Returned',
+  wastage: 'Preparation Waste',
+  reservation: 'Stock Reserved',
+  reservation_release: 'Reservation Released',
+  transfer_out: 'Transferred Out',
+  transfer_in: 'Transferred In',
+};

@@ -1,0 +1,62 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { openScreen, type ScreenSettings, tablet } from '@/apps/korvel/testing/openScreen';
+import { InventoryShellScreen } from './InventoryShellScreen';
+
+async function open(settings?: ScreenSettings) {
+  const { session } = await openScreen(<InventoryShellScreen role={settings?.role ?? 'owner'} />, {
+    path: '/korvel/inventory',
+    ...settings,
+  });
+  await act(async () => {
+    await catalog.createProduct({
+      ...session,
+      name: 'Soap',
+      categoryId: '',
+      unit: 'pcs',
+      sellingPrice: 25,
+      costPrice: 18,
+    });
+  });
+  return session;
+}
+const press = (name: string) => act(async () => fireEvent.press(screen.getByText(name)));
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+
+test('goods that arrive, go bad and are counted change the number on the list', async () => {
+  await open();
+  await waitFor(() => screen.getByText('Soap'));
+  await press('Soap');
+  await waitFor(() => screen.getByLabelText('Quantity to add'));
+  await press('Receive Stock');
+  expect(screen.getByText('Enter a quantity greater than 0.')).toBeTruthy();
+  type('Quantity to add', '12');
+  await press('Receive Stock');
+  await waitFor(() => expect(screen.getAllByText('12')).toHaveLength(2));
+  await press('Adjust');
+  type('Quantity (remove)', '2');
+  await press('Adjust Stock');
+  await waitFor(() => expect(screen.getAllByText('10')).toHaveLength(2));
+  await press('Count');
+  type('Actual count', '0');
+  expect(screen.getByText('Difference: -10 pcs')).toBeTruthy();
+  await press('Save Count');
+  await waitFor(() => expect(screen.getAllByText('Out of stock').length).toBeGreaterThan(0));
+});
+
+test('on a tablet a number is corrected where it stands; an emptied price changes nothing', async () => {
+  const session = await open({ size: tablet });
+  const change = async (cell: string, text: string) => {
+    await act(async () => fireEvent.press(screen.getByLabelText(new RegExp(`^${cell} of Soap`))));
+    const field = screen.getByLabelText(`${cell} of Soap`);
+    fireEvent.changeText(field, text);
+    await act(async () => fireEvent(field, 'blur'));
+  };
+  await waitFor(() => screen.getByLabelText(/^Stock of Soap/));
+  await change('Stock', '7');
+  await waitFor(() => screen.getByText('7 pcs'));
+  await change('Price', '');
+  await change('Cost', '19.5');
+  await waitFor(() => screen.getByText('₱19.50'));
+  expect(await catalog.searchLocalProducts(session)).toMatchObject([{ sellingPrice: 25, costPrice: 19.5 }]);
+});

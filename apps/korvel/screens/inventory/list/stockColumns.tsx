@@ -1,0 +1,144 @@
+import { StyleSheet, View } from 'react-native';
+import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
+import { EditableCell } from '@/apps/korvel/components/inventory/EditableCell';
+import { expiryText, inventoryStatusMeta, stockText } from '@/apps/korvel/components/inventory/stockWords';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { productService, variantService } from '@/apps/korvel/services/catalog/productService';
+import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { countStock } from '@/apps/korvel/services/inventory/stockCommands';
+import { fillText } from '@/platform/filledText';
+import { formatPeso } from '@/platform/money';
+import { AppText } from '@/ui/AppText';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { Tappable } from '@/ui/Tappable';
+import { fontWeight, radii, spacing } from '@/ui/tokens';
+
+/** An emptied field changes nothing: a price is never lost by a slip. */
+function readAmount(typed: string): number | undefined {
+  const value = readOptionalNumber(typed);
+  return value !== undefined && Number.isFinite(value) && value >= 0 ? value : undefined;
+}
+
+const savePrice = (item: InventoryRow, patch: { sellingPrice?: number; costPrice?: number }) =>
+  item.variantId
+    ? variantService.update(item, item.variantId, patch)
+    : productService.update(item, item.productId, patch);
+
+export function useStockColumns({
+  isServices,
+  onOpen,
+}: {
+  isServices: boolean;
+  onOpen: (item: InventoryRow) => void;
+}): ReadonlyArray<RecordColumn<InventoryRow>> {
+  const mayAdjust = useCan('inventory.adjust');
+  const mayEdit = useCan('products.edit');
+
+  const price = (field: 'sellingPrice' | 'costPrice', title: string, nameOf: string) =>
+    ({
+      title,
+      value: (item: InventoryRow) => item[field],
+      isNumber: true,
+      share: 1.4,
+      draw: (item: InventoryRow) => {
+        const amount = item[field];
+        const text = amount === undefined ? '' : formatPeso(amount);
+        return mayEdit ? (
+          <EditableCell
+            name={fillText(nameOf, { name: item.name })}
+            text={text}
+            typed={amount === undefined ? '' : String(amount)}
+            read={readAmount}
+            onSave={(value) => savePrice(item, { [field]: value })}
+            failedTitle="Price not saved"
+          />
+        ) : (
+          <AppText translate={false}>{text}</AppText>
+        );
+      },
+    }) satisfies RecordColumn<InventoryRow>;
+
+  const stock: RecordColumn<InventoryRow> = {
+    title: 'Stock',
+    value: ({ currentStock }) => currentStock,
+    isNumber: true,
+    share: 1.4,
+    draw: (item) =>
+      mayAdjust ? (
+        <EditableCell
+          isStrong
+          name={fillText('Stock of {name}', { name: item.name })}
+          text={stockText(item)}
+          typed={String(item.currentStock)}
+          read={readAmount}
+          onSave={(counted) => countStock(item, counted, 'Inventory setup table')}
+          failedTitle="Quantity not saved"
+        />
+      ) : (
+        <AppText translate={false} style={styles.strong}>
+          {stockText(item)}
+        </AppText>
+      ),
+  };
+
+  return [
+    {
+      title: 'Product',
+      value: ({ name }) => name,
+      share: 4,
+      draw: (item) => (
+        <Tappable
+          aria-label={item.name}
+          onPress={() => onOpen(item)}
+          hoveredStyle={styles.hovered}
+          style={styles.product}
+        >
+          <ProductPicture of={item} size={36} />
+          <View style={styles.words}>
+            <AppText translate={false} numberOfLines={2} style={styles.strong}>
+              {item.name}
+            </AppText>
+            <AppText translate={false} muted variant="caption" numberOfLines={1}>
+              {item.sku ?? item.barcode ?? ''}
+            </AppText>
+          </View>
+        </Tappable>
+      ),
+    },
+    { title: 'Category', value: ({ categoryName }) => categoryName, share: 1.6 },
+    ...(isServices ? [] : [stock]),
+    price('sellingPrice', 'Price', 'Price of {name}'),
+    price('costPrice', 'Cost', 'Cost of {name}'),
+    ...(isServices
+      ? []
+      : [
+          {
+            title: 'Expiry',
+            value: ({ expiryDate }: InventoryRow) => expiryDate,
+            text: ({ expiryDate }: InventoryRow) => expiryText(expiryDate),
+          },
+          {
+            title: 'Status',
+            value: ({ status }: InventoryRow) => inventoryStatusMeta[status].label,
+            draw: ({ status }: InventoryRow) => <KitStatusChip {...inventoryStatusMeta[status]} />,
+            share: 1.5,
+          },
+        ]),
+  ];
+}
+
+const styles = StyleSheet.create({
+  product: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    width: '100%',
+    minHeight: 44,
+    borderRadius: radii.sm,
+  },
+  hovered: { opacity: 0.7 },
+  words: { flex: 1, minWidth: 0 },
+  strong: { fontWeight: fontWeight.semibold },
+});
