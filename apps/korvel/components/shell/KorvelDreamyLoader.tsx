@@ -1,5 +1,6 @@
-import { Image, StyleSheet, View } from 'react-native';
+import { Image, type ImageSourcePropType, StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { korvelAppLogoMark } from '@/apps/korvel/services/shell/appLogo';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { ROUTE_LOADING_LINES } from '@/apps/korvel/services/shell/routeLoadingLines';
@@ -22,13 +23,13 @@ export interface KorvelDreamyLoaderProps {
 const dashboard = '/korvel/dashboard';
 
 /** Where the user is going, in the words of the vertical. */
-function describe(route: string, vertical: BusinessVertical) {
+function describe(route: string, vertical: BusinessVertical, logo: ImageSourcePropType) {
   const terms = VERTICAL_TERMINOLOGY[vertical.id];
   const visual = getKorvelRouteVisual(route);
-  const picture = visual.image ?? vertical.logo;
+  const picture = visual.image ?? logo;
   switch (route) {
     case dashboard:
-      return { name: vertical.name, line: terms.loadingDashboard[0], picture: vertical.logo };
+      return { name: vertical.name, line: terms.loadingDashboard[0], picture: logo };
     case '/korvel/pos':
       return { name: terms.posTitle, line: terms.loadingPos[0], picture };
     case '/korvel/inventory':
@@ -41,11 +42,16 @@ function describe(route: string, vertical: BusinessVertical) {
 }
 
 export function KorvelDreamyLoader({ route, showLabel = true, pulseIcon = true }: KorvelDreamyLoaderProps) {
-  const { vertical } = useBusinessWorkspace();
+  const { vertical, loading } = useBusinessWorkspace();
   const { tier } = useDevicePerformanceProfile();
   const { language, t } = useKorvelLanguage();
   const target = cleanKorvelRoute(route);
-  const { name, line, picture } = describe(target, vertical);
+  const { name, line, picture } = describe(
+    target,
+    vertical,
+    // The start picture stays until it is known whose business opens.
+    loading ? korvelAppLogoMark : vertical.logo,
+  );
   const { accent } = getKorvelRouteVisual(target);
   const opening = t('opening_screen').replace('{name}', translateVisibleText(name, language));
   const onDashboard = target === dashboard;
