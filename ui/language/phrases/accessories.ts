@@ -36,6 +36,8 @@ export const accessoryPhrases: Readonly<Record<string, string>> = {
   'Print failed.': 'Hindi nakapag-print.',
   'Drawer pulse sent · {time}': 'Pinabuksan ang drawer · {time}',
   'Paper width': 'Lapad ng papel',
+  '58mm': '58mm',
+  '80mm': '80mm',
   Receipts: 'Mga resibo',
   'Bluetooth Printer': 'Bluetooth Printer',
   'Prints on the paired thermal printer by itself.': 'Kusang nagpi-print sa naka-pair na thermal printer.',

@@ -10,7 +10,7 @@ import {
 } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import type { Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
 import { AppText } from '@/ui/AppText';
-import { KitTabs } from '@/ui/kit/KitTabs';
+import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { spacing } from '@/ui/tokens';
 import { Outcome } from './accessories/AccessoryParts';
 import { BarcodeScannersTab } from './accessories/BarcodeScannersTab';
@@ -20,8 +20,9 @@ import { type DeviceTestKey, type DeviceTestResult, runDeviceTest } from './acce
 import { ReceiptPrintersTab } from './accessories/ReceiptPrintersTab';
 import { usePrinterSettings } from './accessories/usePrinterSettings';
 
-const TABS = ['Receipt Printers', 'Barcode Scanners', 'Cash Drawer'] as const;
-const SCANNERS = TABS[1];
+const PRINTERS = 'Receipt Printers';
+const SCANNERS = 'Barcode Scanners';
+const TABS = [PRINTERS, SCANNERS, 'Cash Drawer'].map((name) => ({ key: name, label: name }));
 
 const untested: DeviceTestResult = { status: 'untested', message: '' };
 
@@ -39,7 +40,7 @@ function Accessories({ workspace }: { workspace: Workspace }) {
   const { businessId, branchId, vertical } = workspace;
   const { settings, error, save } = usePrinterSettings({ businessId, branchId });
   const stored = useLoaded({ of: 'printer', load: getSelectedBluetoothPrinter });
-  const [tab, setTab] = useState<string>(TABS[0]);
+  const [tab, setTab] = useState(PRINTERS);
   const [pairedPrinters, setPairedPrinters] = useState<BluetoothPrinter[]>([]);
   const [connected, setConnected] = useState<BluetoothPrinter>();
   const [results, setResults] = useState<Record<DeviceTestKey, DeviceTestResult>>({
@@ -87,13 +88,13 @@ function Accessories({ workspace }: { workspace: Workspace }) {
   return (
     <View style={styles.page}>
       <View style={styles.main}>
-        <KitTabs tabs={TABS} active={tab} onChange={setTab} />
+        <NotebookTabs connectToNext={false} items={TABS} active={tab} onChange={setTab} />
         <Outcome text={error} isGood={false} />
         {tab === SCANNERS ? (
           <BarcodeScannersTab onScanVerified={handleScanVerified} />
         ) : !settings ? (
           <AppText muted>Loading settings…</AppText>
-        ) : tab === TABS[0] ? (
+        ) : tab === PRINTERS ? (
           <ReceiptPrintersTab
             settings={settings}
             onSave={save}

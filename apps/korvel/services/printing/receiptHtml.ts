@@ -7,6 +7,9 @@ import { columnsOf } from './thermal/thermalText';
 /** A printer's head has 8 dots to the millimetre, and a letter is 12 dots wide. */
 const DOTS_OF_A_MM = 8;
 const LETTER_MM = 12 / DOTS_OF_A_MM;
+const FONT_MM = LETTER_MM / 0.6;
+const LINE_MM = FONT_MM * 1.25;
+const MARGIN_MM = 4;
 
 const styleOf = ({ width, height, isBold, isUnderlined, isReversed }: LetterStyle): string =>
   [
@@ -19,6 +22,21 @@ const styleOf = ({ width, height, isBold, isUnderlined, isReversed }: LetterStyl
     .filter(Boolean)
     .join(';');
 
+const codeWidth = ({ size }: { size?: string }) =>
+  Math.min(40, (size ? Number(size) * 2.6 : 320) / DOTS_OF_A_MM);
+
+/** A roll has no pages: a browser that is told of a longer one feeds blank paper. */
+function lengthOf(parts: readonly ThermalPart[]): number {
+  const lines = parts.map((part) => {
+    if (part.kind === 'qr') return codeWidth(part) / LINE_MM + 1;
+    if (part.kind === 'barcode') return 0;
+    const ends = part.text.split('\n').length - 1;
+    // The line feed of a tall line stands behind its tag.
+    return part.style.height > 1 ? ends * part.style.height + part.style.height - 1 : ends;
+  });
+  return Math.ceil(lines.reduce((sum, count) => sum + count, 0) * LINE_MM + 2 * MARGIN_MM);
+}
+
 function partHtml(part: ThermalPart): string {
   if (part.kind === 'text') {
     const style = styleOf(part.style);
@@ -26,18 +44,18 @@ function partHtml(part: ThermalPart): string {
     return style ? `<span style="${style}">${text}</span>` : text;
   }
   if (part.kind === 'barcode') return escapeHtml(part.text);
-  const dots = part.size ? Number(part.size) * 2.6 : 320;
   const code = renderSVG(part.text.trim(), { ecc: 'Q', border: 2 });
-  return `<div style="width:${Math.min(40, dots / DOTS_OF_A_MM)}mm;margin:auto">${code}</div>`;
+  return `<div style="width:${codeWidth(part)}mm;margin:auto">${code}</div>`;
 }
 
 /** What a receipt printer would print, for the print dialog of a browser. */
 export function thermalTextToHtml(text: string, paper: PaperWidth, title: string): string {
   const width = columnsOf(paper) * LETTER_MM;
+  const parts = thermalParts(text);
   return `<!doctype html><html><head><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>
-@page { size: ${paper} 297mm; margin: 0 }
-body { margin: 2mm auto; width: ${width}mm; color: #000; background: #fff }
-pre { margin: 0; font: ${LETTER_MM / 0.6}mm/1.25 "Courier New", Courier, monospace; white-space: pre }
+@page { size: ${paper} ${lengthOf(parts)}mm; margin: 0 }
+body { margin: ${MARGIN_MM}mm auto 0; width: ${width}mm; color: #000; background: #fff }
+pre { margin: 0; font: ${FONT_MM}mm/1.25 "Courier New", Courier, monospace; white-space: pre }
 svg { display: block; width: 100% }
-</style></head><body><pre>${thermalParts(text).map(partHtml).join('')}</pre></body></html>`;
+</style></head><body><pre>${parts.map(partHtml).join('')}</pre></body></html>`;
 }

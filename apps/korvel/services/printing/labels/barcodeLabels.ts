@@ -71,6 +71,6 @@ ${paper === 'a4' ? '' : '.label:not(:last-child) { break-after: page; page-break
 .name { font-size: 11pt; font-weight: 800; line-height: 1.15; overflow-wrap: anywhere }
 .size { margin-top: 1mm; font-size: 9pt; font-weight: 700 }
 svg { display: block; margin: 2mm auto 0; ${bars}; height: 15mm }
-.value { font: bold 8pt monospace; letter-spacing: 0.4pt }
+.value { margin-top: 0.5mm; font: bold 8pt monospace; letter-spacing: 0.4pt }
 </style></head><body>${labels}</body></html>`;
 }
