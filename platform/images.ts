@@ -37,6 +37,22 @@ async function keep(uri: string): Promise<string> {
   return toLastingAddress(file.uri);
 }
 
+/** The picture as a PNG of that width. Nothing of it stays on the device. */
+export async function pngBytes(uri: string, width: number): Promise<Uint8Array<ArrayBuffer>> {
+  const context = ImageManipulator.manipulate(fromLastingAddress(uri));
+  context.resize({ width });
+  const picture = await context.renderAsync();
+  try {
+    const file = new File((await picture.saveAsync({ format: SaveFormat.PNG })).uri);
+    const bytes = await file.bytes();
+    file.delete();
+    return bytes;
+  } finally {
+    picture.release();
+    context.release();
+  }
+}
+
 /** Answers a new picture; the one at `uri` stays as it is. */
 export async function transformImage(
   uri: string,

@@ -61,3 +61,8 @@ export async function transformImage(
   const mimeType = `image/${format}`;
   return { uri: canvas.toDataURL(mimeType, quality), width: canvas.width, height: canvas.height, mimeType };
 }
+
+export async function pngBytes(uri: string, width: number): Promise<Uint8Array<ArrayBuffer>> {
+  const { uri: address } = await transformImage(uri, { resize: { width }, format: 'png' });
+  return new Uint8Array(await (await fetch(address)).arrayBuffer());
+}

@@ -9,11 +9,13 @@ interface Size {
 }
 
 let sizes = new Map<string, Size>();
+let contents = new Map<string, Uint8Array>();
 let transforms: Array<ImageTransform & { uri: string }> = [];
 let picked: ImagePickResult = { status: 'cancelled' };
 
 onReset(() => {
   sizes = new Map();
+  contents = new Map();
   transforms = [];
   picked = { status: 'cancelled' };
 });
@@ -41,9 +43,17 @@ export async function transformImage(uri: string, transform: ImageTransform): Pr
   return { uri: result, ...size, mimeType: `image/${transform.format}` };
 }
 
+/** The content that a test has given the picture, whatever its width. */
+export async function pngBytes(uri: string, _width: number): Promise<Uint8Array<ArrayBuffer>> {
+  const png = contents.get(uri);
+  if (!png) throw new Error('The picture cannot be read.');
+  return new Uint8Array(png);
+}
+
 export const testImages = {
-  add(uri: string, size: Size): void {
+  add(uri: string, size: Size, png?: Uint8Array): void {
     sizes.set(uri, size);
+    if (png) contents.set(uri, png);
   },
   pickWith(result: ImagePickResult): void {
     picked = result;

@@ -1,10 +1,14 @@
-import type {
-  PaperWidth,
-  ReceiptFields,
-  ReceiptLayout,
+import {
+  normalizeReceiptFields,
+  type PaperWidth,
+  type ReceiptFields,
+  type ReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
+import { printedLogo } from './printedLogo';
 import { buildBluetoothReceiptText, type ReceiptPrintProfile, type ReceiptSale } from './receiptText';
-import { type BluetoothPrinter, type PrinterJob, printBluetoothText } from './thermal/bluetoothPrinter';
+import { type BluetoothPrinter, type PrinterJob, printBluetoothRaw } from './thermal/bluetoothPrinter';
+import { joinBytes } from './thermal/bytes';
+import { encodeEscPosText } from './thermal/escPos';
 
 export interface ReceiptPrintOptions {
   /** With the print, ahead of the paper. */
@@ -15,11 +19,22 @@ export interface ReceiptPrintOptions {
   layout?: ReceiptLayout;
 }
 
+/** The picture on top of the receipt. A name that was drawn as a logo prints as text. */
+export function logoOf({ logoUrl }: ReceiptPrintProfile, fields?: ReceiptFields): string | undefined {
+  const { headerSection, logo } = normalizeReceiptFields(fields);
+  return headerSection && logo && !logoUrl?.startsWith('data:image/svg') ? logoUrl : undefined;
+}
+
 /** Prints when the jobs before it are done. */
 export async function printBluetoothReceipt(
   sale: ReceiptSale,
   { width, profile, fields, layout, openDrawer, onDrawerOpened }: ReceiptPrintOptions & PrinterJob,
 ): Promise<BluetoothPrinter> {
   const text = buildBluetoothReceiptText(sale, width, profile, fields, layout);
-  return printBluetoothText(text, { opensDrawer: openDrawer, onDrawerOpened });
+  const logo = await printedLogo(logoOf(profile, fields), width);
+  const bytes = encodeEscPosText(text, { cut: true, tailingLine: true });
+  return printBluetoothRaw(logo ? joinBytes([logo, bytes]) : bytes, {
+    opensDrawer: openDrawer,
+    onDrawerOpened,
+  });
 }

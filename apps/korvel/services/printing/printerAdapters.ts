@@ -2,7 +2,7 @@ import { fillText } from '@/platform/filledText';
 import { HttpTimeoutError, request } from '@/platform/http';
 import { printHtml } from '@/platform/print';
 import { webPage } from '@/platform/webPage';
-import { printBluetoothReceipt, type ReceiptPrintOptions } from './bluetoothReceipt';
+import { logoOf, printBluetoothReceipt, type ReceiptPrintOptions } from './bluetoothReceipt';
 import { BRIDGE_URL, type PrintMode } from './printerSettings';
 import { thermalTextToHtml } from './receiptHtml';
 import { buildBluetoothReceiptText, type ReceiptSale } from './receiptText';
@@ -129,7 +129,8 @@ export class BrowserPrintAdapter implements PrinterAdapter {
       return { ...shut, printed: false, message: 'Browser print not available on this platform.' };
     try {
       const text = buildBluetoothReceiptText(sale, width, profile, fields, layout);
-      await printHtml(thermalTextToHtml(text, width, sale.receiptNumber));
+      const logoUrl = logoOf(profile, fields);
+      await printHtml(thermalTextToHtml(text, width, sale.receiptNumber, logoUrl));
       return { ...shut, printed: true };
     } catch (error) {
       return { ...shut, printed: false, message: reasonOf(error, 'This browser cannot print.') };

@@ -10,6 +10,7 @@ const LETTER_MM = 12 / DOTS_OF_A_MM;
 const FONT_MM = LETTER_MM / 0.6;
 const LINE_MM = FONT_MM * 1.25;
 const MARGIN_MM = 4;
+const LOGO_MM = 24;
 
 const styleOf = ({ width, height, isBold, isUnderlined, isReversed }: LetterStyle): string =>
   [
@@ -49,13 +50,15 @@ function partHtml(part: ThermalPart): string {
 }
 
 /** What a receipt printer would print, for the print dialog of a browser. */
-export function thermalTextToHtml(text: string, paper: PaperWidth, title: string): string {
+export function thermalTextToHtml(text: string, paper: PaperWidth, title: string, logoUrl?: string): string {
+  const logo = logoUrl ? `<img src="${escapeHtml(logoUrl)}" alt="">` : '';
   const width = columnsOf(paper) * LETTER_MM;
   const parts = thermalParts(text);
   return `<!doctype html><html><head><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>
-@page { size: ${paper} ${lengthOf(parts)}mm; margin: 0 }
+@page { size: ${paper} ${lengthOf(parts) + (logo ? LOGO_MM : 0)}mm; margin: 0 }
 body { margin: ${MARGIN_MM}mm auto 0; width: ${width}mm; color: #000; background: #fff }
 pre { margin: 0; font: ${FONT_MM}mm/1.25 "Courier New", Courier, monospace; white-space: pre }
 svg { display: block; width: 100% }
-</style></head><body><pre>${parts.map(partHtml).join('')}</pre></body></html>`;
+img { display: block; margin: 0 auto 2mm; max-width: 35mm; max-height: ${LOGO_MM - 2}mm; filter: grayscale(1) }
+</style></head><body>${logo}<pre>${parts.map(partHtml).join('')}</pre></body></html>`;
 }

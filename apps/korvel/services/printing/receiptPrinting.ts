@@ -2,8 +2,10 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { joinSentences } from '@/platform/filledText';
 import { nativeModules } from '@/platform/nativeModules';
 import { webPage } from '@/platform/webPage';
+import { logoOf } from './bluetoothReceipt';
 import { pulseIndependentDrawer } from './drawerController';
 import { getPrintContext, loadProfile } from './printContext';
+import { printedLogo } from './printedLogo';
 import { getPrinterAdapter, type PrinterAdapter, type PrintResult } from './printerAdapters';
 import { getPrinterSettings, type PrinterSettings, type PrintScope } from './printerSettings';
 import type { ReceiptPrintProfile, ReceiptSale } from './receiptText';
@@ -58,8 +60,12 @@ async function pulseDrawerOf(printer: PrinterAdapter): Promise<PrintResult> {
 
 /** Has the printer ready for the first customer. */
 export async function warmPrinterForCheckout(scope?: PrintScope): Promise<void> {
-  const { settings } = await getPrintContext(scope);
-  if (settings.autoPrintOnSale && hasBluetooth()) await printerOf(settings).checkStatus();
+  const { settings, profile } = await getPrintContext(scope);
+  if (!settings.autoPrintOnSale || !hasBluetooth()) return;
+  await Promise.all([
+    printerOf(settings).checkStatus(),
+    printedLogo(logoOf(profile, settings.receiptTemplate.fields), settings.receiptWidth),
+  ]);
 }
 
 export interface AutoPrintOptions extends PrintScope {

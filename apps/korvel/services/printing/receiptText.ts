@@ -53,6 +53,20 @@ const days = new Intl.DateTimeFormat('en-PH', {
 });
 const times = new Intl.DateTimeFormat('en-PH', { ...inManila, hour: '2-digit', minute: '2-digit' });
 
+/** Whether the logo is only the name of the shop, drawn by the app, and how. */
+function nameLogoOf(logoUrl = ''): 'plain' | 'reverse' | undefined {
+  if (!logoUrl.startsWith('data:image/svg+xml')) return undefined;
+  try {
+    const drawing = decodeURIComponent(logoUrl);
+    const isGenerated = drawing.includes('korvel-generated-name-logo');
+    if (drawing.includes('data-style="reverse"')) return 'reverse';
+    if (drawing.includes('fill="#000000"') && !isGenerated) return 'reverse';
+    return isGenerated ? 'plain' : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 function blocksOf(
   sale: ReceiptSale,
   profile: ReceiptPrintProfile,
@@ -75,12 +89,12 @@ function blocksOf(
   const when = (shown: unknown, rows: () => Row[]): Row[] => (shown ? rows() : []);
   const code = (data: string): Row[] => [{ text: `<QRCODE:${qrSize}${data}>`, isCode: true }];
 
-  function nameRows(): Row[] {
+  function nameRows(look: readonly string[] = []): Row[] {
     const half = Math.floor(columns / 2);
     const fits = businessName.split(/\s+/).every((word) => word.length <= half);
     return wrapThermalText(businessName, fits ? half : columns).map((text) => ({
       text,
-      tags: [fits ? 'B' : 'EM'],
+      tags: [...look, fits ? 'B' : 'EM'],
       isCentred: true,
     }));
   }
@@ -115,6 +129,7 @@ function blocksOf(
   }
 
   const header = fields.headerSection;
+  const nameLogo = nameLogoOf(profile.logoUrl);
   const contact = [fields.phone && profile.phone, fields.email && profile.email].filter(Boolean).join(' | ');
   const taxNumber = profile.vatRegistrationNumber || profile.tin;
   const branch =
@@ -145,7 +160,10 @@ function blocksOf(
 
   return {
     branding: [
-      ...when(fields.storeName, nameRows),
+      // A name that was drawn as a logo takes the place of the plain one.
+      ...(header && fields.logo && nameLogo
+        ? nameRows(nameLogo === 'reverse' ? ['RV'] : [])
+        : when(fields.storeName, () => nameRows())),
       ...when(header && fields.address && profile.address, () => centre(profile.address)),
       ...when(header && contact, () => centre(contact)),
       ...when(header && fields.vatNumber && taxNumber, () => centre(`VAT Reg: ${taxNumber}`)),
@@ -221,7 +239,7 @@ function blocksOf(
       ...when(fields.returnPolicy && profile.returnPolicy, () => centre(profile.returnPolicy)),
       ...when(fields.footerMessage, () => centre(profile.receiptFooterMessage?.trim() || thanks)),
       ...when(fields.socialMedia, () => centre('Follow us')),
-      ...when(fields.footerStoreName, nameRows),
+      ...when(fields.footerStoreName, () => nameRows()),
       ...when(fields.poweredBy && profile.poweredByVisible !== false, () => centre('Powered by Zandoro')),
     ]),
   };

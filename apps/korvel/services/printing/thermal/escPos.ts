@@ -1,6 +1,6 @@
 import { encode } from 'uqr';
 import { asPrinterLetters, printerByte } from '@/platform/printerLetters';
-import { bitImage } from './bitImage';
+import { bitImage, type Dots } from './bitImage';
 import { joinBytes } from './bytes';
 
 // Thermal text is turned into what receipt printers understand. A tag changes the letters up to its closing tag; where
@@ -91,6 +91,9 @@ function barcode(text: string): readonly number[] {
   return [...CENTRED, ...letterBelow, ...height, ...moduleWidth, ...code39, LINE_FEED, ...LEFT];
 }
 
+export const centredPicture = (width: number, height: number, isBlack: Dots): Uint8Array =>
+  joinBytes([CENTRED, bitImage(width, height, isBlack), [LINE_FEED], LEFT]);
+
 /** The light border without which a scanner does not find the code. */
 const QUIET_MODULES = 4;
 
@@ -102,12 +105,8 @@ function qrCode(size: string | undefined, text: string): Uint8Array | readonly n
   const span = count + 2 * QUIET_MODULES;
   const scale = Math.min(8, Math.max(2, Math.floor(wanted / span)));
   const moduleAt = (dot: number) => Math.floor(dot / scale) - QUIET_MODULES;
-  const picture = bitImage(
-    span * scale,
-    span * scale,
-    (x, y) => modules[moduleAt(y)]?.[moduleAt(x)] ?? false,
-  );
-  return joinBytes([CENTRED, picture, [LINE_FEED], LEFT]);
+  const width = span * scale;
+  return centredPicture(width, width, (x, y) => modules[moduleAt(y)]?.[moduleAt(x)] ?? false);
 }
 
 export interface EscPosOptions {
