@@ -5,7 +5,7 @@ import { catalogPhrases } from './phrases/catalog';
 import { commonPhrases } from './phrases/common';
 import { dashboardPhrases } from './phrases/dashboard';
 import { errorPhrases } from './phrases/errors';
-import { inventoryPhrases } from './phrases/inventory';
+import { filePhrases } from './phrases/files';
 import { inventoryPhrases } from './phrases/inventory';
 import { listPhrases } from './phrases/lists';
 import { posPhrases } from './phrases/pos';
@@ -13,6 +13,7 @@ import { printingPhrases } from './phrases/printing';
 import { saleScreenPhrases } from './phrases/saleScreen';
 import { sessionPhrases } from './phrases/session';
 import { shellPhrases } from './phrases/shell';
+import { transactionPhrases } from './phrases/transactions';
 import { workspacePhrases } from './phrases/workspace';
 
 export type KorvelLanguage = 'english' | 'filipino';
@@ -27,9 +28,9 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
   /** Where two files give one English text, the later file wins. */
   phrases: {
     ...accessoryPhrases,
+    ...filePhrases,
     ...catalogPhrases,
     ...commonPhrases,
-    ...inventoryPhrases,
     ...inventoryPhrases,
     ...listPhrases,
     ...sessionPhrases,
@@ -39,6 +40,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...shellPhrases,
     ...posPhrases,
     ...saleScreenPhrases,
+    ...transactionPhrases,
     ...printingPhrases,
     ...errorPhrases,
   },

@@ -1,6 +1,5 @@
 /** The screen on which printers, scanners and the cash drawer are set up. */
 export const accessoryPhrases: Readonly<Record<string, string>> = {
-  Accessories: 'Mga accessory',
   'Printers, scanners and the cash drawer': 'Printer, scanner at cash drawer',
   'Receipt Printers': 'Printer ng resibo',
   'Barcode Scanners': 'Barcode scanner',
@@ -38,7 +37,6 @@ export const accessoryPhrases: Readonly<Record<string, string>> = {
   'Paper width': 'Lapad ng papel',
   '58mm': '58mm',
   '80mm': '80mm',
-  Receipts: 'Mga resibo',
   'Bluetooth Printer': 'Bluetooth Printer',
   'Prints on the paired thermal printer by itself.': 'Kusang nagpi-print sa naka-pair na thermal printer.',
   'Browser Print': 'Print ng browser',
@@ -57,7 +55,6 @@ export const accessoryPhrases: Readonly<Record<string, string>> = {
     'Pindutin ang kahon sa ibaba at mag-scan ng barcode. Dapat kusang lumabas ang code at mag-Enter ang scanner.',
   'Scan here': 'Dito mag-scan',
   'Last Code': 'Huling code',
-  Time: 'Oras',
   'Input Speed': 'Bilis ng pasok',
   '{count} characters captured as one complete scan': '{count} character, buong scan',
   'Detected As': 'Nakilala bilang',
@@ -95,7 +92,6 @@ export const accessoryPhrases: Readonly<Record<string, string>> = {
     'Mas mabuti ang scanner na kusang nag-e-Enter.',
 
   // The cash drawer
-  Settings: 'Settings',
   'Open drawer automatically after successful sale': 'Kusang buksan ang drawer pagkatapos ng benta',
   'Opens for Cash and split payments containing Cash. Cashless and Utang-only sales keep the drawer closed.':
     'Bumubukas kapag may cash na bayad. Sarado kapag cashless o utang lahat.',
@@ -104,7 +100,6 @@ export const accessoryPhrases: Readonly<Record<string, string>> = {
     'Sa Auto, uunahin ang hiwalay na controller, tapos ang drawer sa printer.',
   Auto: 'Auto',
   Independent: 'Hiwalay',
-  Printer: 'Sa printer',
   'Independent controller URL': 'Address ng drawer controller',
   'Use the powered drawer controller or POS terminal address, for example http://192.168.1.50:6543.':
     'Ilagay ang address ng drawer controller o POS terminal, halimbawa http://192.168.1.50:6543.',
@@ -119,8 +114,6 @@ export const accessoryPhrases: Readonly<Record<string, string>> = {
   'Drawer Enabled': 'Kusang nagbubukas',
   'Drawer Connection': 'Koneksyon',
   'Independent → Printer fallback': 'Hiwalay → sa printer kung ayaw',
-  Yes: 'Oo',
-  No: 'Hindi',
   'How cash drawer works': 'Paano gumagana ang cash drawer',
   'Recommended Auto mode tries a powered independent drawer controller before the printer port.':
     'Sa Auto, uunahin ang hiwalay na drawer controller bago ang printer.',
@@ -137,7 +130,6 @@ export const accessoryPhrases: Readonly<Record<string, string>> = {
   'Device tests': 'Test ng mga device',
   Run: 'Subukan',
   'Testing…': 'Sinusubukan…',
-  Failed: 'Ayaw',
   'Testing now…': 'Sinusubukan…',
   'Receipt printer': 'Printer ng resibo',
   'Prints a sample receipt.': 'Magpi-print ng sample na resibo.',

@@ -66,7 +66,6 @@ export const printingPhrases: Readonly<Record<string, string>> = {
   'Search / add Customer ▾': 'Hanapin / idagdag ang customer ▾',
   'Use Print / Save PDF to open the system document preview.':
     'Pindutin ang I-print / PDF para makita ang dokumento.',
-  'Document unavailable': 'Hindi mabuksan ang dokumento',
   'Sharing unavailable': 'Hindi ma-share',
   'Image unavailable': 'Walang larawan',
   'Edits not saved': 'Hindi na-save ang mga binago',

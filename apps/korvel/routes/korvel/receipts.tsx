@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { FilesReceiptsScreen } from '@/apps/korvel/screens/files/FilesReceiptsScreen';
 
 export default function KorvelReceiptsRoute() {
-  return <NotAvailableYet title="Files & Receipts" />;
+  return <FilesReceiptsScreen role={useKorvelRole()} />;
 }

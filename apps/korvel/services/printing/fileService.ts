@@ -47,6 +47,13 @@ export interface FilePage {
   limit?: number;
 }
 
+export interface FileCounts {
+  files: number;
+  /** Known here, and not in the business's drive. */
+  pending: number;
+  cleanups: number;
+}
+
 export const getKorvelGoogleDriveFolder = (folderKey: FolderKey): string =>
   korvelGoogleDriveFolders[folderKey];
 
@@ -175,6 +182,18 @@ export const fileService = {
         params: [...params, ...(ownerType ? [ownerType] : [])],
       },
     );
+  },
+
+  /** Of all branches. */
+  async countFiles(businessId: string, ownerType?: FileOwnerType): Promise<FileCounts> {
+    const ofOwner = ownerType ? { where: 'owner_type = ?', params: [ownerType] } : {};
+    const waiting = `upload_status IN ('queued', 'metadata_only')${ownerType ? ' AND owner_type = ?' : ''}`;
+    const [files, pending, cleanups] = await Promise.all([
+      storedFiles.count({ businessId }, ofOwner),
+      storedFiles.count({ businessId }, { ...ofOwner, where: waiting }),
+      fileCleanups.count({ businessId }, { where: "status = 'queued'" }),
+    ]);
+    return { files, pending, cleanups };
   },
 
   /** Of all branches, the one that is due first in front. */

@@ -87,6 +87,9 @@ export const receiptService = {
     }));
   },
 
+  countReceipts: (businessId: string, branchId: string): Promise<number> =>
+    receiptRecords.count({ businessId, branchId }),
+
   getReceipt: async (scope: RecordScope, receiptId: string): Promise<ReceiptMetadata | null> =>
     (await receiptRecords.get(scope, receiptId)) ?? null,
 

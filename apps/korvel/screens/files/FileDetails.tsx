@@ -1,0 +1,189 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { FileCleanupEntry, StoredFileRecord } from '@/apps/korvel/offline/printing/fileRecords';
+import type { ReceiptMetadata } from '@/apps/korvel/offline/printing/receiptRecords';
+import { reprintReceipt } from '@/apps/korvel/services/printing/receiptReprint';
+import { fillText } from '@/platform/filledText';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { fileStatuses, sizeText, timeText, titleText, uploadStatuses } from './fileTexts';
+
+export type SelectedRecord =
+  | { kind: 'receipts'; record: ReceiptMetadata }
+  | { kind: 'files'; record: StoredFileRecord }
+  | { kind: 'cleanup'; record: FileCleanupEntry };
+
+type Fact = readonly [label: string, value: string];
+
+function Section({ title, facts }: { title: string; facts: readonly Fact[] }) {
+  return (
+    <View style={styles.section}>
+      <AppText role="heading" style={styles.strong}>
+        {title}
+      </AppText>
+      {facts.map(([label, value]) => (
+        <View key={label} style={styles.fact}>
+          <AppText muted variant="caption">
+            {label}
+          </AppText>
+          <AppText selectable>{value}</AppText>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+function Head({ title, subtitle }: { title: string; subtitle: string }) {
+  return (
+    <View>
+      <AppText translate={false} variant="heading">
+        {title}
+      </AppText>
+      <AppText muted variant="caption">
+        {subtitle}
+      </AppText>
+    </View>
+  );
+}
+
+function ReceiptDetail({ receipt }: { receipt: ReceiptMetadata }) {
+  const { action, act } = useAction<'print'>();
+  const [outcome, setOutcome] = useState('');
+  const { generationMetadata, proofMetadata, reprintMetadata } = receipt;
+  const print = () =>
+    act('print', async () => {
+      const { printed, message } = await reprintReceipt(receipt, 'Printed again from Files & Receipts').catch(
+        (error) => ({ printed: false, message: error instanceof Error ? error.message : '' }),
+      );
+      setOutcome(message || (printed ? 'Printed.' : 'Print failed.'));
+    });
+  return (
+    <>
+      <Head title={receipt.receiptNumber} subtitle="Receipt preview from metadata" />
+      <KitButton compact label="Print again" busy={action === 'print'} onPress={print} />
+      {outcome ? (
+        <AppText aria-live="polite" variant="caption">
+          {outcome}
+        </AppText>
+      ) : null}
+      <Section
+        title="Receipt"
+        facts={[
+          ['Source', 'Transaction data'],
+          ['Template', generationMetadata.templateVersion],
+          ['Generated', timeText(generationMetadata.generatedAt)],
+          ['Regenerable', generationMetadata.canRegenerateFromTransaction ? 'Yes' : 'No'],
+        ]}
+      />
+      <Section
+        title="Proof metadata"
+        facts={[
+          [
+            'Proof file',
+            proofMetadata.file?.originalFileName || proofMetadata.file?.fileName || 'No proof uploaded',
+          ],
+          ['Captured', timeText(proofMetadata.capturedAt)],
+          ['Expires', timeText(proofMetadata.expiresAt)],
+          ['Retention', fillText('{count} days', { count: proofMetadata.retentionDays })],
+        ]}
+      />
+      {reprintMetadata.length > 0 ? (
+        <Section
+          title="Reprint metadata"
+          facts={reprintMetadata.map(({ reprintedAt, reason }) => [
+            timeText(reprintedAt),
+            reason || 'No reason noted',
+          ])}
+        />
+      ) : (
+        <AppText muted>No reprints recorded yet.</AppText>
+      )}
+    </>
+  );
+}
+
+function FileDetail({ file }: { file: StoredFileRecord }) {
+  return (
+    <>
+      <Head
+        title={file.originalFileName || file.fileName}
+        subtitle={fillText('{type} metadata', { type: titleText(file.ownerType) })}
+      />
+      <Section
+        title="File details"
+        facts={[
+          ['File name', file.fileName],
+          ['Folder', file.folderPath],
+          ['MIME type', file.mimeType || 'Unknown'],
+          ['Size', sizeText(file.fileSize)],
+          ['Upload', uploadStatuses[file.uploadStatus]?.label ?? 'Needs review'],
+          ['Status', fileStatuses[file.status]],
+        ]}
+      />
+      <Section
+        title="Ownership"
+        facts={[
+          ['Owner type', titleText(file.ownerType)],
+          ['Owner ID', file.ownerId || 'Not linked'],
+          ['Branch', file.branchId || 'All branches'],
+        ]}
+      />
+      <Section
+        title="Retention"
+        facts={[
+          ['Created', timeText(file.createdAt)],
+          ['Updated', timeText(file.updatedAt)],
+          ['Expires', timeText(file.retentionExpiresAt)],
+        ]}
+      />
+      <AppText muted variant="caption">
+        Actual deletion is not run here. Cleanup stays queued until explicitly confirmed later.
+      </AppText>
+    </>
+  );
+}
+
+function CleanupDetail({ entry }: { entry: FileCleanupEntry }) {
+  return (
+    <>
+      <Head title={titleText(entry.reason)} subtitle="Cleanup monitor only" />
+      <Section
+        title="Queue item"
+        facts={[
+          ['Status', titleText(entry.status)],
+          ['Cleanup after', timeText(entry.cleanupAfter)],
+          ['File ID', entry.fileId || 'Manual review item'],
+          ['Branch', entry.branchId || 'All branches'],
+        ]}
+      />
+      <AppText muted variant="caption">
+        This screen does not delete files. It shows what is waiting for review so cleanup can be handled
+        safely later.
+      </AppText>
+    </>
+  );
+}
+
+/** What is known of the selected receipt or file. */
+export function FileDetails({ selected }: { selected: SelectedRecord }) {
+  return (
+    <View style={styles.column}>
+      {selected.kind === 'receipts' ? (
+        <ReceiptDetail receipt={selected.record} />
+      ) : selected.kind === 'files' ? (
+        <FileDetail file={selected.record} />
+      ) : (
+        <CleanupDetail entry={selected.record} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { gap: spacing.lg },
+  section: { gap: spacing.sm },
+  strong: { fontWeight: fontWeight.bold },
+  fact: { gap: 2, paddingBottom: spacing.sm, borderBottomWidth: 1, borderBottomColor: colors.border },
+});

@@ -1,0 +1,133 @@
+import { useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { FilterFields } from '@/apps/korvel/components/lists/FilterFields';
+import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { FileOwnerType } from '@/apps/korvel/offline/printing/fileRecords';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { fileService } from '@/apps/korvel/services/printing/fileService';
+import { receiptService } from '@/apps/korvel/services/printing/receiptService';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { KitStatGrid } from '@/ui/kit/KitStatGrid';
+import { colors, spacing } from '@/ui/tokens';
+import { FileDetails, type SelectedRecord } from './FileDetails';
+import { CleanupList, FileList, ReceiptList } from './FileLists';
+import { fileTypes } from './fileTexts';
+
+const SIDE_BY_SIDE = 980;
+
+const lists = [
+  { key: 'receipts', label: 'Receipts' },
+  { key: 'files', label: 'Files' },
+  { key: 'cleanup', label: 'Cleanup queue' },
+] as const;
+
+const search = {
+  name: 'text',
+  label: 'Search receipt, file, owner, status...',
+  kind: 'text',
+} as const;
+const list = { name: 'list', label: 'Choose a list', kind: 'choice', options: lists } as const;
+const type = { name: 'type', label: 'Filter files by type', kind: 'choice', options: fileTypes } as const;
+
+/** What this device holds of receipts and files. */
+export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const { width } = useWindowDimensions();
+  const isWide = width >= SIDE_BY_SIDE;
+  const [filters, setFilters] = useState({ text: '', list: 'receipts', type: 'all' });
+  const [selected, setSelected] = useState<SelectedRecord>();
+  // A cashier sees the photos of receipts, and nobody's papers.
+  const only: FileOwnerType | undefined = role === 'cashier' ? 'receipt' : undefined;
+  const ownerType = only ?? (filters.type === 'all' ? undefined : (filters.type as FileOwnerType));
+
+  const { value: counts } = useLoaded({
+    of: [businessId, branchId, only],
+    domains: ['receipts', 'files'],
+    load: async () => ({
+      receipts: await receiptService.countReceipts(businessId, branchId),
+      ...(await fileService.countFiles(businessId, only)),
+    }),
+  });
+  const stat = (label: string, sub: string, count = 0) => ({
+    label,
+    sub,
+    value: count.toLocaleString('en-PH'),
+    color: colors.brand,
+  });
+
+  const common = {
+    place: { businessId, branchId },
+    search: filters.text,
+    header: (
+      <FilterFields
+        fields={filters.list === 'files' && !only ? [search, list, type] : [search, list]}
+        values={filters}
+        onChange={setFilters}
+      />
+    ),
+  };
+
+  return (
+    <KorvelShell
+      role={role}
+      title="Files & Receipts"
+      subtitle="View cached receipt and file metadata offline."
+    >
+      <KitStatGrid
+        stats={[
+          stat('Receipts', 'Cached receipt metadata', counts?.receipts),
+          stat('Files', 'Metadata only, no upload', counts?.files),
+          stat('Pending sync', 'Will sync later', counts?.pending),
+          stat('Cleanup queue', 'Review before deletion', counts?.cleanups),
+        ]}
+      />
+      <View style={styles.row}>
+        <View style={styles.list}>
+          {filters.list === 'files' ? (
+            <FileList
+              {...common}
+              ownerType={ownerType}
+              onOpen={(record) => setSelected({ kind: 'files', record })}
+            />
+          ) : filters.list === 'cleanup' ? (
+            <CleanupList {...common} onOpen={(record) => setSelected({ kind: 'cleanup', record })} />
+          ) : (
+            <ReceiptList {...common} onOpen={(record) => setSelected({ kind: 'receipts', record })} />
+          )}
+        </View>
+        {isWide ? (
+          <View style={styles.details}>
+            <KitSectionCard>
+              {selected ? (
+                <FileDetails key={selected.record.id} selected={selected} />
+              ) : (
+                <KitEmptyState
+                  title="Select an item"
+                  subtitle="Details, proof metadata, and retention notes will show here."
+                />
+              )}
+            </KitSectionCard>
+          </View>
+        ) : (
+          <KeyboardSafeFormModal
+            visible={selected !== undefined}
+            title="Details"
+            onClose={() => setSelected(undefined)}
+          >
+            {selected ? <FileDetails selected={selected} /> : null}
+          </KeyboardSafeFormModal>
+        )}
+      </View>
+    </KorvelShell>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.lg, marginTop: spacing.md },
+  list: { flex: 7, minWidth: 0 },
+  details: { flex: 3, minWidth: 300 },
+});
