@@ -17,7 +17,7 @@ export interface SaleMarks {
   customer: string;
   project: string;
   technician: string;
-  paid: 'all' | 'part' | 'nothing' | 'check' | 'bounced';
+  paid: 'whole' | 'part' | 'nothing' | 'check' | 'bounced';
   by: 'pickup' | 'delivery';
 }
 
@@ -86,7 +86,7 @@ export function marksOfSale(sale: SaleTransaction): string {
   return between([
     state,
     saleMark('by', sale.orderType === 'delivery' || sale.deliveryAddress ? 'delivery' : 'pickup'),
-    isOwed ? undefined : saleMark('paid', 'all'),
+    isOwed ? undefined : saleMark('paid', 'whole'),
     isOwed && isCollected ? saleMark('paid', 'part') : undefined,
     isOwed && !isCollected && !isPending && !isLost ? saleMark('paid', 'nothing') : undefined,
     isPending ? saleMark('paid', 'check') : undefined,

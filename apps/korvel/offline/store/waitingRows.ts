@@ -100,6 +100,25 @@ export async function queuedTimes(
   return times;
 }
 
+/** Which of these records still wait, and whether the cloud has refused them before. */
+export async function waitingStates(
+  queue: string,
+  rows: readonly Place[],
+): Promise<ReadonlyMap<string, 'pending' | 'failed'>> {
+  const states = new Map<string, 'pending' | 'failed'>();
+  for (const slice of inSlices(rows, ROWS_OF_A_STATEMENT)) {
+    const found = await readRows<{ business_id: string; id: string; refused: number }>(
+      `SELECT business_id, id, blocked OR rests_until IS NOT NULL AS refused
+       FROM waiting WHERE queue = ? AND ${keysOf(slice)}`,
+      [queue, ...slice.flatMap(({ businessId, id }) => [businessId, id])],
+    );
+    for (const { business_id: businessId, id, refused } of found) {
+      states.set(placeKey({ businessId, id }), refused ? 'failed' : 'pending');
+    }
+  }
+  return states;
+}
+
 export const placeKey = ({ businessId, id }: Place): string => `${businessId}\n${id}`;
 
 /** Without a change of place: for what an upload leaves on its entry. */

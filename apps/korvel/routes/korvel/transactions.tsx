@@ -1,5 +1,18 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useLocalSearchParams } from 'expo-router';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { TransactionsScreen } from '@/apps/korvel/screens/sales/TransactionsScreen';
+
+const first = (value?: string | string[]) => (Array.isArray(value) ? value[0] : value);
 
 export default function KorvelTransactionsRoute() {
-  return <NotAvailableYet title="Transactions" />;
+  const { tab, customerId, receipt } = useLocalSearchParams<Record<string, string | string[]>>();
+  return (
+    <TransactionsScreen
+      key={`${tab}:${customerId}:${receipt}`}
+      role={useKorvelRole()}
+      initialTab={first(tab)}
+      customerId={first(customerId) || undefined}
+      receipt={first(receipt)}
+    />
+  );
 }

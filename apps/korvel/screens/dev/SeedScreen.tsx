@@ -13,6 +13,7 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { setKorvelLanguage } from '@/ui/language/languageSetting';
+import { sellSome } from './sellSome';
 
 /** Something to sell, so that the till can be looked at as its cashier sees it. */
 async function fillShelf(scope: CatalogScope, vertical: BusinessVerticalId) {
@@ -29,6 +30,7 @@ async function fillShelf(scope: CatalogScope, vertical: BusinessVerticalId) {
       sourceId: 'seed',
     })),
   );
+  return records;
 }
 
 async function seed(parameters: { role?: string; vertical?: string; language?: string }) {
@@ -68,7 +70,8 @@ async function seed(parameters: { role?: string; vertical?: string; language?: s
   ]);
   // Not everybody may fill a shelf.
   await enterWorkplace({ ...session, role: 'owner' });
-  await fillShelf({ businessId, branchId }, vertical.id);
+  const goods = await fillShelf({ businessId, branchId }, vertical.id);
+  await sellSome({ businessId, branchId, userId: session.userId }, vertical.id, goods);
   await enterWorkplace(session);
 }
 

@@ -74,8 +74,9 @@ export interface ReceiptTextInput {
   profile?: BusinessProfile;
   /** "Jan 5, 2025 02:30 PM" */
   time: string;
-  tendered: number;
-  change: number;
+  /** Known while the customer is still there. */
+  tendered?: number;
+  change?: number;
   /** Kitchens and tables have types of orders. */
   isFoodService: boolean;
 }
@@ -109,7 +110,9 @@ export function receiptTextOf({ sale, profile, time, tendered, change, isFoodSer
     ...tendersOf(sale).map(({ label, amount, reference }) =>
       [`${label}: ${peso(amount)}`, reference].filter(Boolean).join(' · '),
     ),
-    ...(isPaidInCash(sale) ? [`Tendered: ${peso(tendered)}`, `Change:   ${peso(change)}`] : []),
+    ...(isPaidInCash(sale) && tendered !== undefined && change !== undefined
+      ? [`Tendered: ${peso(tendered)}`, `Change:   ${peso(change)}`]
+      : []),
     RULE,
     sale.transactionKind === 'reward_claim' ? `Processed by: ${rewardProcessorOf(sale)}` : 'Thank you!',
   ];

@@ -13,7 +13,7 @@ import {
   salesLedger,
 } from '@/apps/korvel/offline/sales/salesLedger';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
-import { placeKey, queuedTimes, waitingHealth } from '@/apps/korvel/offline/store/waitingRows';
+import { placeKey, waitingHealth, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { roundMoney } from '@/platform/money';
@@ -44,10 +44,10 @@ export async function withSyncStatus<R extends SaleTransaction | TransactionRefu
   queue: string,
   records: readonly R[],
 ): Promise<R[]> {
-  const waiting = await queuedTimes(queue, records);
+  const waiting = await waitingStates(queue, records);
   return records.map((record) => ({
     ...record,
-    syncStatus: waiting.has(placeKey(record)) ? 'pending' : 'synced',
+    syncStatus: waiting.get(placeKey(record)) ?? 'synced',
   }));
 }
 

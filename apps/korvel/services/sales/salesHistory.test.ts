@@ -172,7 +172,7 @@ test('a refund reads like a sale of what came back, and is nothing to other bran
   await salesLedger.save([sold]);
   await refundsLedger.save([refund(sold, 45)]);
   const id = 'refund-entry:refund-1-tx1';
-  expect(await findHistoryEntry(branch, id)).toMatchObject({
+  expect((await findHistoryEntry(branch, id))?.entry).toMatchObject({
     transactionNumber: 'REF-20260309-ND1TX1',
     total: 45,
     items: [{ name: 'Bigas', qty: 1, price: 50, lineTotal: 45 }],

@@ -1,12 +1,17 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import {
   type EntryQuery,
   findSaleEntries,
   type SaleEntry,
   sumSaleDays,
 } from '@/apps/korvel/offline/sales/saleEntries';
-import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { searchTextOfRefund, searchTextOfSale } from '@/apps/korvel/offline/sales/searchText';
+import { normalizeReference, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import {
+  searchTextOfRefund,
+  searchTextOfSale,
+  transactionTechnicianNames,
+} from '@/apps/korvel/offline/sales/searchText';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { normalizeReceiptLookupInput } from '@/apps/korvel/services/printing/receiptLinks';
 import { philippineBusinessDate } from '@/platform/businessDate';
@@ -18,7 +23,7 @@ import {
   type TransactionLedgerEntry,
   type VisibleSummary,
 } from './rules/transactionLedger';
-import { withSyncStatus } from './saleLists';
+import { refundsOfSale, withSyncStatus } from './saleLists';
 import type { SalePeriod } from './salePeriod';
 
 interface Branch {
@@ -35,7 +40,7 @@ export interface HistoryFilter {
   customer?: string;
   project?: string;
   technician?: string;
-  paid?: 'all' | 'part' | 'nothing' | 'check' | 'bounced';
+  paid?: 'whole' | 'part' | 'nothing' | 'check' | 'bounced';
   by?: 'pickup' | 'delivery';
 }
 
@@ -101,16 +106,65 @@ export async function pageSalesHistory(
   return { records: await toLedger(shown), next: last ? String(last.entry) : null };
 }
 
+export interface HistoryNames {
+  customers: string[];
+  projects: string[];
+  technicians: string[];
+}
+
+/** Whom the newest sales of a period name, to choose from. */
+export async function recentNames(branch: Branch, period: SalePeriod): Promise<HistoryNames> {
+  const sales = (await findSaleEntries(branch, { ...period, limit: NEWEST })).map(({ sale }) => sale);
+  const sorted = (names: ReadonlyArray<string | undefined>): string[] =>
+    [...new Set(names.map((name) => name?.trim() ?? ''))].filter(Boolean).sort((a, b) => a.localeCompare(b));
+  return {
+    customers: sorted(sales.map(({ customerName }) => customerName)),
+    projects: sorted(sales.map(({ projectName }) => projectName)),
+    technicians: sorted(sales.flatMap(transactionTechnicianNames)),
+  };
+}
+
+/** The newest sales with such a number of which something can still be returned. */
+export async function findRefundableSales(branch: Branch, number: string): Promise<SaleTransaction[]> {
+  const { records } = await pageSalesHistory(
+    branch,
+    { period: {}, kind: 'sale', search: number },
+    { limit: 40 },
+  );
+  const wanted = normalizeReference(normalizeReceiptLookupInput(number));
+  const sales = await salesLedger.getMany(
+    branch,
+    records
+      .filter((sale) =>
+        normalizeReference(`${sale.receiptNumber} ${sale.transactionNumber}`).includes(wanted),
+      )
+      .map(({ id }) => id),
+  );
+  return sales
+    .filter(({ status }) => status !== 'refunded')
+    .sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1))
+    .slice(0, 5);
+}
+
+export interface HistoryDetails {
+  entry: TransactionLedgerEntry;
+  /** As it is stored: for a refund, the sale that it belongs to. */
+  sale: SaleTransaction;
+  /** All of the sale's. */
+  refunds: TransactionRefund[];
+}
+
 /** One line of the history, as it is now. */
 export async function findHistoryEntry(
   { businessId, branchId }: Branch,
   id: string,
-): Promise<TransactionLedgerEntry | undefined> {
+): Promise<HistoryDetails | undefined> {
   const refundId = /^refund-entry:(.+)$/.exec(id)?.[1];
   const refund = refundId ? await refundsLedger.get({ businessId }, refundId) : undefined;
   const sale = await salesLedger.get({ businessId }, refund?.transactionId ?? id);
   if (sale?.branchId !== branchId) return undefined;
-  return (await toLedger([{ entry: 0, sale, refund }]))[0];
+  const [entry] = await toLedger([{ entry: 0, sale, refund }]);
+  return entry && { entry, sale, refunds: await refundsOfSale(businessId, sale.id) };
 }
 
 const DAY_MS = 24 * 60 * 60 * 1000;

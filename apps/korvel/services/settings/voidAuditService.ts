@@ -4,7 +4,7 @@ import {
   type VoidAuditRecord,
   voidAudit,
 } from '@/apps/korvel/offline/settings/voidAudit';
-import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { randomLetters } from '@/platform/randomLetters';
 import type { PinScope } from './voidPinService';
@@ -28,11 +28,11 @@ const NEWEST = 500;
 
 /** Every void of a sale, and whoever guessed at the PIN for it. */
 export const voidAuditService = {
-  /** A void that is recorded once more, because its other steps had to be repeated, stays one entry. */
-  async recordVoid(entry: VoidEntry): Promise<VoidAuditRecord> {
+  /** A void that is recorded once more stays one entry. `joined` stores it with the void itself. */
+  async recordVoid(entry: VoidEntry, joined?: Together): Promise<VoidAuditRecord> {
     const scope = await scopeOf(entry);
     attempts.delete(entry.transactionId);
-    return writeTogether(async (together) => {
+    return within(joined, async (together) => {
       const ofSale = { where: 'sale = ?', params: [entry.transactionId] };
       const [known] = await voidAudit.find(scope, ofSale, together);
       if (known) return known;

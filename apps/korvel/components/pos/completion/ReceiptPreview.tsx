@@ -29,8 +29,9 @@ import { usePrintReceipt } from './usePrintReceipt';
 interface ReceiptPreviewProps {
   sale: SaleTransaction;
   profile?: BusinessProfile;
-  tendered: number;
-  change: number;
+  /** Known while the customer is still there. */
+  tendered?: number;
+  change?: number;
   onClose: () => void;
 }
 
@@ -119,7 +120,7 @@ export function ReceiptPreview({ sale, profile, tendered, change, onClose }: Rec
             amount={amount}
           />
         ))}
-        {isPaidInCash(sale) ? (
+        {isPaidInCash(sale) && tendered !== undefined && change !== undefined ? (
           <>
             <AmountRow label="Tendered" amount={tendered} />
             <AmountRow translate={false} label={textOf('change_due')} amount={change} />

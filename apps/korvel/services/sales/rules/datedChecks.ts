@@ -9,6 +9,10 @@ const NEXT: Readonly<Record<DatedCheckStatus, readonly DatedCheckStatus[]>> = {
   cancelled: [],
 };
 
+/** What may become of a check from here. */
+export const nextCheckStatuses = ({ status }: Pick<DatedCheck, 'status'>): readonly DatedCheckStatus[] =>
+  NEXT[status] ?? [];
+
 function isCalendarDate(date: string): boolean {
   if (!/^\d{4}-\d{2}-\d{2}$/.test(date)) return false;
   const midnight = new Date(`${date}T00:00:00Z`);

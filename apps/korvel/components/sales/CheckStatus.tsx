@@ -1,0 +1,66 @@
+import { StyleSheet, View } from 'react-native';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { nextCheckStatuses } from '@/apps/korvel/services/sales/rules/datedChecks';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { notify } from '@/platform/dialogs';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+const LABELS: Readonly<Record<DatedCheckStatus, string>> = {
+  pending: 'Pending check',
+  deposited: 'Deposited',
+  cleared: 'Cleared',
+  bounced: 'Bounced',
+  cancelled: 'Cancelled',
+};
+
+/** Where a customer's check is, and for the owner what came of it: it is money only once it has cleared. */
+export function CheckStatus({ sale, paymentIndex }: { sale: SaleTransaction; paymentIndex: number }) {
+  const say = useVisibleText();
+  const role = useVerifiedKorvelSession()?.role;
+  const isOwner = useCan('settings.manage') && (role === 'owner' || role === 'super_admin');
+  const { action, act } = useAction<DatedCheckStatus>();
+  const check = sale.payments[paymentIndex]?.check;
+  if (!check) return null;
+  const change = (status: DatedCheckStatus) => () =>
+    act(status, async () => {
+      try {
+        await transactionService.updateCheckStatus(sale.id, paymentIndex, status);
+      } catch (error) {
+        await notify('Error', error instanceof Error ? error.message : undefined);
+      }
+    });
+  return (
+    <View style={styles.check}>
+      <AppText translate={false} muted variant="caption">
+        {[check.bank, check.date, say(LABELS[check.status])].join(' · ')}
+      </AppText>
+      {isOwner && sale.status !== 'voided' ? (
+        <View style={styles.steps}>
+          {nextCheckStatuses(check).map((status) => (
+            <KitButton
+              key={status}
+              compact
+              tone="secondary"
+              label={LABELS[status]}
+              busy={action === status}
+              disabled={action !== null}
+              onPress={change(status)}
+            />
+          ))}
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  check: { gap: spacing.xs, paddingBottom: spacing.sm },
+  steps: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+});

@@ -1,0 +1,344 @@
+import Ban from 'lucide-react-native/icons/ban';
+import FileText from 'lucide-react-native/icons/file-text';
+import ReceiptText from 'lucide-react-native/icons/receipt-text';
+import Undo from 'lucide-react-native/icons/undo-2';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
+import { ManagerPinView } from '@/apps/korvel/components/pos/completion/ManagerPinView';
+import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { ReceiptPreview } from '@/apps/korvel/components/pos/completion/ReceiptPreview';
+import { SaleDocuments } from '@/apps/korvel/components/pos/completion/SaleDocuments';
+import { usePrintReceipt } from '@/apps/korvel/components/pos/completion/usePrintReceipt';
+import { VoidSaleForm } from '@/apps/korvel/components/pos/completion/VoidSaleForm';
+import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { hasSaleDocuments } from '@/apps/korvel/services/hardware/saleDocuments';
+import { ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
+import { writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
+import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sales/salesHistory';
+import { voidSale } from '@/apps/korvel/services/sales/takeBack';
+import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { notify } from '@/platform/dialogs';
+import { formatPeso } from '@/platform/money';
+import { AppText } from '@/ui/AppText';
+import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
+import { type LineIcon, Printer } from '@/ui/icons/lineIcons';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { CheckStatus } from './CheckStatus';
+import { entryAmount } from './EntryRow';
+import { EntryChip, isTakenBack, SyncBadge } from './entryLook';
+import { ReturnsPanel } from './ReturnsPanel';
+
+interface TransactionDetailPanelProps {
+  /** Of the line of the sales history. */
+  id: string;
+  role: KorvelRole;
+  onClose: () => void;
+}
+
+type Shown = 'sale' | 'receipt' | 'documents' | 'void' | 'pin' | 'return';
+
+/** One sale or refund, and what can still be done with it. */
+export function TransactionDetailPanel({ id, role, onClose }: TransactionDetailPanelProps) {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const scope = { businessId, branchId };
+  const [view, setView] = useState<Shown>('sale');
+  const [reason, setReason] = useState('');
+  const { action, act } = useAction<'void'>();
+  const isVoiding = action !== null;
+  const found = useLoaded({
+    of: { ...scope, id },
+    domains: ['transactions'],
+    load: () => findHistoryEntry(scope, id),
+  });
+  const { value: profile } = useLoaded({
+    of: scope,
+    domains: ['settings'],
+    load: () => getBranchReceiptProfile(businessId, branchId),
+  });
+  const backToSale = () => setView('sale');
+
+  if (!found.value) {
+    return (
+      <PanelFrame title="Transaction" onClose={onClose}>
+        {found.state === 'loading' ? <LoadingSpinner /> : <KitEmptyState title="Transaction not found" />}
+      </PanelFrame>
+    );
+  }
+  const { entry, sale } = found.value;
+
+  const voidShown = (authorizedBy: string) =>
+    act('void', async () => {
+      try {
+        await voidSale(sale, reason.trim(), authorizedBy);
+        onClose();
+      } catch (error) {
+        await notify('Error', (error instanceof Error && error.message) || 'Failed to void transaction.');
+      }
+    });
+
+  switch (view) {
+    case 'receipt':
+      return <ReceiptPreview sale={entry} profile={profile} onClose={backToSale} />;
+    case 'documents':
+      return <SaleDocuments sale={sale} role={role} profile={profile} onClose={backToSale} />;
+    case 'void':
+      return (
+        <VoidSaleForm
+          sale={sale}
+          reason={reason}
+          onReason={setReason}
+          isVoiding={isVoiding}
+          onContinue={() => setView('pin')}
+          onClose={backToSale}
+        />
+      );
+    case 'pin':
+      return (
+        <ManagerPinView
+          sale={sale}
+          reason={reason}
+          isVoiding={isVoiding}
+          onAuthorized={voidShown}
+          onBack={() => setView('void')}
+        />
+      );
+    case 'return':
+      return <ReturnsPanel initialTransaction={sale} onCompleted={backToSale} onClose={backToSale} />;
+    default:
+      return <Details {...found.value} onOpen={setView} onClose={onClose} />;
+  }
+}
+
+interface DetailsProps extends HistoryDetails {
+  onOpen: (shown: Shown) => void;
+  onClose: () => void;
+}
+
+function Details({ entry, sale, refunds, onOpen, onClose }: DetailsProps) {
+  const { vertical } = useBusinessWorkspace();
+  const say = useVisibleText();
+  const mayTakeBack = useCan('pos.use');
+  const print = usePrintReceipt(entry);
+  const panel = useGuidedTarget('transactions:detail');
+  const isSale = entry.ledgerEntryKind === 'sale';
+  const refunded = refunds.reduce((sum, { amount }) => sum + amount, 0);
+  const canReturn =
+    isSale && (sale.status === 'completed' || sale.status === 'partially_refunded') && sale.total > 0;
+  const facts: Array<[label: string, value: string | undefined]> = [
+    ['Receipt No.', entry.receiptNumber],
+    ['Date', saleTimeText(entry.createdAt).join(' · ')],
+    ['Customer', entry.customerName ?? say('Walk-in Customer')],
+    ['Order Type', entry.orderType && say(ORDER_TYPE_LABELS[entry.orderType])],
+    ['Note', entry.note],
+    ['Void reason', sale.voidReason && say(sale.voidReason)],
+    ['Authorized by', sale.status === 'voided' ? sale.authorizedBy && say(sale.authorizedBy) : undefined],
+  ];
+
+  return (
+    <PanelFrame title={isSale ? 'Transaction' : 'Refund'} onClose={onClose}>
+      <View ref={panel.ref} onLayout={panel.onLayout} style={styles.head}>
+        <AppText
+          translate={false}
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          style={[styles.total, isTakenBack(entry) && styles.takenBack]}
+        >
+          {entryAmount(entry)}
+        </AppText>
+        <View>
+          <EntryChip entry={entry} />
+        </View>
+      </View>
+      <View style={styles.actions}>
+        <Action icon={ReceiptText} label="Receipt" onPress={() => onOpen('receipt')} />
+        <Action target="transactions:reprint" icon={Printer} label="Print" onPress={print} />
+        {hasSaleDocuments && vertical.id === 'hardware' ? (
+          <Action icon={FileText} label="Documents" onPress={() => onOpen('documents')} />
+        ) : null}
+        {mayTakeBack && canReturn ? (
+          <Action icon={Undo} label="Refund" onPress={() => onOpen('return')} />
+        ) : null}
+        {mayTakeBack && isSale && sale.status === 'completed' ? (
+          <Action
+            target="transactions:void"
+            icon={Ban}
+            label="Void"
+            isDanger
+            onPress={() => onOpen('void')}
+          />
+        ) : null}
+      </View>
+      <View>
+        {facts.map(([label, value]) =>
+          value ? (
+            <View key={label} style={styles.fact}>
+              <AppText muted style={styles.label}>
+                {label}
+              </AppText>
+              <AppText translate={false} selectable style={styles.value}>
+                {value}
+              </AppText>
+            </View>
+          ) : null,
+        )}
+        {entry.syncStatus === 'synced' ? null : (
+          <View style={[styles.fact, styles.sync]}>
+            <SyncBadge syncStatus={entry.syncStatus} />
+            <AppText muted variant="caption">
+              {entry.syncStatus === 'pending' ? 'Waiting to sync' : 'Not synced'}
+            </AppText>
+          </View>
+        )}
+      </View>
+      <View style={styles.goods}>
+        {entry.items.map((item) => (
+          <SoldLine key={item.id} item={item} />
+        ))}
+      </View>
+      <View style={styles.sums}>
+        <AmountRow label="Subtotal" amount={entry.subtotal} />
+        {entry.discountTotal > 0 ? (
+          <AmountRow label="Discount" tone="less" amount={entry.discountTotal} />
+        ) : null}
+        {entry.serviceChargeTotal > 0 ? (
+          <AmountRow
+            label={entry.serviceChargeName?.trim() || 'Service Charge'}
+            amount={entry.serviceChargeTotal}
+          />
+        ) : null}
+        {entry.taxInclusive === false && entry.taxTotal > 0 ? (
+          <AmountRow label="Tax" amount={entry.taxTotal} />
+        ) : null}
+        <AmountRow label="Total" tone="total" amount={entry.total} />
+        {tendersOf(entry).map(({ key, label, amount, reference }, index) => (
+          <View key={key}>
+            <AmountRow
+              translate={false}
+              label={[say(label), reference].filter(Boolean).join(' · ')}
+              amount={amount}
+            />
+            {isSale ? <CheckStatus sale={sale} paymentIndex={index} /> : null}
+          </View>
+        ))}
+        {isSale && refunded > 0 ? <AmountRow label="Refunded" tone="less" amount={refunded} /> : null}
+      </View>
+    </PanelFrame>
+  );
+}
+
+function SoldLine({ item }: { item: TransactionItem }) {
+  const say = useVisibleText();
+  const { name, note, qty, price, lineTotal, customerPriceTier, technicianAssignments = [] } = item;
+  const technicians = technicianAssignments.map(({ employeeName }) => employeeName).filter(Boolean);
+  const tier =
+    customerPriceTier === 'dealer'
+      ? 'DEALER PRICE APPLIED'
+      : customerPriceTier === 'wholesale'
+        ? 'WHOLESALE APPLIED'
+        : undefined;
+  const details = [
+    `${writeQuantity(qty)} × ${formatPeso(price)}`,
+    technicians.length > 0 && `${say('Technician')}: ${technicians.join(', ')}`,
+    note && `${say('Note')}: ${note}`,
+    tier && `${say(tier)} · ${say('retail')} ${formatPeso(item.retailUnitPrice ?? price)}`,
+  ];
+  return (
+    <View style={styles.item}>
+      <View style={styles.itemWords}>
+        <AppText translate={false} numberOfLines={2} style={styles.name}>
+          {name}
+        </AppText>
+        {details.filter(Boolean).map((detail) => (
+          <AppText key={String(detail)} translate={false} muted variant="caption">
+            {detail}
+          </AppText>
+        ))}
+      </View>
+      <AppText translate={false} style={styles.lineTotal}>
+        {formatPeso(lineTotal)}
+      </AppText>
+    </View>
+  );
+}
+
+interface ActionProps {
+  icon: LineIcon;
+  label: string;
+  onPress: () => void;
+  isDanger?: boolean;
+  /** Of a walkthrough. */
+  target?: string;
+}
+
+function Action({ icon: Icon, label, onPress, isDanger = false, target = '' }: ActionProps) {
+  const { ref, onLayout } = useGuidedTarget(target);
+  const color = isDanger ? colors.danger : colors.brand;
+  return (
+    <Tappable ref={ref} onLayout={onLayout} onPress={onPress} style={styles.action}>
+      <Icon size={20} color={color} />
+      <AppText numberOfLines={1} style={[styles.actionLabel, { color }]}>
+        {label}
+      </AppText>
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { alignItems: 'center', gap: spacing.xs },
+  total: {
+    alignSelf: 'stretch',
+    textAlign: 'center',
+    fontSize: 34,
+    lineHeight: 42,
+    fontWeight: fontWeight.bold,
+    fontVariant: ['tabular-nums'],
+  },
+  takenBack: { color: colors.textMuted },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  action: {
+    flexGrow: 1,
+    flexBasis: 64,
+    minHeight: 60,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 4,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  actionLabel: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
+  fact: { flexDirection: 'row', alignItems: 'baseline', gap: spacing.md, paddingVertical: 4 },
+  sync: { alignItems: 'center', gap: spacing.xs },
+  label: { width: 112 },
+  value: { flex: 1, minWidth: 0, fontWeight: fontWeight.medium },
+  goods: { borderTopWidth: 1, borderTopColor: colors.border },
+  item: {
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: spacing.md,
+    paddingVertical: spacing.sm,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  itemWords: { flex: 1, minWidth: 0 },
+  name: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
+  lineTotal: { fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
+  sums: {
+    gap: spacing.xs,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: colors.accentSofter,
+  },
+});

@@ -1,0 +1,116 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
+import { voidSale } from '@/apps/korvel/services/sales/takeBack';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
+import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { TransactionsScreen } from './TransactionsScreen';
+
+const branch = { businessId: 'test-business', branchId: 'test-branch' };
+const owner = { userId: 'nena', ...branch, role: 'owner' as const };
+const rice = { ...branch, productId: 'rice' };
+
+const stockOfRice = async () => (await levelsOf(branch, [rice]))[0]?.quantity;
+
+/** Two kilos of rice at 50, and a bowl that was cooked. */
+async function sell(): Promise<SaleTransaction> {
+  await enterWorkplace(owner);
+  await setVoidPin('2580');
+  await recordStock([{ ...rice, type: 'initial_stock', quantityDelta: 10, sourceId: 'start' }]);
+  const line = { catalogItemId: 'rice', productId: 'rice', name: 'Bigas', price: 50, qty: 2 };
+  const bowl = {
+    catalogItemId: 'goto',
+    productId: 'goto',
+    name: 'Goto',
+    price: 60,
+    qty: 1,
+    inventoryPolicy: 'recipe' as const,
+  };
+  const { transaction } = await transactionService.settleLocal(
+    {
+      ...branch,
+      sessionContext: owner,
+      items: [line, bowl],
+      payments: [{ method: 'cash', amount: 150 }],
+      subtotal: 160,
+      discountTotal: 10,
+      taxTotal: 0,
+      total: 150,
+      idempotencyKey: 'settle:1',
+      tenderContext: { settlementKey: 'settle:1', online: false, receiptPrefix: 'OR' },
+    },
+    takeSaleFromStock,
+  );
+  expect(await stockOfRice()).toBe(8);
+  return transaction;
+}
+
+// A notice that waits on the clock of an opened screen would hold up those of the next test.
+afterEach(() => {
+  act(() => jest.runOnlyPendingTimers());
+  jest.useRealTimers();
+});
+
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+async function enterPin(pin: string) {
+  for (const digit of pin) {
+    await act(async () => press(digit));
+    await act(async () => {});
+  }
+}
+
+async function openSale(sale: SaleTransaction) {
+  const role = 'cashier';
+  await openScreen(<TransactionsScreen role={role} />, { path: '/korvel/transactions', role });
+  fireEvent.press(await screen.findByText(sale.transactionNumber));
+  await screen.findByText(sale.receiptNumber);
+}
+
+test('a cashier voids a sale with the manager’s PIN: its goods are back, and the void log has it once', async () => {
+  const sale = await sell();
+  await openSale(sale);
+  press('Void');
+  press('Wrong item');
+  press('Continue → Manager PIN');
+  await screen.findByText('Enter manager PIN');
+  await enterPin('1111');
+  expect(await stockOfRice()).toBe(8);
+  for (let digit = 0; digit < 4; digit += 1) await act(async () => press('Delete'));
+  await enterPin('2580');
+  await screen.findByText('Voided');
+  expect(await stockOfRice()).toBe(10);
+  expect(await voidAuditService.listVoids(branch)).toMatchObject([
+    { transactionId: sale.id, reason: 'Wrong item', authorizedBy: 'Manager PIN', cashierUserId: 'test-user' },
+  ]);
+});
+
+test('what comes back is paid back as it was paid, and only goods return to stock', async () => {
+  const sale = await sell();
+  await openSale(sale);
+  press('Refund');
+  await screen.findByText('available ×2 of 2');
+  fireEvent.changeText(screen.getByLabelText('Quantity of Bigas'), '1');
+  press('One more of Goto');
+  fireEvent.changeText(screen.getByLabelText('Return reason *'), 'Panis');
+  // 110 of 160, of which 150 were paid.
+  await screen.findByText('₱103.13');
+  press('Confirm Return & Restock');
+  await screen.findByText('Owner Authorization');
+  await enterPin('2580');
+  await waitFor(async () => expect(await stockOfRice()).toBe(9));
+  const [refund] = await transactionService.refundsOfSale(branch.businessId, sale.id);
+  expect(refund).toMatchObject({ amount: 103.13, reason: 'Panis', createdBy: 'test-user' });
+  await screen.findByText('Refunded');
+});
+
+test('nobody takes back a sale of another branch, or without the right to sell', async () => {
+  const sale = await sell();
+  await enterWorkplace({ ...owner, branchId: 'elsewhere' });
+  await expect(voidSale(sale, 'Wrong item', 'Manager PIN')).rejects.toThrow('another branch');
+  await enterWorkplace({ ...owner, role: 'schedule_supervisor' });
+  await expect(voidSale(sale, 'Wrong item', 'Manager PIN')).rejects.toThrow('does not allow');
+});
