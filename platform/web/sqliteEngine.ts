@@ -5,7 +5,13 @@ import type { SqlValue } from '@/platform/sqlite.types';
 import { DatabaseFiles } from './databaseFiles';
 import type { SqliteCommand } from './sqliteMessages';
 
-const setUp = ['PRAGMA journal_mode = MEMORY', 'PRAGMA temp_store = MEMORY', 'PRAGMA cache_size = -8000'];
+const setUp = [
+  'PRAGMA journal_mode = MEMORY',
+  'PRAGMA temp_store = MEMORY',
+  // In KiB. Asking the browser for a page takes a millisecond: an import of 50,000 products needs four times as long with
+  // a quarter of this.
+  'PRAGMA cache_size = -32000',
+];
 
 async function loadSqlite(wasmAddress: string) {
   const module = await createModule({ locateFile: () => wasmAddress });

@@ -1,69 +1,88 @@
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import { addMissingColumns, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { SqlValue } from '@/platform/sqlite';
 import './catalogKinds';
-import type { CatalogItem, CatalogProduct, CatalogVariant } from './records';
+import type { CatalogItem, CatalogProduct, CatalogScope, CatalogVariant } from './records';
 
 // What a branch sells, a row for each product and each variant, in the order of their names. The file itself keeps the
 // rows in step with the products and variants, whoever writes those: a person, the sync, a restore, a reset.
 //
 // Other tables of the business's file may be joined with it, by `id` (of the variant, else of the product): stock, say.
+//
+// A search looks at every item of the branch, so that all it looks at stands in one narrow index, where `branch` and
+// `category` are the short numbers of their long ids. Wider, it outgrows what a browser's SQLite keeps in memory, and each
+// letter typed among 50,000 products takes more than a second.
 
 const COLUMNS = `business_id, branch_id, status, name_form, id, product_id, variant_id, category_id, sku, barcode,
-  item_kind, inventory_policy, search_text`;
+  item_kind, inventory_policy, search_text, branch, category`;
+
+const numberOf = (name: string) => `(SELECT number FROM catalog_numbers WHERE name = ${name})`;
+const BRANCH = "p.business_id || ' ' || p.branch_id";
 
 const itemsOfProducts = `INSERT INTO catalog_items (${COLUMNS})
   SELECT business_id, branch_id, status, name_form, id, id, NULL, category_id, sku, barcode,
-    item_kind, inventory_policy, search_text
-  FROM products`;
+    item_kind, inventory_policy, search_text, ${numberOf(BRANCH)}, ${numberOf('p.category_id')}
+  FROM products p`;
 
 /** A variant of an archived product is not sold, and without a code of its own it has the product's. */
 const itemsOfVariants = `INSERT INTO catalog_items (${COLUMNS})
   SELECT v.business_id, v.branch_id, CASE p.status WHEN 'active' THEN v.status ELSE p.status END,
     p.name_form || ' ' || v.name_form, v.id, p.id, v.id, p.category_id,
     coalesce(v.sku, p.sku), coalesce(v.barcode, p.barcode), p.item_kind, p.inventory_policy,
-    p.search_text || ' ' || v.search_text
+    p.search_text || ' ' || v.search_text, ${numberOf(BRANCH)}, ${numberOf('p.category_id')}
   FROM variants v JOIN products p ON p.business_id = v.business_id AND p.id = v.product_id`;
 
 const rebuildItemsOf = (row: string, productId: string) => `
-  DELETE FROM catalog_items WHERE business_id = ${row}.business_id AND product_id = ${productId};
+  DELETE FROM catalog_items WHERE product_id = ${productId} AND business_id = ${row}.business_id;
   ${itemsOfProducts} WHERE business_id = ${row}.business_id AND id = ${productId};
   ${itemsOfVariants} WHERE v.business_id = ${row}.business_id AND v.product_id = ${productId};`;
 
+const newNumbers = `INSERT INTO catalog_numbers (name)
+  VALUES (NEW.business_id || ' ' || NEW.branch_id), (NEW.category_id) ON CONFLICT DO NOTHING;`;
+
 const triggers = [
-  ['products', 'INSERT', 'NEW', 'id'],
-  ['products', 'UPDATE OF value', 'NEW', 'id'],
-  ['products', 'DELETE', 'OLD', 'id'],
-  ['variants', 'INSERT', 'NEW', 'product_id'],
-  ['variants', 'UPDATE OF value', 'NEW', 'product_id'],
-  ['variants', 'DELETE', 'OLD', 'product_id'],
+  ['products', 'INSERT', newNumbers + rebuildItemsOf('NEW', 'NEW.id')],
+  ['products', 'UPDATE OF value', newNumbers + rebuildItemsOf('NEW', 'NEW.id')],
+  ['products', 'DELETE', rebuildItemsOf('OLD', 'OLD.id')],
+  ['variants', 'INSERT', rebuildItemsOf('NEW', 'NEW.product_id')],
+  ['variants', 'UPDATE OF value', rebuildItemsOf('NEW', 'NEW.product_id')],
+  ['variants', 'DELETE', rebuildItemsOf('OLD', 'OLD.product_id')],
 ] as const;
+
+const indexes = {
+  /** All that a search looks at, in the order of the list. */
+  list: 'branch, status, name_form, search_text, category, item_kind, inventory_policy',
+  product: 'product_id',
+  id: 'id',
+  sku: 'sku) WHERE (sku IS NOT NULL',
+  barcode: 'barcode) WHERE (barcode IS NOT NULL',
+};
 
 declareTable({
   name: 'catalog_items',
   async prepare(sql) {
-    const known = await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'catalog_items'");
-    if (known) return;
-    await sql.run(`CREATE TABLE catalog_items (
+    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'catalog_items_list'")) return;
+    await sql.run(`CREATE TABLE IF NOT EXISTS catalog_items (
       business_id TEXT NOT NULL, branch_id TEXT NOT NULL, status TEXT NOT NULL, name_form TEXT NOT NULL,
       id TEXT NOT NULL, product_id TEXT NOT NULL, variant_id TEXT, category_id TEXT, sku TEXT, barcode TEXT,
       item_kind TEXT NOT NULL, inventory_policy TEXT NOT NULL, search_text TEXT NOT NULL)`);
-    for (const columns of [
-      'product_id',
-      'id',
-      // With all that a search looks at: 50,000 products are searched without reading one of their rows.
-      'branch_id, status, name_form, id, search_text, category_id, sku, barcode',
-      'branch_id, sku',
-      'branch_id, barcode',
-      'branch_id, status, category_id, name_form, id',
-    ]) {
-      const name = `catalog_items_by_${columns.split(', ').slice(0, 3).join('_')}`;
-      await sql.run(`CREATE INDEX ${name} ON catalog_items (business_id, ${columns})`);
+    await addMissingColumns(sql, 'catalog_items', ['branch', 'category'], 'INTEGER');
+    await sql.run('CREATE TABLE catalog_numbers (number INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE)');
+    // Those of an earlier layout. The table stays: others have triggers on it.
+    const old = await sql.all<{ type: string; name: string }>(
+      "SELECT type, name FROM sqlite_schema WHERE name LIKE 'catalog_items_by_%' OR name LIKE 'catalog_items_after_%'",
+    );
+    for (const { type, name } of old) await sql.run(`DROP ${type} ${name}`);
+    await sql.run('DELETE FROM catalog_items');
+    for (const [name, columns] of Object.entries(indexes)) {
+      await sql.run(`CREATE INDEX catalog_items_${name} ON catalog_items (${columns})`);
     }
-    for (const [table, event, row, column] of triggers) {
+    for (const [table, event, work] of triggers) {
       const name = `catalog_items_after_${table}_${event.split(' ')[0]?.toLowerCase()}`;
-      await sql.run(`CREATE TRIGGER ${name} AFTER ${event} ON ${table} BEGIN
-        ${rebuildItemsOf(row, `${row}.${column}`)} END`);
+      await sql.run(`CREATE TRIGGER ${name} AFTER ${event} ON ${table} BEGIN ${work} END`);
     }
+    await sql.run(`INSERT OR IGNORE INTO catalog_numbers (name)
+      SELECT ${BRANCH} FROM products p UNION SELECT category_id FROM products`);
     await sql.run(itemsOfProducts);
     await sql.run(itemsOfVariants);
   },
@@ -115,11 +134,26 @@ export interface SqlPart {
   params: readonly SqlValue[];
 }
 
+/** The condition that every list and search begins with. */
+export const ofBranch = ({ businessId, branchId }: CatalogScope): SqlPart => ({
+  sql: `branch = ${numberOf('?')}`,
+  params: [`${businessId} ${branchId}`],
+});
+
+export interface BestMatch extends SqlPart {
+  /** The condition names rows: they are looked up, not looked for. */
+  namesRows?: boolean;
+}
+
 interface ItemQuery {
   /** Over the rows described above. */
   where: SqlPart;
   /** Goes before the name in the order. */
   rank?: SqlPart;
+  /**
+   * In place of a rank: first comes what meets the first condition, then what meets the second, and all others last.
+   */
+  best?: readonly BestMatch[];
   /** Where the page before ended. */
   after?: readonly SqlValue[];
   limit?: number;
@@ -130,31 +164,69 @@ export interface FoundItem {
   place: readonly SqlValue[];
 }
 
-export async function findItems(
-  { where, rank, after, limit = -1 }: ItemQuery,
-  together?: Together,
-): Promise<FoundItem[]> {
-  const order = rank ? 'rank, name_form, id' : 'name_form, id';
+const ORDER = 'rank, name_form, search_text, row';
+
+function ranked({ where, rank, after, limit = -1 }: ItemQuery): SqlPart {
+  return {
+    sql: `SELECT * FROM (
+        SELECT rowid AS row, name_form, search_text, ${rank?.sql ?? '0'} AS rank FROM catalog_items WHERE ${where.sql})
+      ${after ? `WHERE (${ORDER}) > (${placeholders(after.length)})` : ''} ORDER BY ${ORDER} LIMIT ?`,
+    params: [...(rank?.params ?? []), ...where.params, ...(after ?? []), limit],
+  };
+}
+
+/** Each part is read in the order of the names, and no further than the page is long: a "c" is in every other name. */
+function bestFirst({ where, best = [], after, limit = -1 }: ItemQuery): SqlPart {
+  const [start, ...place] = after ?? [0];
+  const others: BestMatch = { sql: '1', params: [] };
+  const parts = [...best, others].flatMap(({ sql, params, namesRows }, rank): SqlPart[] => {
+    if (rank < Number(start)) return [];
+    const earlier = best.slice(0, rank);
+    const goesOn = after !== undefined && rank === start;
+    return [
+      {
+        sql: `SELECT * FROM (SELECT rowid AS row, name_form, search_text, ${rank} AS rank
+          FROM catalog_items ${namesRows ? 'NOT INDEXED' : ''}
+          WHERE ${[where, { sql, params }, ...earlier.map((one) => ({ ...one, sql: `NOT ${one.sql}` }))]
+            .map((one) => `(${one.sql})`)
+            .join(' AND ')}
+          ${goesOn ? 'AND (name_form, search_text, rowid) > (?, ?, ?)' : ''}
+          ORDER BY name_form, search_text, rowid LIMIT ?)`,
+        params: [
+          ...where.params,
+          ...params,
+          ...earlier.flatMap((one) => one.params),
+          ...(goesOn ? place : []),
+          limit,
+        ],
+      },
+    ];
+  });
+  return {
+    sql: `${parts.map(({ sql }) => sql).join(' UNION ALL ')} LIMIT ?`,
+    params: [...parts.flatMap(({ params }) => params), limit],
+  };
+}
+
+export async function findItems(query: ItemQuery, together?: Together): Promise<FoundItem[]> {
+  const found = query.rank ? ranked(query) : bestFirst(query);
   const rows = await readRows<{
     product: string;
     variant: string | null;
     category: string | null;
-    rank: number;
+    rank: SqlValue;
     name_form: string;
-    id: string;
+    search_text: string;
+    row: number;
   }>(
-    `SELECT p.value AS product, v.value AS variant, c.name AS category, found.rank, found.name_form, found.id
-     FROM (
-       SELECT * FROM (SELECT rowid AS row, name_form, id, ${rank?.sql ?? '0'} AS rank FROM catalog_items WHERE ${where.sql})
-       ${after ? `WHERE (${order}) > (${after.map(() => '?').join(', ')})` : ''}
-       ORDER BY ${order} LIMIT ?
-     ) found
+    `SELECT p.value AS product, v.value AS variant, c.name AS category, found.*
+     FROM (${found.sql}) found
      JOIN catalog_items i ON i.rowid = found.row
      JOIN products p ON p.business_id = i.business_id AND p.id = i.product_id
      LEFT JOIN variants v ON v.business_id = i.business_id AND v.id = i.variant_id
      LEFT JOIN categories c ON c.business_id = i.business_id AND c.id = i.category_id
-     ORDER BY ${order.replace(/\w+/g, 'found.$&')}`,
-    [...(rank?.params ?? []), ...where.params, ...(after ?? []), limit],
+     ORDER BY ${ORDER.replace(/\w+/g, 'found.$&')}`,
+    found.params,
     together,
   );
   return rows.map((row) => ({
@@ -163,7 +235,7 @@ export async function findItems(
       row.variant ? JSON.parse(row.variant) : undefined,
       row.category ?? undefined,
     ),
-    place: rank ? [row.rank, row.name_form, row.id] : [row.name_form, row.id],
+    place: [row.rank, row.name_form, row.search_text, row.row],
   }));
 }
 

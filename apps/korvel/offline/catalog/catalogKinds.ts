@@ -65,7 +65,8 @@ export const products = declareRecords<CatalogProduct>({
   name: 'products',
   columns: {
     name_form: ({ name }) => searchForm(name),
-    search_text: ({ name, brand, size, sku, barcode }) => searchForm(name, brand, size, code(sku), barcode),
+    // What it is found by beside its name.
+    search_text: ({ brand, size, sku, barcode }) => searchForm(brand, size, code(sku), barcode),
     category_id: ({ categoryId }) => categoryId,
     sku: ({ sku }) => code(sku),
     barcode: ({ barcode }) => code(barcode),
@@ -74,6 +75,7 @@ export const products = declareRecords<CatalogProduct>({
     inventory_policy: ({ inventoryPolicy }) => inventoryPolicy,
   },
   indexes: ['branch_id, sku', 'branch_id, barcode', 'branch_id, category_id'],
+  version: 2,
   domains,
   cloud: {
     table: 'korvel_products',
@@ -98,12 +100,13 @@ export const variants = declareRecords<CatalogVariant>({
   columns: {
     product_id: ({ productId }) => productId,
     name_form: ({ name }) => searchForm(name),
-    search_text: ({ name, sku, barcode }) => searchForm(name, code(sku), barcode),
+    search_text: ({ sku, barcode }) => searchForm(code(sku), barcode),
     sku: ({ sku }) => code(sku),
     barcode: ({ barcode }) => code(barcode),
     status: ({ status }) => status,
   },
   indexes: ['product_id', 'branch_id, sku', 'branch_id, barcode'],
+  version: 2,
   domains,
   cloud: {
     table: 'korvel_variants',

@@ -1,7 +1,8 @@
-import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
-import { countItems, findItems, type SqlPart } from './catalogItems';
+import type { SqlValue } from '@/platform/sqlite';
+import { type BestMatch, countItems, findItems, ofBranch, type SqlPart } from './catalogItems';
 import { categories, products, variants } from './catalogKinds';
 import { barcodeForms, type CodeKind, normalizeProductCode } from './productCodes';
 import type { CatalogCategory, CatalogItem, CatalogScope, CatalogStatus } from './records';
@@ -16,8 +17,9 @@ export interface CatalogFilter extends CatalogScope {
 }
 
 /** A category's name counts for everything that is in it. */
-const WORD_IS_FOUND = `(instr(search_text, ?) > 0 OR category_id IN (
-  SELECT id FROM categories WHERE business_id = ? AND instr(name_form, ?) > 0))`;
+const WORD_IS_FOUND = `(instr(name_form, ?) > 0 OR instr(search_text, ?) > 0 OR category IN (
+  SELECT number FROM categories JOIN catalog_numbers n ON n.name = id
+  WHERE business_id = ? AND instr(name_form, ?) > 0))`;
 
 /** For lists that join more to the items: stock, say. */
 export function catalogCondition({
@@ -27,33 +29,37 @@ export function catalogCondition({
   categoryId,
   query,
 }: CatalogFilter): SqlPart {
+  const branch = ofBranch({ businessId, branchId });
   const words = searchForm(query).split(' ').filter(Boolean);
   return {
     sql: [
-      'business_id = ? AND branch_id = ? AND status = ?',
-      ...(categoryId ? ['category_id = ?'] : []),
+      `${branch.sql} AND status = ?`,
+      ...(categoryId ? ['category = (SELECT number FROM catalog_numbers WHERE name = ?)'] : []),
       ...words.map(() => WORD_IS_FOUND),
     ].join(' AND '),
     params: [
-      businessId,
-      branchId,
+      ...branch.params,
       status,
       ...(categoryId ? [categoryId] : []),
-      ...words.flatMap((word) => [word, businessId, word]),
+      ...words.flatMap((word) => [word, word, businessId, word]),
     ],
   };
 }
 
 /** First the one whose code was typed, then names that begin with the search, then those with a word that does. */
-export function catalogRank(query: string | undefined): SqlPart | undefined {
+export function bestMatches(query: string | undefined): BestMatch[] | undefined {
   const text = searchForm(query);
   if (!text) return undefined;
   const code = normalizeProductCode(query);
-  return {
-    sql: `CASE WHEN sku = ? OR barcode = ? THEN 0 WHEN substr(name_form, 1, ?) = ? THEN 1
-      WHEN instr(' ' || name_form, ?) > 0 THEN 2 ELSE 3 END`,
-    params: [code, code, text.length, text, ` ${text}`],
-  };
+  return [
+    {
+      sql: '(rowid IN (SELECT rowid FROM catalog_items WHERE sku = ? UNION SELECT rowid FROM catalog_items WHERE barcode = ?))',
+      params: [code, code],
+      namesRows: true,
+    },
+    { sql: '(name_form >= ? AND name_form < ?)', params: [text, `${text}\u{10ffff}`] },
+    { sql: '(instr(name_form, ?) > 0)', params: [` ${text}`] },
+  ];
 }
 
 export async function searchLocalProducts(
@@ -61,7 +67,7 @@ export async function searchLocalProducts(
   together?: Together,
 ): Promise<CatalogItem[]> {
   const found = await findItems(
-    { where: catalogCondition(filter), rank: catalogRank(filter.query), limit },
+    { where: catalogCondition(filter), best: bestMatches(filter.query), limit },
     together,
   );
   return found.map(({ item }) => item);
@@ -74,7 +80,7 @@ export async function pageLocalProducts(
 ): Promise<RecordPage<CatalogItem>> {
   const found = await findItems({
     where: catalogCondition(filter),
-    rank: catalogRank(filter.query),
+    best: bestMatches(filter.query),
     after: after ? JSON.parse(after) : undefined,
     limit: limit + 1,
   });
@@ -83,8 +89,33 @@ export async function pageLocalProducts(
   return { records: shown.map(({ item }) => item), next: last ? JSON.stringify(last.place) : null };
 }
 
-export const countLocalProducts = (filter: CatalogFilter): Promise<number> =>
-  countItems(catalogCondition(filter));
+const readBranches = new Set<string>();
+
+/**
+ * A browser takes seconds to read the list of 50,000 items for the first time, as a count or a search for a rare word
+ * does. Read in parts, it keeps nobody waiting who taps on something meanwhile.
+ */
+export async function readListAhead(scope: CatalogScope): Promise<void> {
+  const branch = ofBranch(scope);
+  const key = branch.params.join();
+  if (readBranches.has(key)) return;
+  readBranches.add(key);
+  let place: SqlValue[] | undefined = ['', '', 0];
+  while (place) {
+    const [last]: Array<{ name_form: string; search_text: string; row: number }> = await readRows(
+      `SELECT name_form, search_text, rowid AS row FROM catalog_items
+       WHERE ${branch.sql} AND status = 'active' AND (name_form, search_text, rowid) > (?, ?, ?)
+       ORDER BY name_form, search_text, rowid LIMIT 1 OFFSET 1000`,
+      [...branch.params, ...place],
+    );
+    place = last && [last.name_form, last.search_text, last.row];
+  }
+}
+
+export async function countLocalProducts(filter: CatalogFilter): Promise<number> {
+  await readListAhead(filter);
+  return countItems(catalogCondition(filter));
+}
 
 /**
  * What a scanned or typed code stands for; what bears exactly this code comes first, a product before its variants.
@@ -100,9 +131,8 @@ export async function findLocalProductsByCode(
   const find = (column: string, codes: readonly string[]) =>
     findItems({
       where: {
-        // The plus keeps SQLite from going through all active items.
-        sql: `business_id = ? AND branch_id = ? AND +status = 'active' AND ${column} IN (${placeholders(codes.length)})`,
-        params: [businessId, branchId, ...codes],
+        sql: `${column} IN (${placeholders(codes.length)}) AND business_id = ? AND branch_id = ? AND status = 'active'`,
+        params: [...codes, businessId, branchId],
       },
       rank: { sql: `(${column} <> ?) * 2 + (variant_id IS NOT NULL)`, params: [code] },
       limit: 50,
@@ -121,8 +151,8 @@ export async function getLocalProductsByIds(
   const found: CatalogItem[] = [];
   for (const slice of inSlices([...new Set(productIds)], 400)) {
     const where = {
-      sql: `business_id = ? AND product_id IN (${placeholders(slice.length)}) AND +branch_id = ?`,
-      params: [businessId, ...slice, branchId],
+      sql: `product_id IN (${placeholders(slice.length)}) AND business_id = ? AND branch_id = ?`,
+      params: [...slice, businessId, branchId],
     };
     found.push(...(await findItems({ where }, together)).map(({ item }) => item));
   }

@@ -1,8 +1,9 @@
 import { countItems, findItems, type SqlPart } from '@/apps/korvel/offline/catalog/catalogItems';
 import {
+  bestMatches,
   type CatalogFilter,
   catalogCondition,
-  catalogRank,
+  readListAhead,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
@@ -174,7 +175,8 @@ export const inventoryRepository = {
   ): Promise<RecordPage<InventoryRow>> {
     const found = await findItems({
       where: inventoryCondition(filter),
-      rank: filter.inventoryStatus === 'expiring' && !filter.query ? expiryRank : catalogRank(filter.query),
+      rank: filter.inventoryStatus === 'expiring' ? expiryRank : undefined,
+      best: bestMatches(filter.query),
       after: after ? JSON.parse(after) : undefined,
       limit: limit + 1,
     });
@@ -189,7 +191,10 @@ export const inventoryRepository = {
     };
   },
 
-  count: (filter: InventoryFilter): Promise<number> => countItems(inventoryCondition(filter)),
+  async count(filter: InventoryFilter): Promise<number> {
+    await readListAhead(filter);
+    return countItems(inventoryCondition(filter));
+  },
 
   /** One item as it stands now; undefined when the branch no longer sells it. */
   async get(scope: CatalogScope, id: string, together?: Together): Promise<InventoryRow | undefined> {
