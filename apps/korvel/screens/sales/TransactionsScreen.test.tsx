@@ -2,7 +2,6 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
-import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
@@ -105,12 +104,4 @@ test('what comes back is paid back as it was paid, and only goods return to stoc
   const [refund] = await transactionService.refundsOfSale(branch.businessId, sale.id);
   expect(refund).toMatchObject({ amount: 103.13, reason: 'Panis', createdBy: 'test-user' });
   await screen.findByText('Refunded');
-});
-
-test('nobody takes back a sale of another branch, or without the right to sell', async () => {
-  const sale = await sell();
-  await enterWorkplace({ ...owner, branchId: 'elsewhere' });
-  await expect(voidSale(sale, 'Wrong item', 'Manager PIN')).rejects.toThrow('another branch');
-  await enterWorkplace({ ...owner, role: 'schedule_supervisor' });
-  await expect(voidSale(sale, 'Wrong item', 'Manager PIN')).rejects.toThrow('does not allow');
 });

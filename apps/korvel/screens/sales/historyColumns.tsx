@@ -1,0 +1,60 @@
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { entryAmount } from '@/apps/korvel/components/sales/EntryRow';
+import { EntryChip, wayOfEntry } from '@/apps/korvel/components/sales/entryLook';
+import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
+import {
+  displayNumberOf,
+  type TransactionLedgerEntry,
+} from '@/apps/korvel/services/sales/rules/transactionLedger';
+
+export const historyColumns: readonly RecordColumn<TransactionLedgerEntry>[] = [
+  { title: 'Number', value: displayNumberOf, share: 3 },
+  {
+    title: 'Date',
+    value: ({ createdAt }) => createdAt,
+    text: ({ createdAt }) => saleTimeText(createdAt).join(' · '),
+    share: 2,
+  },
+  { title: 'Customer', value: ({ customerName }) => customerName, share: 2 },
+  { title: 'Payment', value: wayOfEntry, share: 1.5 },
+  { title: 'Total', value: ({ total }) => total, text: entryAmount, isNumber: true, share: 1.5 },
+  {
+    title: 'Status',
+    value: ({ status }) => status,
+    draw: (entry) => <EntryChip entry={entry} />,
+    share: 1.5,
+  },
+];
+
+/** "2026-12-23 21:05" by the device's clock, as spreadsheets read it. */
+function localTime(time: string): string {
+  const at = new Date(time);
+  return Number.isNaN(at.getTime())
+    ? ''
+    : `${at.toLocaleDateString('sv')} ${at.toLocaleTimeString('sv').slice(0, 5)}`;
+}
+
+const isVoided = ({ status }: TransactionLedgerEntry) => status === 'voided';
+
+/** The sum of the column "Total" is what the business took: nothing for a voided sale, less than nothing for a refund. */
+export const exportedColumns: ReadonlyArray<TableColumn<TransactionLedgerEntry>> = [
+  { title: 'Number', value: displayNumberOf },
+  { title: 'Receipt No.', value: ({ receiptNumber }) => receiptNumber },
+  { title: 'Date', value: ({ createdAt }) => localTime(createdAt) },
+  { title: 'Status', value: ({ status }) => status },
+  { title: 'Customer', value: ({ customerName }) => customerName },
+  { title: 'Items', value: ({ items }) => items.map(({ name, qty }) => `${qty} × ${name}`).join(', ') },
+  { title: 'Payment', value: ({ payments }) => payments.map(({ method }) => method).join(', ') },
+  {
+    title: 'Reference',
+    value: ({ payments }) => payments.flatMap((paid) => paid.referenceNumber ?? []).join(', '),
+  },
+  { title: 'Discount', value: ({ discountTotal }) => discountTotal },
+  {
+    title: 'Total',
+    value: (entry) => (isVoided(entry) ? 0 : entry.ledgerEntryKind === 'refund' ? -entry.total : entry.total),
+  },
+  { title: 'Voided', value: (entry) => (isVoided(entry) ? entry.total : 0) },
+  { title: 'Note', value: ({ note, voidReason }) => note ?? voidReason },
+];

@@ -1,0 +1,106 @@
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import { voidAudit } from '@/apps/korvel/offline/settings/voidAudit';
+import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { returnGoods, voidSale } from './takeBack';
+import { transactionService } from './transactionService';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const cashier = { userId: 'ana', ...branch, role: 'cashier' as const };
+
+type Line = Omit<TransactionItem, 'id' | 'lineTotal'>;
+const line = (productId: string, price: number, qty: number, rest: Partial<Line> = {}): Line => ({
+  catalogItemId: productId,
+  productId,
+  name: productId,
+  price,
+  qty,
+  ...rest,
+});
+
+/** Ten of everything, and a sale of some of it. */
+async function sell(...items: Line[]) {
+  await enterWorkplace(cashier);
+  const ids = [...new Set(items.map(({ productId }) => productId))];
+  await recordStock(
+    ids.map((productId) => ({
+      ...branch,
+      productId,
+      type: 'initial_stock',
+      quantityDelta: 10,
+      sourceId: 'start',
+    })),
+  );
+  const total = Math.round(items.reduce((sum, { price, qty }) => sum + price * qty, 0) * 100) / 100;
+  const { transaction } = await transactionService.settleLocal(
+    {
+      ...branch,
+      sessionContext: cashier,
+      items,
+      payments: [{ method: 'cash', amount: total }],
+      subtotal: total,
+      discountTotal: 0,
+      taxTotal: 0,
+      total,
+      idempotencyKey: 'settle:1',
+      tenderContext: { settlementKey: 'settle:1', online: false, receiptPrefix: 'OR' },
+    },
+    takeSaleFromStock,
+  );
+  const stock = async () =>
+    (
+      await levelsOf(
+        branch,
+        ids.map((productId) => ({ productId })),
+      )
+    ).map((level) => level?.quantity);
+  return { sale: transaction, stock };
+}
+
+test('a void that fails halfway has not begun, and can be tried again', async () => {
+  const { sale, stock } = await sell(line('rice', 50, 2), line('rice', 50, 3));
+  expect(await stock()).toEqual([5]);
+  const save = jest.spyOn(voidAudit, 'save').mockRejectedValueOnce(new Error('The device is full.'));
+  await expect(voidSale(sale, 'Wrong item', 'Manager PIN')).rejects.toThrow('full');
+  save.mockRestore();
+  expect(await stock()).toEqual([5]);
+  expect(await voidSale(sale, 'Wrong item', 'Manager PIN')).toMatchObject({
+    status: 'voided',
+    voidedBy: 'ana',
+  });
+  await expect(voidSale(sale, 'Wrong item', 'Manager PIN')).rejects.toThrow('already voided');
+  expect(await stock()).toEqual([10]);
+  expect(await voidAudit.count(branch)).toBe(1);
+});
+
+test('returns put back what had left, to the gram and to the piece of a pack, and each once', async () => {
+  const { sale, stock } = await sell(
+    line('fish', 320, 0.624),
+    line('soap', 300, 2, { baseQuantity: 4 }),
+    line('haircut', 100, 1, { inventoryPolicy: 'none' }),
+  );
+  expect(await stock()).toEqual([9.376, 6, 10]);
+  const [fish = '', soap = '', haircut = ''] = sale.items.map(({ id }) => id);
+  const goods = { quantities: { [fish]: 0.624, [soap]: 1, [haircut]: 1 }, reason: 'Returned', restock: true };
+  const [first, again] = [await returnGoods(sale, goods), await returnGoods(sale, goods)];
+  expect(again).toMatchObject({ replayed: true, refund: { id: first.refund.id } });
+  // 199.68 of fish, half of the soap, and the haircut.
+  expect(first.refund.amount).toBe(599.68);
+  expect(await stock()).toEqual([10, 8, 10]);
+  await returnGoods(first.transaction, { quantities: { [soap]: 1 }, reason: 'Broken', restock: false });
+  expect(await stock()).toEqual([10, 8, 10]);
+});
+
+test('nobody takes back a sale of another branch, or without the right to sell', async () => {
+  const { sale } = await sell(line('rice', 50, 2));
+  const goods = { quantities: { [sale.items[0]?.id ?? '']: 1 }, reason: 'Returned', restock: true };
+  for (const [session, message] of [
+    [{ ...cashier, branchId: 'elsewhere' }, 'another branch'],
+    [{ ...cashier, role: 'schedule_supervisor' as const }, 'does not allow'],
+  ] as const) {
+    await enterWorkplace(session);
+    await expect(voidSale(sale, 'Wrong item', 'Manager PIN')).rejects.toThrow(message);
+    await expect(returnGoods(sale, goods)).rejects.toThrow(message);
+  }
+});
