@@ -7,6 +7,7 @@ import './editions/editionRecords';
 import './pos/memberDiscounts';
 import './kitchen/kitchenRecords';
 import './sales/receiptNumbers';
+import './sales/saleEntries';
 import './sales/salesLedger';
 import './settings/voidAudit';
 import './inventory/stockAlerts';
