@@ -356,6 +356,8 @@ export const storageCases: StorageCase[] = [
       const tab = await machine.openTab();
       await tab.run(async ({ openDatabase }) => {
         const database = await openDatabase('large.db');
+        // In KiB; what follows needs three times as much.
+        await database.run('PRAGMA cache_size = -4000');
         await database.run('CREATE TABLE lines (id INTEGER PRIMARY KEY, text TEXT, version INTEGER)');
         await database.run(
           `WITH RECURSIVE ids (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM ids WHERE id < 12000)
@@ -392,6 +394,32 @@ export const storageCases: StorageCase[] = [
         (await openDatabase('large.db')).first('SELECT sum(version) AS changed FROM lines'),
       );
       assert.deepEqual(stored, { changed: 6_000 });
+    },
+  },
+  {
+    name: 'keeps what it is given together with more that is thrown away again before the end',
+    async run(machine) {
+      const tab = await machine.openTab();
+      await tab.run(async ({ openDatabase }) => {
+        const database = await openDatabase('import.db');
+        await database.run('CREATE TABLE goods (text TEXT)');
+        await database.run('CREATE TABLE drafts (text TEXT)');
+        await database.transaction(async (tx) => {
+          for (let i = 0; i < 300; i += 1) {
+            await tx.run(`INSERT INTO ${i % 3 ? 'goods' : 'drafts'} VALUES (hex(randomblob(1500)))`);
+          }
+          await tx.run('DELETE FROM drafts');
+        });
+      });
+      await tab.reload();
+      const stored = await tab.run(async ({ openDatabase }) => {
+        const database = await openDatabase('import.db');
+        return [
+          await database.first('SELECT count(*) AS goods, min(length(text)) AS shortest FROM goods'),
+          await database.first('PRAGMA integrity_check'),
+        ];
+      });
+      assert.deepEqual(stored, [{ goods: 200, shortest: 3000 }, { integrity_check: 'ok' }]);
     },
   },
 ];
