@@ -87,18 +87,38 @@ export interface CartPanelProps {
   cart: PosCartView;
   onChangeQuantity: ChangeQuantity;
   onClear: () => void;
+  onHold: () => void;
+  /** How many sales are parked besides this one. */
+  heldCount: number;
+  onOpenHeld: () => void;
   onPay: () => void;
 }
 
 /** What the customer buys, newest first: the cashier checks what was tapped last. */
-export function CartPanel({ cart, onChangeQuantity, onClear, onPay }: CartPanelProps) {
+export function CartPanel(props: CartPanelProps) {
+  const { cart, onChangeQuantity, onClear, onHold, heldCount, onOpenHeld, onPay } = props;
   const say = useVisibleText();
   const isEmpty = cart.cart.length === 0;
   return (
     <View style={styles.panel}>
       <View style={styles.head}>
-        <AppText variant="title">Cart</AppText>
-        {isEmpty ? null : <KitButton compact tone="quiet" label="Clear" onPress={onClear} />}
+        <AppText variant="title" style={styles.title}>
+          Cart
+        </AppText>
+        {heldCount > 0 ? (
+          <KitButton
+            compact
+            tone="quiet"
+            label={fillText('Parked ({count})', { count: heldCount })}
+            onPress={onOpenHeld}
+          />
+        ) : null}
+        {isEmpty ? null : (
+          <>
+            <KitButton compact tone="quiet" label="Park" onPress={onHold} />
+            <KitButton compact tone="quiet" label="Clear" onPress={onClear} />
+          </>
+        )}
       </View>
       <FlatList
         data={cart.cart.toReversed()}
@@ -140,9 +160,9 @@ const styles = StyleSheet.create({
     minHeight: 48,
     flexDirection: 'row',
     alignItems: 'center',
-    justifyContent: 'space-between',
     paddingLeft: spacing.md,
   },
+  title: { flex: 1 },
   lines: { flexGrow: 1, flexShrink: 1, minHeight: 0 },
   empty: { padding: spacing.xl, textAlign: 'center' },
   line: {

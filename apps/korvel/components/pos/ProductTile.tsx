@@ -1,5 +1,7 @@
+import { useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
+import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
 import { fillText } from '@/platform/filledText';
@@ -9,16 +11,21 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 const LOW_STOCK = 10;
+const LONG_PRESS_MS = 450;
 
 export interface ProductTileProps {
   product: PosProductShell;
-  /** How much of it is in the cart. */
-  taken: number;
+  /** Each tile hears by itself how much of it is in the cart: a tap draws one tile anew, and not the shelf. */
+  cart: Pick<PosCart, 'view' | 'subscribe'>;
   onChoose: (product: PosProductShell) => void;
+  onLongPress?: (product: PosProductShell) => void;
 }
 
 /** A product that a tap sells. */
-export function ProductTile({ product, taken, onChoose }: ProductTileProps) {
+export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTileProps) {
+  const takenNow = () =>
+    cart.view().cart.reduce((sum, line) => (line.catalogItemId === product.id ? sum + line.qty : sum), 0);
+  const taken = useSyncExternalStore(cart.subscribe, takenNow, takenNow);
   const { name, price, unit, availableStock, status } = product;
   const isOut = status === 'out_of_stock';
   const isLow = availableStock !== undefined && availableStock <= LOW_STOCK;
@@ -26,6 +33,8 @@ export function ProductTile({ product, taken, onChoose }: ProductTileProps) {
     <Tappable
       aria-label={fillText('Add {name} to cart', { name })}
       onPress={() => onChoose(product)}
+      onLongPress={onLongPress && (() => onLongPress(product))}
+      delayLongPress={LONG_PRESS_MS}
       style={[styles.tile, taken > 0 && styles.taken, isOut && styles.out]}
     >
       <ProductPicture of={product} size={36} />

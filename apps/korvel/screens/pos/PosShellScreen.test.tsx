@@ -79,3 +79,40 @@ test('a large discount is the owner’s to give, also when it is taken off one i
   await waitFor(() => screen.getByText('New Sale'));
   expect(await lastSale(session)).toMatchObject({ total: 400, subtotal: 400 });
 });
+
+test('a burst of scans loses none, and a code that nobody knows holds up no other', async () => {
+  await openTill();
+  const field = screen.getByLabelText('Scan or search');
+  await act(async () => {
+    for (const code of ['4800010000017', '999999999999', '4800010000017', '04800010000017']) {
+      fireEvent.changeText(field, code);
+      fireEvent(field, 'submitEditing', { nativeEvent: { text: code } });
+    }
+  });
+  await waitFor(() => screen.getByText('Charge ₱3,000.00'));
+  expect(screen.getByText('999999999999')).toBeTruthy();
+  expect(screen.getByText('Cart (1)')).toBeTruthy();
+});
+
+test('a parked sale takes no other one’s place in the cart', async () => {
+  await openTill();
+  await press('Add Bibingka to cart');
+  await press('Cart (1)');
+  await press('Park');
+  await press('Add Bibingka to cart');
+  await press('Add Bibingka to cart');
+  await press('Cart (2)');
+  await press('Parked (1)');
+  await press('Continue');
+  await press('Cancel');
+  expect(screen.getByText('Charge ₱2,000.00')).toBeTruthy();
+  await press('Continue');
+  await press('Park it');
+  await waitFor(() => screen.getAllByText('Charge ₱1,000.00'));
+  await press('Parked (1)');
+  expect(screen.getByText('₱2,000.00')).toBeTruthy();
+  await press('Void');
+  await press('Wrong item');
+  await press('Void ₱2,000.00');
+  await waitFor(() => screen.getByText('Nothing is parked'));
+});

@@ -1,9 +1,10 @@
 import { useRef, useState } from 'react';
 import type { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { type SalePlace, settleCounterSale, voidCounterSale } from '@/apps/korvel/services/pos/counterSale';
+import { type SalePlace, settleCounterSale } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
 import { dispatchSaleHardware } from '@/apps/korvel/services/printing/receiptPrinting';
+import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import {
   classifyUserFacingError,
   type UserFacingError,
@@ -18,7 +19,12 @@ interface CompletedSale {
 }
 
 /** From a full cart to a stored sale, and to the next customer. */
-export function useCounterSale(cart: ReturnType<typeof usePosLocalState>, place: SalePlace) {
+export function useCounterSale(
+  cart: ReturnType<typeof usePosLocalState>,
+  place: SalePlace,
+  /** The last question before a sale is stored. */
+  mayComplete: () => Promise<boolean>,
+) {
   const [completed, setCompleted] = useState<CompletedSale>();
   const [error, setError] = useState<UserFacingError>();
   const { action, act } = useAction<'complete'>();
@@ -32,6 +38,7 @@ export function useCounterSale(cart: ReturnType<typeof usePosLocalState>, place:
 
   const complete = ({ payments, tendered }: ReadyPayment) => {
     const work = act('complete', async () => {
+      if (!(await mayComplete())) return;
       const draft = cart.prepareTransaction(payments);
       if (!draft) return;
       setError(undefined);
@@ -62,7 +69,7 @@ export function useCounterSale(cart: ReturnType<typeof usePosLocalState>, place:
     startNext: () => setCompleted(undefined),
     async voidCompleted(reason: string, authorizedBy: string) {
       if (!completed) return;
-      const sale = await voidCounterSale(completed.sale, reason, authorizedBy);
+      const sale = await voidSale(completed.sale, reason, authorizedBy);
       setCompleted({ sale, tendered: completed.tendered });
     },
   };

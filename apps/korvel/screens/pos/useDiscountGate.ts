@@ -33,5 +33,5 @@ export function useDiscountGate(place: { businessId: string; branchId: string },
     return isAllowed;
   }
 
-  return { allowDiscount, pinPromptElement };
+  return { allowDiscount, requireOwnerPin, pinPromptElement };
 }

@@ -110,7 +110,8 @@ export function addProductToCart(cart: Cart, product: PosProduct, merge: boolean
   if (!fits(stockQuantityOf(added, quantity), left)) return cart;
   const same = merge ? cart.find((line) => isSameGoods(line, product)) : undefined;
   if (!same) return [...cart, priceCartItem(added, quantity)];
-  return cart.map((line) => (line === same ? priceCartItem(line, line.qty + quantity) : line));
+  // Last, like a new line: the cashier looks there for what was scanned just now.
+  return [...cart.filter((line) => line !== same), priceCartItem(same, same.qty + quantity)];
 }
 
 export const setLineQuantity = (cart: Cart, key: string, quantity: number): Cart =>

@@ -1,12 +1,14 @@
 import {
   type CatalogFilter,
   findLocalProductsByCode,
+  getLocalProductsByIds,
   pageLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 
 /** One tile of the sale screen. */
 export interface PosProductShell extends PosProduct {
@@ -56,13 +58,29 @@ async function withStock(scope: CatalogScope, items: readonly CatalogItem[]): Pr
   return items.map((item, index) => toPosProductShell(item, levels[index]?.quantity ?? 0));
 }
 
+/** What has no price in a kitchen or a salon is an ingredient or a supply; elsewhere somebody forgot the price. */
+function isSoldIn(vertical: BusinessVerticalId, item: CatalogItem): boolean {
+  if (item.sellingPrice > 0) return true;
+  if (vertical === 'cafe' || vertical === 'resto') return item.itemKind === 'menu_item';
+  return (
+    vertical !== 'salon' || item.itemKind === 'service' || item.inventoryPolicy !== 'optional_consumables'
+  );
+}
+
 /** What the counter can sell, a page at a time, each with what is left of it. */
 export async function searchPosCatalogShell(
-  filter: CatalogFilter,
-  page?: { after?: string | null; limit?: number },
+  { vertical, ...filter }: CatalogFilter & { vertical: BusinessVerticalId },
+  { after, limit = 80 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<PosProductShell>> {
-  const { records, next } = await pageLocalProducts(filter, page);
-  return { records: await withStock(filter, records), next };
+  const sold: CatalogItem[] = [];
+  let place = after;
+  do {
+    // Goes on behind a shelf full of ingredients.
+    const page = await pageLocalProducts(filter, { after: place, limit });
+    sold.push(...page.records.filter((item) => isSoldIn(vertical, item)));
+    place = page.next;
+  } while (place && sold.length < limit);
+  return { records: await withStock(filter, sold), next: place ?? null };
 }
 
 /** What a scanned code stands for, out of the whole catalogue. */
@@ -72,4 +90,17 @@ export async function findPosProductByCode(
 ): Promise<PosProductShell | undefined> {
   const [item] = await findLocalProductsByCode(scope, code);
   return item && (await withStock(scope, [item]))[0];
+}
+
+export async function findPosProduct(
+  scope: CatalogScope,
+  productId: string,
+): Promise<PosProductShell | undefined> {
+  const items = await getLocalProductsByIds(scope, [productId]);
+  return (
+    await withStock(
+      scope,
+      items.filter(({ variantId }) => !variantId),
+    )
+  )[0];
 }

@@ -38,6 +38,7 @@ export function CashReceived({
         placeholder="0.00"
         selectTextOnFocus
         inputMode="decimal"
+        maxLength={10}
         hint={hint}
         aria-invalid={insufficient || undefined}
         left={

@@ -129,6 +129,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
         </>
       }
     >
+      {props.children}
       {error ? <UserFacingErrorCard {...error} onDismiss={props.onDismissError} /> : null}
       <SaleChips
         cart={cart}
@@ -157,7 +158,6 @@ export function PaymentSheet(props: PaymentSheetProps) {
         />
       ) : null}
       <SaleSums cart={cart} />
-      {props.children}
     </PanelFrame>
   );
 }
@@ -212,7 +212,8 @@ function SingleTender({
   const say = useVisibleText();
   const [showsAll, setShowsAll] = useState(false);
   const { method, reference, check } = entry;
-  const cashInput = entry.cash ?? cart.due.toFixed(2);
+  const exact = cart.due.toFixed(2);
+  const cashInput = entry.cash ?? exact;
   const offered =
     showsAll || methods.length <= TILES_AT_FIRST + 1 ? methods : methods.slice(0, TILES_AT_FIRST);
   const shown = offered.includes(method) ? offered : [...offered.slice(0, -1), method];
@@ -245,7 +246,7 @@ function SingleTender({
           tender={{
             ...tenderOf(cart.due, 'cash', cashInput),
             cashInput,
-            setCashInput: (cash) => onEnter({ cash }),
+            setCashInput: (cash) => onEnter({ cash: cash === exact ? undefined : cash }),
             setPreset: (amount) => onEnter({ cash: writeAmount(amount) }),
             setExact: () => onEnter({ cash: undefined }),
           }}

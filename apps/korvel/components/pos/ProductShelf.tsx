@@ -1,0 +1,134 @@
+import { useState } from 'react';
+import { FlatList, ScrollView, StyleSheet, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { type PosProductShell, searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
+import { AppText } from '@/ui/AppText';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { markChosen, Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { ProductSearchShell } from './ProductSearchShell';
+import { ProductTile, type ProductTileProps } from './ProductTile';
+
+const PAGE = 80;
+
+interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' | 'onLongPress'> {
+  scope: CatalogScope;
+  vertical: BusinessVerticalId;
+  columns: number;
+  onScan: (code: string) => void;
+}
+
+/** What there is to sell. A tap on it changes nothing here: the shelf is drawn once, however long the cart gets. */
+export function ProductShelf(props: ProductShelfProps) {
+  const { scope, vertical, columns, cart, onChoose, onLongPress, onScan } = props;
+  const [query, setQuery] = useState('');
+  const [categoryId, setCategoryId] = useState<string>();
+  const [limit, setLimit] = useState(PAGE);
+  const filter = { ...scope, query, categoryId };
+  const { value: shelf, state } = useLoaded({
+    of: scope,
+    by: { query, categoryId, limit },
+    domains: ['products', 'inventory'],
+    load: () => searchPosCatalogShell({ ...filter, vertical }, { limit }),
+  });
+  const { value: categories = [] } = useLoaded({
+    of: scope,
+    domains: ['products'],
+    load: () => listLocalCategories(scope),
+  });
+  const renderTile = ({ item }: { item: PosProductShell }) => (
+    <View style={{ width: `${100 / columns}%`, padding: 3 }}>
+      <ProductTile product={item} cart={cart} onChoose={onChoose} onLongPress={onLongPress} />
+    </View>
+  );
+  return (
+    <View style={styles.shelf}>
+      <ProductSearchShell
+        value={query}
+        onChange={(text) => {
+          setQuery(text);
+          setLimit(PAGE);
+        }}
+        onBarcodeSubmit={onScan}
+      />
+      {categories.length > 1 ? (
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+          style={styles.categories}
+          contentContainerStyle={styles.chips}
+        >
+          {[{ id: undefined, name: 'All' }, ...categories].map(({ id, name }) => {
+            const isChosen = id === categoryId;
+            return (
+              <Tappable
+                key={id ?? 'all'}
+                {...markChosen(isChosen)}
+                onPress={() => {
+                  setCategoryId(id);
+                  setLimit(PAGE);
+                }}
+                style={[styles.chip, isChosen && styles.chosen]}
+              >
+                <AppText
+                  translate={id === undefined}
+                  numberOfLines={1}
+                  style={[styles.chipText, isChosen && styles.chosenText]}
+                >
+                  {name}
+                </AppText>
+              </Tappable>
+            );
+          })}
+        </ScrollView>
+      ) : null}
+      <FlatList
+        key={columns}
+        data={shelf?.records ?? []}
+        numColumns={columns}
+        keyExtractor={({ id }) => id}
+        renderItem={renderTile}
+        initialNumToRender={20}
+        onEndReached={() => shelf?.next && setLimit(limit + PAGE)}
+        keyboardShouldPersistTaps="handled"
+        style={styles.grid}
+        ListEmptyComponent={
+          state === 'loading' ? null : (
+            <KitEmptyState
+              title={query ? 'No products found' : 'No products yet'}
+              subtitle={
+                query
+                  ? 'Try another word, a code, or all categories.'
+                  : 'A name and a price are enough to start selling.'
+              }
+            />
+          )
+        }
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  shelf: { flex: 1, minWidth: 0, minHeight: 0, gap: spacing.sm },
+  categories: { flexGrow: 0 },
+  chips: { gap: 6 },
+  chip: {
+    minHeight: 40,
+    maxWidth: 180,
+    justifyContent: 'center',
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.pill,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  chosen: { borderColor: colors.brand, backgroundColor: colors.brand },
+  chipText: { fontSize: 13, lineHeight: 18, fontWeight: fontWeight.semibold },
+  chosenText: { color: colors.textOnBrand },
+  grid: { flex: 1 },
+});

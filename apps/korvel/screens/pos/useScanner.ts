@@ -1,0 +1,37 @@
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { findPosProductByCode, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
+import { listenToScanner } from '@/platform/scannerKeys';
+
+interface ScannerOptions {
+  scope: CatalogScope;
+  /** Resolves when the cart takes goods again: what is scanned during a payment belongs to the next customer. */
+  ready: () => Promise<unknown>;
+  onFound: (product: PosProductShell) => void;
+}
+
+/** Looks up what is scanned, one after the other: a burst of codes loses none and keeps its order. */
+export function useScanner({ scope, ready, onFound }: ScannerOptions) {
+  const [unknown, setUnknown] = useState<readonly string[]>([]);
+  const isShown = use(ScreenShownContext);
+  const queue = useRef<Promise<unknown>>(Promise.resolve());
+
+  const take = useEffectEvent(async (code: string) => {
+    const product = await findPosProductByCode(scope, code).catch(() => undefined);
+    await ready();
+    if (product) onFound(product);
+    else setUnknown((codes) => [code, ...codes.filter((other) => other !== code)]);
+  });
+  const scan = (code: string) => {
+    queue.current = queue.current.then(() => take(code)).catch(() => undefined);
+  };
+  const hear = useEffectEvent(scan);
+  useEffect(() => (isShown ? listenToScanner((code) => hear(code)) : undefined), [isShown]);
+
+  return {
+    scan,
+    unknown,
+    forget: (code: string) => setUnknown((codes) => codes.filter((other) => other !== code)),
+  };
+}

@@ -1,0 +1,7 @@
+const FEWEST_LETTERS = 4;
+/** Typing four letters takes a person longer than a scanner needs for thirteen. */
+const MOST_PER_LETTER_MS = 50;
+
+/** Whether a text that ended with Enter was scanned, or is looked up like a scan; anything else is a search. */
+export const isScannedCode = (text: string, tookMs: number): boolean =>
+  text.length >= FEWEST_LETTERS && (/^\d+$/.test(text) || tookMs <= text.length * MOST_PER_LETTER_MS);

@@ -1,0 +1,42 @@
+import { ScannedKeys } from './scannedKeys';
+
+/** A browser's page hears every key, whatever has the focus. */
+export const hearsScannersAnywhere = true;
+
+type Field = HTMLInputElement | HTMLTextAreaElement;
+
+const isField = (element: EventTarget | null): element is Field =>
+  element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
+
+/** As if it had been typed: React hears of it, too. */
+function setValue(field: Field, value: string) {
+  const kind = field instanceof HTMLInputElement ? HTMLInputElement : HTMLTextAreaElement;
+  Object.getOwnPropertyDescriptor(kind.prototype, 'value')?.set?.call(field, value);
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/**
+ * Hears a barcode scanner, which types like a keyboard and ends with Enter. What it typed into a field is taken out
+ * again, and its Enter presses no button.
+ */
+export function listenToScanner(onScan: (code: string) => void): () => void {
+  const keys = new ScannedKeys();
+  let before: { field: Field; value: string } | undefined;
+
+  function hear(event: KeyboardEvent) {
+    if (event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
+    const { isFirst, code } = keys.press(event.key, event.timeStamp);
+    if (isFirst) {
+      const { target } = event;
+      before = isField(target) ? { field: target, value: target.value } : undefined;
+    }
+    if (code === undefined) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (before?.field.isConnected) setValue(before.field, before.value);
+    onScan(code);
+  }
+
+  window.addEventListener('keydown', hear, { capture: true });
+  return () => window.removeEventListener('keydown', hear, { capture: true });
+}
