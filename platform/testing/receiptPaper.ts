@@ -76,7 +76,7 @@ function linesOf(bytes: Uint8Array, columns: number): Line[] {
     '\x1b*': printBand,
     '\x1bi': () => lines.push({ kind: 'cut' }),
     '\x1bp': () => {
-      place += 2;
+      place += 3;
       lines.push({ kind: 'drawer' });
       // The line feed behind it moves no paper worth mentioning.
       if (bytes[place] === 0x0a) place += 1;

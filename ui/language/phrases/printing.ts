@@ -20,6 +20,7 @@ export const printingPhrases: Readonly<Record<string, string>> = {
     'Walang naka-pair na printer. I-pair muna ito sa Bluetooth settings ng Android.',
   'Receipt sent to {printer}.': 'Naipadala ang resibo sa {printer}.',
   'Drawer pulse sent to {printer}.': 'Pinabuksan ang drawer sa {printer}.',
+  'Could not send to printer.': 'Hindi naipadala sa printer.',
   'Bluetooth print failed.': 'Hindi nakapag-print sa Bluetooth.',
   'Drawer pulse failed.': 'Hindi napabuksan ang drawer.',
   'Drawer pulse is not supported.': 'Hindi makakapagbukas ng drawer ang printer na ito.',

@@ -1,8 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { FileCleanupEntry, StoredFileRecord } from '@/apps/korvel/offline/printing/fileRecords';
 import type { ReceiptMetadata } from '@/apps/korvel/offline/printing/receiptRecords';
 import { reprintReceipt } from '@/apps/korvel/services/printing/receiptReprint';
+import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -48,7 +50,14 @@ function Head({ title, subtitle }: { title: string; subtitle: string }) {
   );
 }
 
-function ReceiptDetail({ receipt }: { receipt: ReceiptMetadata }) {
+function ReceiptDetail({ receipt: opened }: { receipt: ReceiptMetadata }) {
+  const { businessId, id } = opened;
+  const { value } = useLoaded({
+    of: [businessId, id],
+    domains: ['receipts'],
+    load: () => receiptService.getReceipt({ businessId }, id),
+  });
+  const receipt = value ?? opened;
   const { action, act } = useAction<'print'>();
   const [outcome, setOutcome] = useState('');
   const { generationMetadata, proofMetadata, reprintMetadata } = receipt;

@@ -9,6 +9,7 @@ import {
   classifyUserFacingError,
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
+import { roundMoney } from '@/platform/money';
 import { useAction } from '@/ui/useAction';
 
 interface CompletedSale {
@@ -30,8 +31,12 @@ export function useCounterSale(
   const { action, act } = useAction<'complete'>();
   const settling = useRef<Promise<unknown>>(Promise.resolve());
 
-  async function runHardware(sale: SaleTransaction) {
-    const { message } = await dispatchSaleHardware(sale, place).catch(() => ({ message: undefined }));
+  async function runHardware(sale: SaleTransaction, tendered: number) {
+    const isCash = sale.payments.length === 1 && sale.payments[0]?.method === 'cash';
+    const cash = isCash && { amountTendered: tendered, changeGiven: roundMoney(tendered - sale.total) };
+    const { message } = await dispatchSaleHardware({ ...sale, ...cash }, place).catch(() => ({
+      message: undefined,
+    }));
     // Not on the next customer's sale, and not on one that was voided meanwhile.
     setCompleted((shown) => (shown?.sale === sale ? { ...shown, hardwareStatus: message } : shown));
   }
@@ -47,7 +52,7 @@ export function useCounterSale(
         const sale = await settleCounterSale(draft, place);
         cart.commitTransaction(sale);
         setCompleted({ sale, tendered });
-        void runHardware(sale);
+        void runHardware(sale, tendered);
       } catch (failure) {
         setError(classifyUserFacingError(failure, 'The sale was not completed'));
       } finally {

@@ -63,10 +63,12 @@ test.each<[string, Partial<PrinterSettings>, PaymentMethodKey[], string[]]>([
 
 test('a payment that is tried again prints nothing twice, and a reprint prints once and opens nothing', async () => {
   const sold = sale('cash');
-  await Promise.all([dispatchSaleHardware(sold), dispatchSaleHardware(sold)]);
+  const paid = { ...sold, amountTendered: 50, changeGiven: 40 };
+  await Promise.all([dispatchSaleHardware(paid), dispatchSaleHardware(paid)]);
   expect(happened()).toEqual(['drawer', sold.receiptNumber]);
   await reprintReceiptAsync(sold);
   expect(happened()).toEqual(['drawer', sold.receiptNumber, sold.receiptNumber]);
+  expect(printer.paper().match(/Change +PHP 40.00/g)).toHaveLength(2);
 });
 
 test('without paper the drawer opens once, and the cashier reads what to do', async () => {

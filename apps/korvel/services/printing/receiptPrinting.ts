@@ -119,14 +119,18 @@ async function openDrawer(settings: PrinterSettings): Promise<PrintResult> {
   return { ...pulse, message: joinSentences([pulse.message, refusal]) || undefined };
 }
 
-/** A payment that is tried again answers the sale that was stored the first time. */
-const served = new Set<string>();
+/**
+ * What was handed over and given back, by sale. A payment that is tried again answers the sale that was stored the
+ * first time, which is served already.
+ */
+const served = new Map<string, Pick<ReceiptSale, 'amountTendered' | 'changeGiven'>>();
 
 /** The hardware's part in a sale that is stored, once: its receipt, and the drawer for its cash. */
 export async function dispatchSaleHardware(sale: ReceiptSale, scope?: PrintScope): Promise<PrintResult> {
   const place = placeOf(sale, scope);
   if (served.has(sale.id)) return nothingDone(await getPrinterSettings(place));
-  served.add(sale.id);
+  const { amountTendered, changeGiven } = sale;
+  served.set(sale.id, { amountTendered, changeGiven });
   const result = await dispatch(sale, place);
   // A shop without a printer is not told so after each sale.
   return result.isMissing ? { ...result, message: undefined } : result;
@@ -161,7 +165,8 @@ async function dispatch(sale: ReceiptSale, place: PrintScope): Promise<PrintResu
 export async function reprintReceiptAsync(sale: ReceiptSale, scope?: PrintScope): Promise<PrintResult> {
   const place = placeOf(sale, scope);
   const [settings, profile] = await Promise.all([getPrinterSettings(place), loadProfile(place)]);
-  const print = await printerOf(settings).print(sale, optionsOf(settings, profile, false));
+  const whole = { ...served.get(sale.id), ...sale };
+  const print = await printerOf(settings).print(whole, optionsOf(settings, profile, false));
   return { ...print, drawerOpened: false };
 }
 

@@ -33,10 +33,9 @@ export function CheckoutPrintToggle({ compact = false }: { compact?: boolean }) 
     presses.current += 1;
     setIsOn(next);
     setError('');
-    const patch = { autoPrintOnSale: next, receiptWidth: '58mm', openDrawerAfterPrint: true } as const;
     // The last press decides what is stored.
     saving.current = saving.current
-      .then(() => savePrinterSettings(patch, undefined, { businessId, branchId }))
+      .then(() => savePrinterSettings({ autoPrintOnSale: next }, undefined, { businessId, branchId }))
       .then(
         () => undefined,
         () => setError('Could not save printing preference. Please try again.'),

@@ -2,14 +2,19 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { reprintReceiptAsync } from '@/apps/korvel/services/printing/receiptPrinting';
 import { notify } from '@/platform/dialogs';
+import { useAction } from '@/ui/useAction';
 
-/** Prints in the background: the next customer does not wait for paper. */
+const unsent = { printed: false, message: 'Could not send to printer.' };
+
+/** Prints in the background: the next customer does not wait for paper. A second press meanwhile is no second copy. */
 export function usePrintReceipt(sale: SaleTransaction): () => void {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
+  const { act } = useAction<'print'>();
   return () => {
-    void reprintReceiptAsync(sale, { businessId, branchId, businessVertical: vertical.id }).then(
-      ({ printed, message }) => (printed || !message ? undefined : notify('Print', message)),
-      () => undefined,
-    );
+    void act('print', async () => {
+      const scope = { businessId, branchId, businessVertical: vertical.id };
+      const { printed, message } = await reprintReceiptAsync(sale, scope).catch(() => unsent);
+      if (!printed && message) await notify('Print', message);
+    });
   };
 }
