@@ -10,6 +10,8 @@ const parts = __DEV__
         .BoundFormSpecimens as typeof import('@/apps/korvel/components/forms/BoundFormSpecimens').BoundFormSpecimens,
       RecordSpecimens: require('@/apps/korvel/components/lists/RecordSpecimens')
         .RecordSpecimens as typeof import('@/apps/korvel/components/lists/RecordSpecimens').RecordSpecimens,
+      PrintingSpecimens: require('@/apps/korvel/components/printing/PrintingSpecimens')
+        .PrintingSpecimens as typeof import('@/apps/korvel/components/printing/PrintingSpecimens').PrintingSpecimens,
       PosSpecimens: require('@/apps/korvel/components/pos/PosSpecimens')
         .PosSpecimens as typeof import('@/apps/korvel/components/pos/PosSpecimens').PosSpecimens,
     }
@@ -20,6 +22,7 @@ export default function GalleryRoute() {
   return (
     <parts.Gallery>
       <parts.PosSpecimens />
+      <parts.PrintingSpecimens />
       <parts.RecordSpecimens />
       <parts.BoundFormSpecimens />
       <parts.LoaderSpecimens />
