@@ -15,7 +15,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { AmountRow } from './AmountRow';
+import { SaleSums } from './SaleSums';
 
 type ChangeQuantity = (key: string, quantity: number) => void;
 
@@ -43,39 +43,67 @@ function QuantityField({ line, onChange }: { line: CartLine; onChange: ChangeQua
   );
 }
 
-function CartRow({ line, onChange }: { line: CartLine; onChange: ChangeQuantity }) {
-  const { name, qty, price, unit } = line;
+interface CartRowProps {
+  line: CartLine;
+  onChange: ChangeQuantity;
+  onOpen: (key: string) => void;
+}
+
+function CartRow({ line, onChange, onOpen }: CartRowProps) {
+  const { name, qty, price, unit, note, modifiers = [] } = line;
+  const details = [...modifiers.map((modifier) => modifier.name), note].filter(Boolean).join(' · ');
   const key = posCartLineKey(line);
   // Less than one of something is taken off by its cross.
   const isLast = qty <= 1;
   const Less = isLast ? X : Minus;
   return (
     <View style={styles.line}>
-      <View style={styles.words}>
+      <Tappable
+        aria-label={fillText('Change {name}', { name })}
+        onPress={() => onOpen(key)}
+        style={styles.words}
+      >
         <AppText translate={false} numberOfLines={2} style={styles.name}>
           {name}
         </AppText>
         <AppText translate={false} muted style={styles.detail}>
           {`${formatPeso(price)} / ${unit}`}
         </AppText>
-      </View>
-      <View style={styles.stepper}>
+        {details ? (
+          <AppText translate={false} numberOfLines={2} style={styles.note}>
+            {details}
+          </AppText>
+        ) : null}
+      </Tappable>
+      {line.sellByKg ? (
         <Tappable
-          aria-label={fillText(isLast ? 'Remove {name}' : 'One less of {name}', { name })}
-          onPress={() => onChange(key, isLast ? 0 : qty - 1)}
-          style={styles.step}
+          aria-label={fillText('Quantity of {name}', { name })}
+          onPress={() => onOpen(key)}
+          style={[styles.stepper, styles.weight]}
         >
-          <Less size={18} color={isLast ? colors.danger : colors.brand} />
+          <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.quantityText}>
+            {`${writeQuantity(qty)} kg`}
+          </AppText>
         </Tappable>
-        <QuantityField line={line} onChange={onChange} />
-        <Tappable
-          aria-label={fillText('One more of {name}', { name })}
-          onPress={() => onChange(key, qty + 1)}
-          style={styles.step}
-        >
-          <Plus size={18} color={colors.brand} />
-        </Tappable>
-      </View>
+      ) : (
+        <View style={styles.stepper}>
+          <Tappable
+            aria-label={fillText(isLast ? 'Remove {name}' : 'One less of {name}', { name })}
+            onPress={() => onChange(key, isLast ? 0 : qty - 1)}
+            style={styles.step}
+          >
+            <Less size={18} color={isLast ? colors.danger : colors.brand} />
+          </Tappable>
+          <QuantityField line={line} onChange={onChange} />
+          <Tappable
+            aria-label={fillText('One more of {name}', { name })}
+            onPress={() => onChange(key, qty + 1)}
+            style={styles.step}
+          >
+            <Plus size={18} color={colors.brand} />
+          </Tappable>
+        </View>
+      )}
       <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.amount}>
         {formatPeso(lineTotalOf(line))}
       </AppText>
@@ -86,6 +114,7 @@ function CartRow({ line, onChange }: { line: CartLine; onChange: ChangeQuantity 
 export interface CartPanelProps {
   cart: PosCartView;
   onChangeQuantity: ChangeQuantity;
+  onOpenLine: (key: string) => void;
   onClear: () => void;
   onHold: () => void;
   /** How many sales are parked besides this one. */
@@ -96,8 +125,7 @@ export interface CartPanelProps {
 
 /** What the customer buys, newest first: the cashier checks what was tapped last. */
 export function CartPanel(props: CartPanelProps) {
-  const { cart, onChangeQuantity, onClear, onHold, heldCount, onOpenHeld, onPay } = props;
-  const say = useVisibleText();
+  const { cart, onChangeQuantity, onOpenLine, onClear, onHold, heldCount, onOpenHeld, onPay } = props;
   const isEmpty = cart.cart.length === 0;
   return (
     <View style={styles.panel}>
@@ -123,7 +151,7 @@ export function CartPanel(props: CartPanelProps) {
       <FlatList
         data={cart.cart.toReversed()}
         keyExtractor={posCartLineKey}
-        renderItem={({ item }) => <CartRow line={item} onChange={onChangeQuantity} />}
+        renderItem={({ item }) => <CartRow line={item} onChange={onChangeQuantity} onOpen={onOpenLine} />}
         keyboardShouldPersistTaps="handled"
         style={styles.lines}
         ListEmptyComponent={
@@ -133,16 +161,7 @@ export function CartPanel(props: CartPanelProps) {
         }
       />
       <View style={styles.sums}>
-        {cart.serviceChargeTotal > 0 ? (
-          <AmountRow label={cart.serviceChargeName} amount={cart.serviceChargeTotal} />
-        ) : null}
-        {cart.taxTotal > 0 ? (
-          <AmountRow
-            translate={false}
-            label={`${cart.taxName}${cart.taxInclusive ? ` ${say('(included)')}` : ''}`}
-            amount={cart.taxTotal}
-          />
-        ) : null}
+        <SaleSums cart={cart} />
         <KitButton
           label={fillText('Charge {amount}', { amount: formatPeso(cart.due) })}
           disabled={isEmpty}
@@ -176,8 +195,10 @@ const styles = StyleSheet.create({
   },
   words: { flex: 1, minWidth: 0 },
   name: { fontSize: 13, lineHeight: 17, fontWeight: fontWeight.semibold },
+  note: { color: colors.brandDark, fontSize: 11, lineHeight: 15, fontWeight: fontWeight.semibold },
   detail: { fontSize: 11, lineHeight: 15 },
   stepper: { flexDirection: 'row', alignItems: 'center' },
+  weight: { width: 128, minHeight: 44, justifyContent: 'center' },
   step: { width: 36, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.sm },
   quantity: { width: 56 },
   quantityText: { textAlign: 'center', fontWeight: fontWeight.bold },

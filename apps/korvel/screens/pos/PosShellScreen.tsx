@@ -3,9 +3,12 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { RetailProductFormModal } from '@/apps/korvel/components/catalog/RetailProductFormModal';
 import { CartPanel } from '@/apps/korvel/components/pos/CartPanel';
+import { AdjustmentsPanel } from '@/apps/korvel/components/pos/checkout/AdjustmentsPanel';
 import { PaymentSheet } from '@/apps/korvel/components/pos/checkout/PaymentSheet';
+import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { PosCompletionOverlay } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
 import { HeldSalesPanel } from '@/apps/korvel/components/pos/HeldSalesPanel';
+import { LineEditor } from '@/apps/korvel/components/pos/LineEditor';
 import { ProductShelf } from '@/apps/korvel/components/pos/ProductShelf';
 import { UnknownCodes } from '@/apps/korvel/components/pos/UnknownCodes';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
@@ -18,6 +21,7 @@ import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
 import { COUNTER_METHODS } from '@/apps/korvel/services/pos/counterSale';
+import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/paymentSettingsService';
 import { findPosProduct, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
@@ -37,7 +41,13 @@ import { useScanner } from './useScanner';
 
 const CREDIT_TERM_DAYS = 30;
 
-const SHEET_NAMES = { cart: 'Cart', payment: 'Payment', parked: 'Parked sales' };
+const SHEET_NAMES = {
+  cart: 'Cart',
+  line: 'Item',
+  adjustments: 'Fees and item discounts',
+  payment: 'Payment',
+  parked: 'Parked sales',
+};
 
 /** A product that the counter misses, or whose price it does. */
 interface ProductToSell {
@@ -47,7 +57,7 @@ interface ProductToSell {
   sells: boolean;
 }
 
-type Sheet = 'cart' | 'payment' | 'parked';
+type Sheet = keyof typeof SHEET_NAMES;
 
 /** The till: what is sold on one side, what is bought on the other, and on a phone one over the other. */
 export function PosShellScreen({ role }: { role: KorvelRole }) {
@@ -61,9 +71,11 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
   const columns = width >= breakpoints.tablet ? 5 : 3;
   const cart = usePosLocalState(businessId);
   const { addProduct, store } = cart;
+  const isKitchen = vertical.id === 'cafe' || vertical.id === 'resto';
   const { allowDiscount, requireOwnerPin, pinPromptElement } = useDiscountGate(scope, cart);
   const counter = useCounterSale(cart, { ...scope, businessVertical: vertical.id }, allowDiscount);
   const [sheet, setSheet] = useState<Sheet>();
+  const [lineKey, setLineKey] = useState('');
   const [form, setForm] = useState<ProductToSell>();
   const { value: payment } = useLoaded({
     of: scope,
@@ -94,7 +106,10 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
     } else if (product.price > 0) {
       addProduct(product, merge);
       // One kilo is a guess: the scale tells.
-      if (product.sellByKg && !isWide) setSheet('cart');
+      const line = product.sellByKg
+        ? store.view().cart.findLast(({ catalogItemId }) => catalogItemId === product.id)
+        : undefined;
+      if (line) openLine(posCartLineKey(line));
     } else if (mayEdit) setForm({ productId: product.productId, sells: true });
     else {
       void notify(
@@ -102,6 +117,10 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
         fillText('{name} cannot be sold until a price is saved.', { name: product.name }),
       );
     }
+  }
+  function openLine(key: string) {
+    setLineKey(key);
+    setSheet('line');
   }
   const choose = (product: PosProductShell) => add(product, false);
   const edit = ({ productId }: PosProductShell) => setForm({ productId, sells: false });
@@ -150,6 +169,9 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
   const closeSheet = () => {
     if (!counter.isCompleting) setSheet(undefined);
   };
+  const leaveAdjustments = async () => {
+    if (await allowDiscount()) setSheet(undefined);
+  };
   // The one that was taken up again is in the cart.
   const parked = cart.heldSales.filter(
     ({ id, status }) => status !== 'voided' && id !== cart.activeHeldSaleId,
@@ -158,6 +180,7 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
     <CartPanel
       cart={cart}
       onChangeQuantity={cart.updateQty}
+      onOpenLine={openLine}
       onClear={clear}
       onHold={hold}
       heldCount={parked.length}
@@ -166,7 +189,9 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
     />
   );
   const isEmpty = cart.cart.length === 0;
-  const shown = isEmpty && sheet !== 'parked' ? undefined : sheet;
+  const line = cart.cart.find((each) => posCartLineKey(each) === lineKey);
+  const isGone = sheet === 'parked' ? false : isEmpty || (sheet === 'line' && !line);
+  const shown = isGone ? undefined : sheet;
   function addUnknown(barcode: string) {
     // A phone shows one layer at a time; the payment is kept.
     setSheet(undefined);
@@ -236,6 +261,29 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
             />
             {pinPromptElement}
           </>
+        ) : shown === 'line' && line ? (
+          <LineEditor
+            key={lineKey}
+            line={line}
+            cart={store}
+            isKitchen={isKitchen}
+            onAdjust={() => setSheet('adjustments')}
+            onClose={closeSheet}
+          />
+        ) : shown === 'adjustments' ? (
+          <PanelFrame
+            title={SHEET_NAMES.adjustments}
+            onClose={leaveAdjustments}
+            footer={<KitButton label="Done" onPress={leaveAdjustments} />}
+          >
+            <AdjustmentsPanel
+              cart={cart.cart}
+              charges={cart.additionalCharges ?? []}
+              onChange={(additionalCharges) => cart.setServing({ additionalCharges })}
+              lineKey={lineKey}
+            />
+            {pinPromptElement}
+          </PanelFrame>
         ) : shown === 'payment' ? (
           <PaymentSheet
             {...scope}

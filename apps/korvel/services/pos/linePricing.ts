@@ -129,3 +129,19 @@ export function priceCartItem(line: CartLine, quantity: number): CartLine {
     plainWholesaleMinQuantity: plainMinimum,
   };
 }
+
+export interface SaleUnit {
+  label: string;
+  /** How many base units it holds. */
+  baseUnitQuantity: number;
+}
+
+/** In what a line can be sold: by the piece, and in the packs that have a price of their own. */
+export function saleUnitsOf({ baseUnit, wholesaleTiers = [] }: CartLine): SaleUnit[] {
+  const packs = wholesaleTiers.flatMap(({ unitLabel, baseUnitQuantity }) =>
+    unitLabel ? [{ label: unitLabel, baseUnitQuantity: atLeastOne(baseUnitQuantity) }] : [],
+  );
+  const units = [{ label: baseUnit, baseUnitQuantity: 1 }, ...packs];
+  const keyOf = ({ label, baseUnitQuantity }: SaleUnit) => `${tidyLabel(label)}:${baseUnitQuantity}`;
+  return units.filter((unit, index) => units.findIndex((each) => keyOf(each) === keyOf(unit)) === index);
+}

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
@@ -285,44 +285,10 @@ function SingleTender({
   );
 }
 
-/** How the amount due came about, where it is more than the sum of the lines. */
-function SaleSums({ cart }: { cart: PosCartView }) {
-  const say = useVisibleText();
-  const { subtotal, due, discountTotal, serviceChargeTotal, taxTotal, additionalCharges = [] } = cart;
-  if (due === subtotal && discountTotal === 0) return null;
-  return (
-    <View style={styles.sums}>
-      <AmountRow label="Subtotal" amount={subtotal} />
-      {discountTotal > 0 ? <AmountRow label="Discount" amount={discountTotal} tone="less" /> : null}
-      {additionalCharges.map(({ id, label, amount }) => (
-        <AmountRow
-          key={id}
-          translate={false}
-          label={label}
-          amount={Math.abs(amount)}
-          tone={amount < 0 ? 'less' : undefined}
-        />
-      ))}
-      {serviceChargeTotal > 0 ? (
-        <AmountRow label={cart.serviceChargeName} amount={serviceChargeTotal} />
-      ) : null}
-      {taxTotal > 0 ? (
-        <AmountRow
-          translate={false}
-          label={`${cart.taxName}${cart.taxInclusive ? ` ${say('(included)')}` : ''}`}
-          amount={taxTotal}
-        />
-      ) : null}
-      <AmountRow label="TOTAL" amount={due} tone="total" />
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   methods: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   more: { flexBasis: '31%', minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   moreText: { color: colors.brand, fontWeight: fontWeight.semibold },
-  sums: { gap: spacing.xs },
   problem: { color: colors.warning, fontWeight: fontWeight.semibold, textAlign: 'center' },
   complete: { minHeight: 56 },
 });

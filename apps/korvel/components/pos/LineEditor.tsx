@@ -1,0 +1,134 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
+import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
+import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { readNumber } from '@/apps/korvel/services/pos/discountChoice';
+import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/linePricing';
+import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { fillText } from '@/platform/filledText';
+import { formatPeso } from '@/platform/money';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+import { WeightFields } from './WeightFields';
+
+interface LineEditorProps {
+  line: CartLine;
+  cart: PosCart;
+  isKitchen: boolean;
+  /** A fee or a discount for this line alone. */
+  onAdjust: () => void;
+  onClose: () => void;
+}
+
+const PRICE_LEVELS = [
+  { id: 'retail', label: 'Retail price' },
+  { id: 'dealer', label: 'Dealer price' },
+];
+
+/** What a tap cannot say: how heavy, how long, in which pack, and what to mind. */
+export function LineEditor({ line, cart, isKitchen, onAdjust, onClose }: LineEditorProps) {
+  const key = posCartLineKey(line);
+  const [note, setNote] = useState(line.note ?? '');
+  const units = saleUnitsOf(line);
+  const unitId = (label: string, pieces: number) => `${pieces}:${label}`;
+  function leave(next: () => void) {
+    if (note.trim() !== (line.note ?? '')) cart.setCartItemNote(key, note);
+    next();
+  }
+  const close = () => leave(onClose);
+  return (
+    <PanelFrame
+      title={line.name}
+      subtitle={`${formatPeso(line.price)} / ${line.unit}`}
+      onClose={close}
+      footer={<KitButton label="Done" onPress={close} style={styles.done} />}
+    >
+      {line.sellByKg ? <WeightFields line={line} onWeigh={(kilos) => cart.updateQty(key, kilos)} /> : null}
+      {line.roofing ? <LengthFields line={line} cart={cart} /> : null}
+      {units.length > 1 ? (
+        <PaymentSelectorShell
+          methods={units.map(({ label, baseUnitQuantity }) => ({
+            id: unitId(label, baseUnitQuantity),
+            label: baseUnitQuantity > 1 ? `${label} · ${baseUnitQuantity} ${line.baseUnit}` : label,
+          }))}
+          selected={unitId(line.unit, line.baseUnitQuantity)}
+          onSelect={(id) => {
+            const unit = units.find((each) => unitId(each.label, each.baseUnitQuantity) === id);
+            if (unit) cart.selectSaleUnit(key, unit.label, unit.baseUnitQuantity);
+          }}
+        />
+      ) : null}
+      {line.dealerPrice === undefined ? null : (
+        <PaymentSelectorShell
+          methods={PRICE_LEVELS}
+          selected={line.hardwarePriceLevel ?? 'retail'}
+          onSelect={(level) => cart.setCartItemPriceLevel(key, level as 'retail' | 'dealer')}
+        />
+      )}
+      <TextField
+        label={isKitchen ? 'Kitchen note' : 'Item note'}
+        placeholder={isKitchen ? 'e.g. no onions, sauce on the side' : 'For the receipt'}
+        value={note}
+        onChangeText={setNote}
+        maxLength={280}
+      />
+      <View style={styles.row}>
+        <KitButton
+          tone="secondary"
+          label="Fee or discount"
+          onPress={() => leave(onAdjust)}
+          style={styles.action}
+        />
+        <KitButton
+          tone="quiet"
+          label="Remove"
+          accessibilityLabel={fillText('Remove {name}', { name: line.name })}
+          onPress={() => {
+            cart.updateQty(key, 0);
+            onClose();
+          }}
+        />
+      </View>
+    </PanelFrame>
+  );
+}
+
+/** Roofing and pipes: so many pieces, each so long. */
+function LengthFields({ line, cart }: Pick<LineEditorProps, 'line' | 'cart'>) {
+  const { roofing, qty } = line;
+  if (!roofing) return null;
+  const change = (pieces: number, lengthMeters: number) => {
+    if (pieces > 0 && lengthMeters > 0) {
+      cart.setRoofingPricing(posCartLineKey(line), { ...roofing, lengthMeters }, pieces);
+    }
+  };
+  return (
+    <View style={styles.row}>
+      <View style={styles.action}>
+        <NumberField
+          label="Pieces"
+          value={qty}
+          read={readNumber}
+          onChange={(pieces) => change(pieces, roofing.lengthMeters)}
+        />
+      </View>
+      <View style={styles.action}>
+        <NumberField
+          label="Meters each"
+          value={roofing.lengthMeters}
+          read={readNumber}
+          onChange={(meters) => change(qty, meters)}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  done: { minHeight: 56 },
+  row: { flexDirection: 'row', gap: spacing.sm },
+  action: { flex: 1, minWidth: 0 },
+});
