@@ -1,7 +1,7 @@
 import Ellipsis from 'lucide-react-native/icons/ellipsis';
 import X from 'lucide-react-native/icons/x';
 import { type ReactNode, useRef, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import {
   loadDocumentEdits,
@@ -96,6 +96,12 @@ export function DocumentPreview({
     setDraft(undefined);
   });
 
+  const isNarrow = useWindowDimensions().width < 760;
+  const close = (
+    <Tappable aria-label="Close document preview" onPress={onClose} style={styles.icon}>
+      <X size={20} color={colors.text} />
+    </Tappable>
+  );
   const subtitle = isTwice
     ? 'A4 preview · 2 copies'
     : isLandscape(shown)
@@ -113,7 +119,8 @@ export function DocumentPreview({
             {subtitle}
           </AppText>
         </View>
-        <View style={styles.actions}>
+        {isNarrow ? close : null}
+        <View style={[styles.actions, isNarrow && styles.wholeRow]}>
           {onCsv ? <KitButton compact tone="quiet" label="CSV" disabled={isEditing} onPress={onCsv} /> : null}
           {mayCopy ? (
             <Tappable
@@ -152,10 +159,8 @@ export function DocumentPreview({
               <Ellipsis size={20} color={colors.text} />
             </Tappable>
           ) : null}
-          <Tappable aria-label="Close document preview" onPress={onClose} style={styles.icon}>
-            <X size={20} color={colors.text} />
-          </Tappable>
         </View>
+        {isNarrow ? null : close}
       </View>
       {toolbar ? <View style={styles.toolbar}>{toolbar}</View> : null}
       <View style={styles.body}>
@@ -202,8 +207,9 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  words: { flexGrow: 1, flexShrink: 1, flexBasis: 180, minWidth: 0 },
+  words: { flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: 0 },
   actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
+  wholeRow: { flexBasis: '100%' },
   copies: {
     minHeight: 40,
     justifyContent: 'center',
