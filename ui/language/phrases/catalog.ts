@@ -40,6 +40,22 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Category was not found.': 'Hindi makita ang kategorya.',
   'General Category is the required default and cannot be archived.':
     'Kailangan ang General Category kaya hindi ito puwedeng i-archive.',
+  'When to warn': 'Kailan magpapaalala',
+  'Date or label': 'Petsa o label',
+  'Enter how many of them expire then.': 'Ilagay kung ilan ang mag-e-expire noon.',
+  Color: 'Kulay',
+  'Print label': 'I-print ang label',
+  'Print barcode labels': 'I-print ang barcode label',
+  'Choose label quantity.': 'Ilang label ang ipi-print?',
+  'Label not printed': 'Hindi na-print ang label',
+  'Check the printer and try again.': 'Tingnan ang printer at subukan ulit.',
+  'Scan a code': 'Mag-scan ng code',
+  'Close scanner': 'Isara ang scanner',
+  'The camera could not open.': 'Hindi mabuksan ang camera.',
+  'Type the code, or use a scanner.': 'I-type ang code, o gumamit ng scanner.',
+  "Allow the camera for this app in the device's settings.":
+    'Payagan ang camera para sa app na ito sa settings ng device.',
+  'Hold the code inside the frame.': 'Itapat ang code sa loob ng kahon.',
   Archive: 'I-archive',
   'Archive product?': 'I-archive ang produkto?',
   '"{name}" will be hidden from the POS but not deleted.':

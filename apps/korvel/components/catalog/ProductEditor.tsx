@@ -27,16 +27,14 @@ export interface ProductEditorProps {
   categories: readonly CatalogCategory[];
   /** Answers the id of the category that was made. */
   onCreateCategory?: (name: string) => Promise<string>;
-  onScan?: () => void;
   /** What is sold beside services is also used up by them. */
   isSalon?: boolean;
   showCategory?: boolean;
   /** What is on hand now, for a new product. */
   showOpeningStock?: boolean;
+  /** From which stock on it counts as low. */
   showStockAlert?: boolean;
   photoControl?: ReactNode;
-  /** The batches of an existing product, in its stock section. */
-  batches?: ReactNode;
   disabled?: boolean;
 }
 
@@ -66,13 +64,11 @@ export function ProductEditor({
   productId,
   categories,
   onCreateCategory,
-  onScan,
   isSalon = false,
   showCategory = true,
   showOpeningStock = false,
   showStockAlert = false,
   photoControl,
-  batches,
   disabled = false,
 }: ProductEditorProps) {
   const { values, errors, change, text } = form;
@@ -235,12 +231,11 @@ export function ProductEditor({
       {showStockAlert && !isService ? (
         <EditorSection
           title="Stock & Alerts"
-          description="When to warn, and when it expires"
+          description={showOpeningStock ? 'When to warn, and when it expires' : 'When to warn'}
           targetId="products:inactive-stock"
           isWrong={isAnyWrong('lowStockAlertValue', 'expiryDate')}
-          opensFirst
         >
-          {batches ?? <StockFields form={form} disabled={disabled} />}
+          <StockFields form={form} showExpiry={showOpeningStock} disabled={disabled} />
         </EditorSection>
       ) : null}
 
@@ -256,7 +251,6 @@ export function ProductEditor({
           identity={values}
           scope={scope}
           ownerId={productId}
-          onScan={onScan}
           skuField={text('sku')}
           barcodeField={text('barcode')}
           disabled={disabled}
@@ -349,6 +343,9 @@ export function ProductEditor({
               {...text('size')}
             />
           </RowField>
+          <RowField>
+            <TextField label="Color" placeholder="Optional" disabled={disabled} {...text('color')} />
+          </RowField>
         </FieldRow>
         <TextField
           label="Description"
@@ -367,22 +364,15 @@ const alertModes = [
   { key: 'percentage', label: 'Percentage' },
 ] as const;
 
-function StockFields({ form, disabled }: Pick<ProductEditorProps, 'form' | 'disabled'>) {
+function StockFields({
+  form,
+  showExpiry,
+  disabled,
+}: Pick<ProductEditorProps, 'form' | 'disabled'> & { showExpiry: boolean }) {
   const { values, change, text } = form;
-  const decimal = { inputMode: 'decimal', disabled } as const;
   const isPercentage = values.lowStockAlertMode === 'percentage';
   return (
     <>
-      <FieldRow>
-        <RowField>
-          <TextField
-            label={isPercentage ? 'Alert Percentage' : 'Alert Quantity'}
-            placeholder={isPercentage ? '20' : '10'}
-            {...decimal}
-            {...text('lowStockAlertValue')}
-          />
-        </RowField>
-      </FieldRow>
       <SegmentedChoice
         name="Low-stock alert"
         choices={alertModes}
@@ -390,12 +380,27 @@ function StockFields({ form, disabled }: Pick<ProductEditorProps, 'form' | 'disa
         onChoose={(lowStockAlertMode) => change({ lowStockAlertMode })}
         disabled={disabled}
       />
-      <TextField
-        label="Expiry"
-        placeholder="Expiry date or label · Optional"
-        disabled={disabled}
-        {...text('expiryDate')}
-      />
+      <FieldRow>
+        <RowField>
+          <TextField
+            label={isPercentage ? 'Alert Percentage' : 'Alert Quantity'}
+            placeholder={isPercentage ? '20' : '10'}
+            inputMode="decimal"
+            disabled={disabled}
+            {...text('lowStockAlertValue')}
+          />
+        </RowField>
+        {showExpiry ? (
+          <RowField>
+            <TextField
+              label="Expiry"
+              placeholder="Date or label"
+              disabled={disabled}
+              {...text('expiryDate')}
+            />
+          </RowField>
+        ) : null}
+      </FieldRow>
     </>
   );
 }

@@ -8,6 +8,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogProduct, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { stockAlerts, USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlerts';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
 import {
   blankProduct,
@@ -16,7 +17,7 @@ import {
   toEditorValue,
 } from '@/apps/korvel/services/catalog/productEditorValue';
 import { productService } from '@/apps/korvel/services/catalog/productService';
-import { saveProduct } from '@/apps/korvel/services/catalog/saveProduct';
+import { type OpenedProduct, saveProduct } from '@/apps/korvel/services/catalog/saveProduct';
 import { validateProductEditorValue } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm } from '@/platform/dialogs';
@@ -49,10 +50,10 @@ export interface RetailProductFormModalProps {
  */
 export function RetailProductFormModal({ productId, ...props }: RetailProductFormModalProps) {
   const { scope, onClose } = props;
-  const [opened] = useState(() => (productId ? products.get(scope, productId) : Promise.resolve(undefined)));
-  const read = useLoaded({ of: productId ?? 'new', load: async () => ({ product: await opened }) });
-  if (read.value && (read.value.product || !productId)) {
-    return <OpenedForm product={read.value.product} {...props} />;
+  const [opening] = useState(() => (productId ? openProduct(scope, productId) : Promise.resolve(undefined)));
+  const read = useLoaded({ of: productId ?? 'new', load: async () => ({ opened: await opening }) });
+  if (read.value && (read.value.opened || !productId)) {
+    return <OpenedForm opened={read.value.opened} {...props} />;
   }
   return (
     <KeyboardSafeFormModal visible title="Product" onClose={onClose}>
@@ -61,21 +62,39 @@ export function RetailProductFormModal({ productId, ...props }: RetailProductFor
   );
 }
 
-const check = (values: ProductEditorValue): FormErrors<ProductEditorValue> => {
+async function openProduct(scope: CatalogScope, id: string): Promise<OpenedProduct | undefined> {
+  const [product, alert = USUAL_ALERT] = await Promise.all([
+    products.get(scope, id),
+    stockAlerts.get(scope, id),
+  ]);
+  return product && { product, alert };
+}
+
+const textsOf = ({ product, alert }: OpenedProduct): ProductEditorValue => ({
+  ...toEditorValue(product),
+  lowStockAlertMode: alert.mode,
+  lowStockAlertValue: String(alert.value),
+});
+
+function check(values: ProductEditorValue): FormErrors<ProductEditorValue> {
   const result = validateProductEditorValue(values, { requireCategory: false });
-  return result.valid ? {} : { [result.field]: result.message };
-};
+  if (!result.valid) return { [result.field]: result.message };
+  const { expiryDate, openingStock } = result.value;
+  return expiryDate && openingStock === 0 ? { openingStock: 'Enter how many of them expire then.' } : {};
+}
 
 function OpenedForm({
   scope,
-  product,
+  opened,
   draft,
   onClose,
   onSaved,
-}: Omit<RetailProductFormModalProps, 'productId'> & { product: CatalogProduct | undefined }) {
+}: Omit<RetailProductFormModalProps, 'productId'> & { opened: OpenedProduct | undefined }) {
+  const product = opened?.product;
   const isSalon = useBusinessWorkspace().vertical.id === 'salon';
   const mayEdit = useCan(product ? 'products.edit' : 'products.create');
   const mayArchive = useCan('products.archive');
+  const mayAdjustStock = useCan('inventory.adjust');
   const saved = useRef<CatalogProduct>(undefined);
   const { value: categories = [] } = useLoaded({
     of: scope,
@@ -83,11 +102,11 @@ function OpenedForm({
     load: () => listLocalCategories(scope),
   });
   const form = useForm<ProductEditorValue>({
-    start: product ? toEditorValue(product) : { ...blankProduct, ...draft },
+    start: opened ? textsOf(opened) : { ...blankProduct, ...draft },
     check,
     async save(values) {
       const result = validateProductEditorValue(values, { requireCategory: false });
-      if (result.valid) saved.current = await saveProduct(scope, product, result.value, values);
+      if (result.valid) saved.current = await saveProduct(scope, opened, result.value, values);
     },
     failedTitle: 'Product was not saved',
     onSaved() {
@@ -138,6 +157,7 @@ function OpenedForm({
         onCreateCategory={async (name) => (await categoryService.create({ ...scope, name })).id}
         isSalon={isSalon}
         showOpeningStock={!product}
+        showStockAlert={!product || mayAdjustStock}
         photoControl={<PhotoField values={form.values} onChange={form.change} disabled={!mayEdit} />}
         disabled={!mayEdit}
       />

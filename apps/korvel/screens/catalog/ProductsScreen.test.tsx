@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { openScreen, type ScreenSettings } from '@/apps/korvel/testing/openScreen';
 import { ProductsScreen } from './ProductsScreen';
@@ -17,6 +18,11 @@ test('a name and a price make a product, which stands in the list at once', asyn
   expect(screen.getByText('Enter a product name.')).toBeTruthy();
   type('Product Name', 'Kapeng Barako');
   type('Retail Price', '95');
+  await press('Stock & Alerts');
+  type('Alert Quantity', '3');
+  type('Expiry', '2027-03-01');
+  await press('Save product');
+  expect(screen.getByText('Enter how many of them expire then.')).toBeTruthy();
   type('Opening Stock', '12');
   await press('Save product');
   await waitFor(() => screen.getByText('₱95.00'));
@@ -26,14 +32,22 @@ test('a name and a price make a product, which stands in the list at once', asyn
     sku: 'ITEM-KAPENG-BARAKO-PCS',
     categoryName: 'General Category',
   });
-  const [level] = await levelsOf(session, item ? [{ productId: item.id }] : []);
-  expect(level?.quantity).toBe(12);
+  const row = await inventoryRepository.get(session, item?.id ?? '');
+  expect(row).toMatchObject({ currentStock: 12, expiryDate: '2027-03-01', lowStockAlertValue: 3 });
 });
 
 test('a form changes the product that it was opened with, and of that only what was typed', async () => {
   const { session } = await open();
   const add = (name: string, sku: string) =>
-    catalog.createProduct({ ...session, name, sku, categoryId: '', unit: 'pcs', sellingPrice: 10 });
+    catalog.createProduct({
+      ...session,
+      name,
+      sku,
+      categoryId: '',
+      unit: 'pcs',
+      sellingPrice: 10,
+      itemKind: 'menu_item',
+    });
   const [soap] = await act(async () => Promise.all([add('Soap', 'SOAP'), add('Rice', 'RICE')]));
   await waitFor(() => screen.getByText('Soap'));
   await press('Soap');
@@ -48,7 +62,7 @@ test('a form changes the product that it was opened with, and of that only what 
   type('SKU', 'SOAP');
   await press('Save product');
   await waitFor(() => screen.getByText('Soap, white'));
-  expect(screen.getByText('₱12.00')).toBeTruthy();
+  expect(await products.get(session, soap.id)).toMatchObject({ sellingPrice: 12, itemKind: 'menu_item' });
 });
 
 test('who may not add products is offered no way to it', async () => {

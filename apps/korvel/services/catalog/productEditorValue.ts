@@ -41,6 +41,7 @@ export interface ProductEditorValue {
   purchasePackCost: string;
   brand: string;
   size: string;
+  color: string;
   description: string;
   /** Addresses of the picture; empty ones take it away. */
   photoUri: string;
@@ -74,6 +75,7 @@ export const blankProduct: ProductEditorValue = {
   purchasePackCost: '',
   brand: '',
   size: '',
+  color: '',
   description: '',
   photoUri: '',
   thumbnailUri: '',
@@ -129,6 +131,7 @@ export const toEditorValue = (product: CatalogProduct): ProductEditorValue => ({
   inventoryPolicy: product.inventoryPolicy,
   brand: product.brand ?? '',
   size: product.size ?? '',
+  color: product.color ?? '',
   categoryId: product.categoryId,
   unit: product.unit,
   description: product.description ?? '',

@@ -1,12 +1,19 @@
 import type { CatalogProduct, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlerts';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import {
+  type AlertSetting,
+  storeLowStockAlerts,
+  updateLowStockAlert,
+} from '@/apps/korvel/services/inventory/stockCommands';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { newUuid } from '@/platform/newUuid';
 import { ensureGeneralCategory } from './generalCategory';
 import { createProduct, type ProductPatch } from './goodsWrites';
-import type { ProductEditorValue } from './productEditorValue';
+import { type ProductEditorValue, toEditorValue } from './productEditorValue';
 import { productService } from './productService';
-import type { ValidatedProductValue } from './validateProductEditorValue';
+import { type ValidatedProductValue, validateProductEditorValue } from './validateProductEditorValue';
 
 /** What a form holds of a product, as it is stored. */
 function fieldsOf(
@@ -22,21 +29,64 @@ function fieldsOf(
   return { ...fields, photoUri, thumbnailUri: thumbnailUri || photoUri };
 }
 
-/** Of what the form was opened with, only what is different now: others may have changed the rest meanwhile. */
+/**
+ * Of what the form was opened with, only what is different now: others may have changed the rest meanwhile. Both sides are
+ * read off a form, which knows fewer kinds of products than there are: a dish stays one.
+ */
 function changesOf(opened: CatalogProduct, fields: ReturnType<typeof fieldsOf>): ProductPatch {
+  const shown = toEditorValue(opened);
+  const read = validateProductEditorValue(shown, { requireCategory: false });
+  const before = new Map<string, unknown>(Object.entries(read.valid ? fieldsOf(read.value, shown) : opened));
   const { photoUri, thumbnailUri, ...others } = fields;
   const changed = Object.entries(others).filter(
-    ([field, value]) => JSON.stringify(value) !== JSON.stringify(opened[field as keyof CatalogProduct]),
+    ([field, value]) => JSON.stringify(value) !== JSON.stringify(before.get(field)),
   );
   const isSamePhoto = thumbnailUri === (opened.thumbnailUri ?? opened.photoUri ?? '');
   return { ...Object.fromEntries(changed), ...(!isSamePhoto && { photoUri, thumbnailUri }) };
 }
 
-/** With what is on hand of it, or not at all. */
+const alertOf = ({
+  lowStockAlertMode: mode,
+  lowStockAlertValue: value,
+}: ValidatedProductValue): AlertSetting => ({
+  mode,
+  value,
+});
+const isSameAlert = (a: AlertSetting, b: AlertSetting) => a.mode === b.mode && a.value === b.value;
+
+/** What is on hand of a new product, as the batch that it is. */
+async function recordOpeningStock(
+  product: CatalogProduct,
+  { openingStock, expiryDate = '' }: ValidatedProductValue,
+  createdBy: string,
+  together: Together,
+): Promise<void> {
+  const { businessId, branchId, id: productId, inventoryPolicy } = product;
+  if (openingStock <= 0 || inventoryPolicy === 'none') return;
+  const details = {
+    expiryDate: expiryDate.trim(),
+    source: 'opening' as const,
+    receivedAt: new Date().toISOString(),
+  };
+  const movement = {
+    businessId,
+    branchId,
+    productId,
+    type: 'initial_stock',
+    quantityDelta: openingStock,
+    lots: details.expiryDate ? [{ lotId: newUuid(), quantityDelta: openingStock, details }] : undefined,
+    reason: 'Opening stock',
+    sourceId: `opening:${productId}`,
+    createdBy,
+  } as const;
+  await recordStock([movement], together);
+}
+
+/** With what is on hand of it and when that runs low, or not at all. */
 async function addProduct(
   { businessId, branchId }: CatalogScope,
   fields: ReturnType<typeof fieldsOf>,
-  openingStock: number,
+  value: ValidatedProductValue,
 ): Promise<CatalogProduct> {
   const scope = { businessId, branchId };
   const { userId: createdBy } = await requireRight('products.create');
@@ -44,31 +94,31 @@ async function addProduct(
   return writeTogether(async (together) => {
     const input = { ...fields, ...scope, categoryId, createdBy };
     const product = await createProduct(input, { generateSkuIfMissing: true }, together);
-    if (openingStock > 0 && product.inventoryPolicy !== 'none') {
-      const movement = {
-        ...scope,
-        productId: product.id,
-        type: 'initial_stock',
-        quantityDelta: openingStock,
-        reason: 'Opening stock',
-        sourceId: `opening:${product.id}`,
-        createdBy,
-      } as const;
-      await recordStock([movement], together);
+    await recordOpeningStock(product, value, createdBy, together);
+    const alert = alertOf(value);
+    if (product.itemKind !== 'service' && !isSameAlert(alert, USUAL_ALERT)) {
+      await storeLowStockAlerts([{ ...scope, id: product.id, ...alert }], together);
     }
     return product;
   });
 }
 
+export interface OpenedProduct {
+  product: CatalogProduct;
+  alert: AlertSetting;
+}
+
 /** Adds a product, or changes the one that the form was opened with. */
-export function saveProduct(
+export async function saveProduct(
   scope: CatalogScope,
-  opened: CatalogProduct | undefined,
+  opened: OpenedProduct | undefined,
   value: ValidatedProductValue,
   photo: Pick<ProductEditorValue, 'photoUri' | 'thumbnailUri'>,
 ): Promise<CatalogProduct> {
   const fields = fieldsOf(value, photo);
-  return opened
-    ? productService.update(scope, opened.id, changesOf(opened, fields))
-    : addProduct(scope, fields, value.openingStock);
+  if (!opened) return addProduct(scope, fields, value);
+  const { product, alert } = opened;
+  const saved = await productService.update(scope, product.id, changesOf(product, fields));
+  if (!isSameAlert(alertOf(value), alert)) await updateLowStockAlert(product, alertOf(value));
+  return saved;
 }

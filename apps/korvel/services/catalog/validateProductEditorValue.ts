@@ -197,6 +197,7 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
     name,
     brand: textOrNone(value.brand),
     size: textOrNone(value.size),
+    color: textOrNone(value.color),
     description: textOrNone(value.description),
     categoryId: value.categoryId,
     sellingPrice,
