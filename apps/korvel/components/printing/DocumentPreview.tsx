@@ -97,10 +97,22 @@ export function DocumentPreview({
   });
 
   const isNarrow = useWindowDimensions().width < 760;
-  const close = (
-    <Tappable aria-label="Close document preview" onPress={onClose} style={styles.icon}>
-      <X size={20} color={colors.text} />
-    </Tappable>
+  const corner = (
+    <View style={styles.corner}>
+      {onShare || shareEnabled || editable ? (
+        <Tappable
+          aria-label="More document actions"
+          disabled={isEditing || action !== null}
+          onPress={() => setIsMenuOpen(true)}
+          style={styles.icon}
+        >
+          <Ellipsis size={20} color={colors.text} />
+        </Tappable>
+      ) : null}
+      <Tappable aria-label="Close document preview" onPress={onClose} style={styles.icon}>
+        <X size={20} color={colors.text} />
+      </Tappable>
+    </View>
   );
   const subtitle = isTwice
     ? 'A4 preview · 2 copies'
@@ -119,7 +131,7 @@ export function DocumentPreview({
             {subtitle}
           </AppText>
         </View>
-        {isNarrow ? close : null}
+        {isNarrow ? corner : null}
         <View style={[styles.actions, isNarrow && styles.wholeRow]}>
           {onCsv ? <KitButton compact tone="quiet" label="CSV" disabled={isEditing} onPress={onCsv} /> : null}
           {mayCopy ? (
@@ -149,18 +161,8 @@ export function DocumentPreview({
             disabled={isEditing}
             onPress={printOrSave}
           />
-          {onShare || shareEnabled || editable ? (
-            <Tappable
-              aria-label="More document actions"
-              disabled={isEditing || action !== null}
-              onPress={() => setIsMenuOpen(true)}
-              style={styles.icon}
-            >
-              <Ellipsis size={20} color={colors.text} />
-            </Tappable>
-          ) : null}
         </View>
-        {isNarrow ? null : close}
+        {isNarrow ? null : corner}
       </View>
       {toolbar ? <View style={styles.toolbar}>{toolbar}</View> : null}
       <View style={styles.body}>
@@ -209,6 +211,7 @@ const styles = StyleSheet.create({
   },
   words: { flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: 0 },
   actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xs },
+  corner: { flexDirection: 'row' },
   wholeRow: { flexBasis: '100%' },
   copies: {
     minHeight: 40,
