@@ -12,6 +12,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, isSameMoney } from '@/platform/money';
+import { orderTypeIn } from './orderTypes';
 import { soldLineOf } from './soldLine';
 
 /** What the counter takes, the usual first. The others need an account to charge or a balance to take from. */
@@ -79,7 +80,7 @@ export async function settleCounterSale(draft: TransactionDraft, place: SalePlac
       sessionContext: session ?? undefined,
       userId: session?.userId,
       sourceDeviceLabel: draft.sourceDeviceLabel,
-      orderType: draft.orderType,
+      orderType: orderTypeIn(place.businessVertical, draft.orderType),
       items: draft.items.map(soldLineOf),
       payments: draft.payments,
       subtotal: draft.subtotal,
@@ -92,10 +93,12 @@ export async function settleCounterSale(draft: TransactionDraft, place: SalePlac
       taxTotal: draft.taxTotal,
       taxInclusive: draft.taxInclusive,
       total: draft.total,
-      note: draft.note,
-      deliveryAddress: draft.deliveryAddress,
-      deliveryContact: draft.deliveryContact,
-      deliveryTime: draft.deliveryTime,
+      note: [draft.tableLabel, draft.note].filter(Boolean).join(' · ') || undefined,
+      ...(draft.orderType === 'delivery' && {
+        deliveryAddress: draft.deliveryAddress,
+        deliveryContact: draft.deliveryContact,
+        deliveryTime: draft.deliveryTime,
+      }),
       additionalCharges: draft.additionalCharges,
       customerId: draft.customerId,
       customerName: draft.customerName,

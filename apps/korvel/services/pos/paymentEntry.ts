@@ -40,6 +40,8 @@ export interface PaymentSituation {
   creditTermDays: number;
   /** Hardware stores take checks for later days. */
   withDatedChecks?: boolean;
+  /** It is to be delivered, and nobody has said where. */
+  lacksPlace?: boolean;
 }
 
 export interface UtangTerms {
@@ -82,6 +84,7 @@ function problemOfUtang(terms: UtangTerms, customer: PaymentSituation['customer'
 export function readPayment(entry: PaymentEntry, situation: PaymentSituation): ReadyPayment | string {
   const { method, reference, rows, check } = entry;
   const { due, discount, withDatedChecks = false } = situation;
+  if (situation.lacksPlace) return 'Delivery address and contact number are required.';
   if (lacksIdNumber(discount)) return 'ID number required for this discount.';
   const terms = isOnUtang(entry) ? utangTermsOf(entry, situation) : undefined;
   const problem = terms && problemOfUtang(terms, situation.customer);

@@ -5,15 +5,16 @@ import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { tenderOf, writeAmount } from '@/apps/korvel/services/pos/cashTender';
 import type {
   MemberDiscountPatch,
   MemberDiscountPolicy,
 } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
+import { lacksDeliveryPlace } from '@/apps/korvel/services/pos/orderTypes';
 import {
   isOnUtang,
   type PaymentEntry,
-  type PaymentSituation,
   type ReadyPayment,
   readPayment,
   utangTermsOf,
@@ -36,6 +37,7 @@ import { CashReceived } from './CashReceived';
 import { CustomerPickerSection } from './CustomerPickerSection';
 import { DatedCheckFields } from './DatedCheckFields';
 import { DiscountSection } from './DiscountSection';
+import { OrderDetailsPanel } from './OrderDetailsPanel';
 import { PaymentAccount } from './PaymentAccount';
 import { PAYMENT_METHOD_TILES, PaymentMethodTile } from './PaymentMethodTile';
 import { type SaleChip, SaleChips } from './SaleChips';
@@ -47,7 +49,8 @@ const BILLS = [50, 100, 200, 500, 1000];
 const TILES_AT_FIRST = 5;
 
 export interface PaymentSheetProps {
-  cart: PosCartView & Pick<PosCart, 'setDiscount' | 'setServing'>;
+  cart: PosCartView & Pick<PosCart, 'setDiscount' | 'setServing' | 'setCartNote' | 'selectOrderType'>;
+  vertical: BusinessVerticalId;
   businessId: string;
   branchId: string;
   entry: PaymentEntry;
@@ -59,7 +62,6 @@ export interface PaymentSheetProps {
   settings?: PaymentSettings;
   memberPolicy?: MemberDiscountPolicy;
   onSaveMemberPolicy?: (patch: MemberDiscountPatch) => Promise<unknown>;
-  withDatedChecks: boolean;
   creditTermDays: number;
   /** Whether what was taken off may stay, which the owner may have to say. */
   onDiscounted: () => Promise<boolean>;
@@ -71,22 +73,29 @@ export interface PaymentSheetProps {
   children?: ReactNode;
 }
 
-const TITLES = { customer: 'Customer', discount: 'Discount', adjustments: 'Fees and item discounts' };
+const TITLES = {
+  order: 'Order Details',
+  customer: 'Customer',
+  discount: 'Discount',
+  adjustments: 'Fees and item discounts',
+};
 
 /** Takes the money. It opens on the exact amount in cash, so that the usual sale is one more tap. */
 export function PaymentSheet(props: PaymentSheetProps) {
   const { cart, entry, onEnter, customer, busy, error } = props;
   const [view, setView] = useState<SaleChip>();
   const { due, discount } = cart;
-  const { creditTermDays, withDatedChecks } = props;
-  const situation: PaymentSituation = { due, discount, customer, creditTermDays, withDatedChecks };
+  const { creditTermDays, vertical } = props;
+  const withDatedChecks = vertical === 'hardware';
+  const lacksPlace = lacksDeliveryPlace(cart.orderType, cart);
+  const situation = { due, discount, customer, creditTermDays, withDatedChecks, lacksPlace };
   const ready = readPayment(entry, situation);
   const problem = typeof ready === 'string' ? ready : undefined;
   // The panel of a split payment tells by itself what is missing in its rows.
   const isToldInRows = entry.rows !== undefined && splitStateOf(entry.rows, due) !== 'complete';
 
   async function leaveView() {
-    if (view === 'customer' || (await props.onDiscounted())) setView(undefined);
+    if (view === 'customer' || view === 'order' || (await props.onDiscounted())) setView(undefined);
   }
 
   if (view) {
@@ -133,6 +142,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
       {error ? <UserFacingErrorCard {...error} onDismiss={props.onDismissError} /> : null}
       <SaleChips
         cart={cart}
+        vertical={vertical}
         isSplit={entry.rows !== undefined}
         disabled={busy}
         onOpen={setView}
@@ -176,6 +186,7 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip }) {
       />
     );
   }
+  if (view === 'order') return <OrderDetailsPanel cart={cart} vertical={props.vertical} />;
   if (view === 'discount') {
     return (
       <DiscountSection
@@ -199,16 +210,8 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip }) {
   );
 }
 
-function SingleTender({
-  cart,
-  entry,
-  onEnter,
-  methods,
-  settings,
-  busy,
-  customer,
-  withDatedChecks,
-}: PaymentSheetProps) {
+function SingleTender(props: PaymentSheetProps) {
+  const { cart, entry, onEnter, methods, settings, busy, customer, vertical } = props;
   const say = useVisibleText();
   const [showsAll, setShowsAll] = useState(false);
   const { method, reference, check } = entry;
@@ -262,7 +265,7 @@ function SingleTender({
         <AppText muted>Charge the card on its terminal first. Complete the sale once it is approved.</AppText>
       ) : null}
       {method === 'utang' && !customer ? <AppText muted>Choose the customer who owes this.</AppText> : null}
-      {method === 'check' && withDatedChecks ? (
+      {method === 'check' && vertical === 'hardware' ? (
         <DatedCheckFields value={check} onChange={(changed) => onEnter({ check: changed })} />
       ) : null}
       {needsReference(method) || method === 'card' ? (

@@ -1,35 +1,50 @@
 import Plus from 'lucide-react-native/icons/plus';
+import ShoppingBag from 'lucide-react-native/icons/shopping-bag';
 import Split from 'lucide-react-native/icons/split';
 import User from 'lucide-react-native/icons/user';
 import { StyleSheet, View } from 'react-native';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import type { PosCartView } from '@/apps/korvel/services/pos/posCart';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
-import { type LineIcon, Percent } from '@/ui/icons/lineIcons';
+import { type LineIcon, Percent, Truck, Utensils } from '@/ui/icons/lineIcons';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
-export type SaleChip = 'customer' | 'discount' | 'adjustments';
+export type SaleChip = 'customer' | 'discount' | 'adjustments' | 'order';
 
 interface SaleChipsProps {
   cart: PosCartView;
+  vertical: BusinessVerticalId;
   isSplit: boolean;
   disabled: boolean;
   onOpen: (chip: SaleChip) => void;
   onSplit: () => void;
 }
 
+const ORDER_ICONS = { dine_in: Utensils, take_out: ShoppingBag, delivery: Truck };
+
 const CARD_MARKS = { senior: ' Sr', pwd: ' PWD', member: ' Member', preset: '', manual: '' } as const;
 
 /** What belongs to this sale besides its goods: one press away, and in sight when it is set. */
-export function SaleChips({ cart, isSplit, disabled, onOpen, onSplit }: SaleChipsProps) {
+export function SaleChips({ cart, vertical, isSplit, disabled, onOpen, onSplit }: SaleChipsProps) {
   const say = useVisibleText();
   const { customerName, customerPriceTier, discount, discountTotal, additionalCharges = [] } = cart;
   const count = additionalCharges.length;
+  const type = orderTypeIn(vertical, cart.orderType);
+  const usual = orderTypesOf(vertical);
   return (
     <View style={styles.row}>
+      <Chip
+        icon={ORDER_ICONS[type]}
+        text={cart.tableLabel || say(usual.find(({ id }) => id === type)?.label ?? '')}
+        isSet={type !== usual[0]?.id || Boolean(cart.tableLabel)}
+        disabled={disabled}
+        onPress={() => onOpen('order')}
+      />
       <Chip
         icon={User}
         text={
@@ -91,7 +106,7 @@ function Chip({ icon: Icon, text, isSet, disabled, onPress }: ChipProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: spacing.sm },
+  row: { flexDirection: 'row', gap: 6 },
   chip: {
     flex: 1,
     minWidth: 0,
@@ -99,12 +114,12 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 3,
-    paddingHorizontal: 3,
+    paddingHorizontal: 1,
     borderRadius: radii.md,
     borderWidth: 1,
     borderColor: colors.border,
     backgroundColor: colors.surfaceSubtle,
   },
   set: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
-  text: { textAlign: 'center', fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
+  text: { textAlign: 'center', fontSize: 11, lineHeight: 15, fontWeight: fontWeight.semibold },
 });

@@ -1,0 +1,116 @@
+import { StyleSheet, View } from 'react-native';
+import type { OrderType } from '@/apps/korvel/offline/pos/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { readAmount } from '@/apps/korvel/services/pos/cashTender';
+import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
+import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/posCart';
+import { TextField } from '@/ui/forms/TextField';
+import { spacing } from '@/ui/tokens';
+import { NumberField } from './NumberField';
+import { PaymentSelectorShell } from './PaymentSelectorShell';
+
+const DELIVERY_TIMES = ['ASAP (30–45 mins)', 'Scheduled'].map((time) => ({ id: time, label: time }));
+const DELIVERY_FEE = 'delivery-fee';
+
+interface OrderDetailsPanelProps {
+  cart: PosCartView & Pick<PosCart, 'selectOrderType' | 'setServing' | 'setCartNote'>;
+  vertical: BusinessVerticalId;
+}
+
+/** How the sale reaches its customer: at which table, or at whose door. */
+export function OrderDetailsPanel({ cart, vertical }: OrderDetailsPanelProps) {
+  const { setServing, additionalCharges = [] } = cart;
+  const type = orderTypeIn(vertical, cart.orderType);
+  const fee = additionalCharges.find(({ id }) => id === DELIVERY_FEE);
+  const isKitchen = isFoodService(vertical);
+  const setFee = (amount: number) =>
+    setServing({
+      additionalCharges: [
+        ...additionalCharges.filter((charge) => charge !== fee),
+        ...(amount > 0
+          ? [{ id: DELIVERY_FEE, label: 'Delivery fee', amount, receiptVisibility: 'line_item' as const }]
+          : []),
+      ],
+    });
+  function choose(next: OrderType) {
+    cart.selectOrderType(next);
+    if (next !== 'delivery' && fee) setFee(0);
+  }
+  return (
+    <>
+      <PaymentSelectorShell
+        methods={orderTypesOf(vertical)}
+        selected={type}
+        onSelect={(id) => choose(id as OrderType)}
+      />
+      {type === 'delivery' ? (
+        <>
+          <TextField
+            label="Delivery Address"
+            required
+            placeholder="Street, barangay, city"
+            value={cart.deliveryAddress ?? ''}
+            onChangeText={(deliveryAddress) => setServing({ deliveryAddress })}
+          />
+          <View style={styles.row}>
+            <View style={styles.cell}>
+              <TextField
+                label="Contact Number"
+                required
+                inputMode="tel"
+                value={cart.deliveryContact ?? ''}
+                onChangeText={(deliveryContact) => setServing({ deliveryContact })}
+              />
+            </View>
+            <View style={styles.cell}>
+              <NumberField
+                label="Delivery Fee"
+                placeholder="0.00"
+                value={fee?.amount}
+                read={readAmount}
+                onChange={setFee}
+              />
+            </View>
+          </View>
+          <PaymentSelectorShell
+            methods={DELIVERY_TIMES}
+            selected={cart.deliveryTime ?? ''}
+            onSelect={(deliveryTime) => setServing({ deliveryTime })}
+          />
+        </>
+      ) : isKitchen ? (
+        <View style={styles.row}>
+          <View style={styles.cell}>
+            <TextField
+              label="Table / Counter"
+              placeholder={type === 'dine_in' ? 'Table 7' : 'Take-out counter'}
+              maxLength={80}
+              value={cart.tableLabel ?? ''}
+              onChangeText={(tableLabel) => setServing({ tableLabel: tableLabel || undefined })}
+            />
+          </View>
+          <View style={styles.cell}>
+            <NumberField
+              label="Guests"
+              value={cart.guestCount}
+              read={(text) => Math.min(999, Math.floor(readAmount(text)))}
+              onChange={(guestCount) => setServing({ guestCount: guestCount || undefined })}
+            />
+          </View>
+        </View>
+      ) : null}
+      <TextField
+        label={isKitchen ? 'Kitchen Note' : 'Order note'}
+        placeholder={isKitchen ? 'e.g. No onions, spicy level' : 'Gate code, landmark, leave at the door'}
+        maxLength={280}
+        value={cart.cartNote ?? ''}
+        onChangeText={(note) => cart.setCartNote(note || undefined)}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: spacing.sm },
+  cell: { flex: 1, minWidth: 0 },
+});
