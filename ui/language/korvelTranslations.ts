@@ -1,6 +1,7 @@
 import { keyedTexts } from './keyedTexts';
 import { accessoryPhrases } from './phrases/accessories';
 import { accountPhrases } from './phrases/accounts';
+import { cashPhrases } from './phrases/cash';
 import { catalogPhrases } from './phrases/catalog';
 import { commonPhrases } from './phrases/common';
 import { dashboardPhrases } from './phrases/dashboard';
@@ -29,6 +30,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
   phrases: {
     ...accessoryPhrases,
     ...filePhrases,
+    ...cashPhrases,
     ...catalogPhrases,
     ...commonPhrases,
     ...inventoryPhrases,

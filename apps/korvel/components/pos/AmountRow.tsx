@@ -8,11 +8,15 @@ export interface AmountRowProps {
   amount: number;
   /** What is taken off, or what is the sum. */
   tone?: 'less' | 'total';
+  /** Kept from whoever counts the cash. */
+  isHidden?: boolean;
   /** Names that a business gave: shown as they are. */
   translate?: boolean;
 }
 
-export function AmountRow({ label, amount, tone, translate = true }: AmountRowProps) {
+export const HIDDEN_AMOUNT = '••••••';
+
+export function AmountRow({ label, amount, tone, isHidden = false, translate = true }: AmountRowProps) {
   const isTotal = tone === 'total';
   return (
     <View style={[styles.row, isTotal && styles.totalRow]}>
@@ -25,7 +29,7 @@ export function AmountRow({ label, amount, tone, translate = true }: AmountRowPr
         {label}
       </AppText>
       <AppText translate={false} style={[styles.amount, isTotal && styles.total]}>
-        {`${tone === 'less' ? '−' : ''}${formatPeso(amount)}`}
+        {`${tone === 'less' ? '−' : ''}${isHidden ? HIDDEN_AMOUNT : formatPeso(amount)}`}
       </AppText>
     </View>
   );

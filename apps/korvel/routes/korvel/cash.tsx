@@ -1,5 +1,20 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useLocalSearchParams } from 'expo-router';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { CashScreen } from '@/apps/korvel/screens/cash/CashScreen';
 
 export default function KorvelCashRoute() {
-  return <NotAvailableYet title="Payment" />;
+  const { tab, highlight, review } = useLocalSearchParams<{
+    tab?: string;
+    highlight?: string;
+    review?: string;
+  }>();
+  return (
+    <CashScreen
+      key={`${tab}:${highlight}:${review}`}
+      role={useKorvelRole()}
+      tab={tab}
+      highlightId={highlight}
+      opensReview={review === '1'}
+    />
+  );
 }

@@ -41,6 +41,12 @@ export const PAYMENT_METHOD_TILES: ReadonlyArray<{
 const iconOf = (method: PaymentMethodKey): LineIcon =>
   PAYMENT_METHOD_TILES.find((tile) => tile.method === method)?.icon ?? MoreHorizontal;
 
+/** In the method's own colour. */
+export function MethodIcon({ method, size = 20 }: { method: PaymentMethodKey; size?: number }) {
+  const Icon = iconOf(method);
+  return <Icon size={size} color={paymentMethodColors[method].primary} />;
+}
+
 export interface PaymentMethodTileProps {
   method: PaymentMethodKey;
   label: string;

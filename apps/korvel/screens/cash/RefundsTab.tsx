@@ -1,0 +1,81 @@
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { timeText } from '@/apps/korvel/services/cash/remittanceDocuments';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/paymentMethods';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { formatPeso } from '@/platform/money';
+
+type ListedRefund = TransactionRefund & { sale?: SaleTransaction };
+
+const columnsFor = (isBlind: boolean): ReadonlyArray<RecordColumn<ListedRefund>> => {
+  const money = (amount: number) => (isBlind ? HIDDEN_AMOUNT : formatPeso(amount));
+  return [
+    {
+      title: 'Receipt',
+      value: ({ sale, transactionId }) => sale?.receiptNumber || sale?.transactionNumber || transactionId,
+      share: 2,
+    },
+    { title: 'Customer', value: ({ sale }) => sale?.customerName ?? 'Walk-in Customer', share: 2 },
+    {
+      title: 'Paid back in',
+      value: ({ tenderAllocations }) =>
+        tenderAllocations
+          .map(({ method, amount }) => `${paymentMethodLabel(method)} ${money(amount)}`)
+          .join(' + '),
+      share: 2,
+    },
+    { title: 'Reason', value: ({ reason }) => reason, share: 2 },
+    {
+      title: 'Time',
+      value: ({ createdAt }) => createdAt,
+      text: ({ createdAt }) => timeText(createdAt),
+      share: 2,
+    },
+    {
+      title: 'Amount',
+      value: ({ amount }) => amount,
+      text: ({ amount }) => `−${money(amount)}`,
+      isNumber: true,
+      inCard: 'right',
+    },
+  ];
+};
+
+export interface RefundsTabProps {
+  businessId: string;
+  branchId: string;
+  isBlind: boolean;
+}
+
+/** What customers got back. Cash among it is missing in the drawer that paid it. */
+export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
+  const branch = { businessId, branchId };
+  const found = useRecordPages<ListedRefund>({
+    of: branch,
+    domains: ['transactions'],
+    async page(after, limit) {
+      const { records, next } = await transactionService.listRefunds(branch, { after, limit });
+      const ids = records.map(({ transactionId }) => transactionId);
+      const sales = new Map((await salesLedger.getMany(branch, ids)).map((sale) => [sale.id, sale]));
+      return {
+        next,
+        records: records.map((refund) => ({ ...refund, sale: sales.get(refund.transactionId) })),
+      };
+    },
+  });
+  return (
+    <RecordList
+      found={found}
+      columns={columnsFor(isBlind)}
+      empty={{
+        title: 'No refunds recorded for this branch.',
+        subtitle: 'Refunds are made from a sale on the Transactions screen.',
+      }}
+      exported={isBlind ? undefined : { fileName: 'refunds', title: 'Refunds' }}
+    />
+  );
+}
