@@ -10,6 +10,8 @@ export interface BuildSettings {
   editionWebAppBaseUrls: Readonly<Record<string, string>>;
   updateManifestUrl: string | null;
   googleClientIds: { web: string | null; android: string | null; ios: string | null };
+  /** The law firms' edition, with a Google account and a token service of its own. */
+  tovani: { webAppBaseUrl: string | null; googleClientId: string | null; tokenServiceUrl: string | null };
   applicationId: string;
   appVersion: string;
   buildNumber: number;
@@ -63,6 +65,11 @@ export const buildSettings: BuildSettings = {
     web: text(process.env.EXPO_PUBLIC_GOOGLE_WEB_CLIENT_ID),
     android: text(process.env.EXPO_PUBLIC_GOOGLE_ANDROID_CLIENT_ID),
     ios: text(process.env.EXPO_PUBLIC_GOOGLE_IOS_CLIENT_ID),
+  },
+  tovani: {
+    webAppBaseUrl: address(process.env.EXPO_PUBLIC_TOVANI_WEB_APP_URL),
+    googleClientId: text(process.env.EXPO_PUBLIC_TOVANI_GOOGLE_CLIENT_ID),
+    tokenServiceUrl: address(process.env.EXPO_PUBLIC_TOVANI_TOKEN_SERVICE_URL),
   },
   applicationId: text(process.env.EXPO_PUBLIC_APPLICATION_ID) ?? 'ph.korvel.app',
   appVersion: text(process.env.EXPO_PUBLIC_APP_VERSION) ?? '0.1.0',

@@ -95,4 +95,28 @@ export const filePhrases: Readonly<Record<string, string>> = {
   'Queue item': 'Nakapila',
   'This screen does not delete files. It shows what is waiting for review so cleanup can be handled safely later.':
     'Hindi nagbubura ng file ang screen na ito. Ipinapakita lang nito ang mga naghihintay.',
+
+  // The Google account
+  'Connecting Google Drive…': 'Kinokonekta ang Google Drive…',
+  'Please wait while we finish setting up backup access.': 'Sandali lang, inaayos pa ang pag-backup.',
+  'Google Drive Connected': 'Konektado na ang Google Drive',
+  'Your business data can now be backed up to Google Drive. Returning to Settings…':
+    'Puwede nang i-backup sa Google Drive ang data ng negosyo. Babalik sa Settings…',
+  'Google Drive is authorized. Returning to the firm workspace to finish linking its shared folder…':
+    'Pinayagan na ang Google Drive. Babalik sa workspace ng firm para sa shared folder…',
+  'Connection Failed': 'Hindi nakakonekta',
+  '← Back to Settings': '← Bumalik sa Settings',
+  'Google declined access: {error}': 'Hindi pumayag ang Google: {error}',
+  'No authorization code received from Google.': 'Walang natanggap na code mula sa Google.',
+  'Google authorization could not be verified. Please connect again.':
+    'Hindi ma-verify ang Google. Ikonekta ulit.',
+  'Google Drive backup has not been configured for this version of the app. Please contact your administrator to enable it.':
+    'Walang Google Drive backup sa version na ito. Ipaayos sa administrator.',
+  'Google Drive backup is unavailable in this preview build.': 'Wala pang Google Drive backup sa app na ito.',
+  'Google sign-in was cancelled.': 'Hindi itinuloy ang pag-login sa Google.',
+  'Google could not be reached. Check the internet connection and try again.':
+    'Hindi maabot ang Google. I-check ang internet, tapos subukan ulit.',
+  'Could not connect to Google Drive.': 'Hindi nakakonekta sa Google Drive.',
+  "Google Drive sign-in is not enabled for this installed APK yet. The Android OAuth client must match package {package} and this app's signing SHA-1. Ask the app administrator to update the Google credential, then tap Connect again.":
+    'Hindi pa naka-on ang Google Drive para sa app na ito ({package}). Ipaayos sa administrator ang Google credential, tapos ikonekta ulit.',
 };

@@ -1,5 +1,9 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { useLocalSearchParams } from 'expo-router';
+import { GDriveCallbackScreen } from '@/apps/korvel/screens/files/GDriveCallbackScreen';
+
+const first = (value: string | string[] | undefined) => (Array.isArray(value) ? value[0] : value);
 
 export default function GoogleDriveCallbackRoute() {
-  return <PageNotAvailableYet title="The Google Drive connection" />;
+  const { code, error, state } = useLocalSearchParams();
+  return <GDriveCallbackScreen code={first(code)} error={first(error)} state={first(state)} />;
 }

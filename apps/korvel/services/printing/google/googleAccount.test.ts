@@ -1,0 +1,97 @@
+import { buildSettings } from '@/platform/buildSettings';
+import { googleSignIn } from '@/platform/googleSignIn';
+import { keyValueStore } from '@/platform/keyValueStore';
+import { secureStore } from '@/platform/secureStore';
+import { openTestWebPage } from '@/platform/testing/webPage';
+import {
+  connectGoogleDrive,
+  getConnectedEmail,
+  getValidAccessToken,
+  isGDriveConnected,
+} from './googleAccount';
+import {
+  buildAuthUrl,
+  consumeGoogleConnectReturnPath,
+  exchangeCode,
+  getRedirectUri,
+} from './googleAuthorization';
+import { loadTokens, storeTokens } from './googleTokens';
+
+const KEY = 'korvel.gdrive.token.v1';
+const device = {
+  configure: jest.fn(),
+  checkPlayServices: jest.fn(async () => undefined),
+  signIn: jest.fn(async () => ({ status: 'signed_in', email: 'nena@example.ph' }) as const),
+  getAccessToken: jest.fn(async () => 'fresh'),
+  revokeAccess: jest.fn(async () => undefined),
+};
+googleSignIn.module = device;
+
+beforeEach(() => {
+  jest.clearAllMocks();
+  buildSettings.googleClientIds.web = 'client';
+});
+afterEach(() => jest.restoreAllMocks());
+
+const answerWith = (body: object, status = 200) =>
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(body, { status }));
+
+test('a build without Google says so, and asks nobody', async () => {
+  buildSettings.googleClientIds.web = null;
+  expect(await connectGoogleDrive()).toMatchObject({
+    ok: false,
+    reason: expect.stringContaining('not been configured'),
+  });
+  expect(device.signIn).not.toHaveBeenCalled();
+});
+
+test('the device connects its account, and a sign-in that failed says what to do', async () => {
+  expect(await connectGoogleDrive()).toEqual({ ok: true });
+  expect([await getConnectedEmail(), await getValidAccessToken()]).toEqual(['nena@example.ph', 'fresh']);
+  device.signIn.mockRejectedValueOnce(Object.assign(new Error('cancel'), { code: '10' }));
+  expect(await connectGoogleDrive()).toMatchObject({ reason: expect.stringContaining('signing SHA-1') });
+});
+
+test('a token is renewed in its last five minutes, once for all who ask, and a refusal is no connection', async () => {
+  const tokens = { accessToken: 'old', refreshToken: 'r', expiresAt: Date.now() + 299_000 };
+  await storeTokens(tokens);
+  const renewals = answerWith({ access_token: 'new', expires_in: 3600 });
+  expect(await Promise.all([getValidAccessToken(), getValidAccessToken()])).toEqual(['new', 'new']);
+  expect(await getValidAccessToken()).toBe('new');
+  expect(renewals).toHaveBeenCalledTimes(1);
+  await storeTokens(tokens);
+  answerWith({ error: 'invalid_grant' }, 400);
+  expect([await isGDriveConnected(), (await loadTokens())?.accessToken]).toEqual([false, 'old']);
+});
+
+test('a key that lay open moves to the safe place', async () => {
+  await keyValueStore.setItem(KEY, JSON.stringify({ accessToken: 'a', refreshToken: 'r', expiresAt: 1 }));
+  expect((await loadTokens())?.accessToken).toBe('a');
+  expect([await keyValueStore.getItem(KEY), await secureStore.getItem(KEY)]).toEqual([
+    null,
+    expect.any(String),
+  ]);
+});
+
+test("the code that Google sends back counts once, and only with the request's own state", async () => {
+  openTestWebPage('https://app.example.ph/korvel/gdrive-callback');
+  const url = new URL(await buildAuthUrl('mine'));
+  const sent = answerWith({ access_token: 'a', refresh_token: 'r', expires_in: 3600 });
+  const redirect = getRedirectUri();
+  expect(url.searchParams.get('redirect_uri')).toBe(redirect);
+  await expect(exchangeCode('code', redirect, 'theirs')).rejects.toThrow('could not be verified');
+  expect(sent).not.toHaveBeenCalled();
+  expect(await exchangeCode('code', redirect, 'mine')).toMatchObject({ accessToken: 'a', refreshToken: 'r' });
+  await expect(exchangeCode('code', redirect, 'mine')).rejects.toThrow('could not be verified');
+});
+
+test.each([
+  ['/korvel/settings?tab=backup', '/korvel/settings?tab=backup'],
+  ['//evil.example', null],
+])('the way back %s leads into the app or nowhere', async (stored, path) => {
+  await keyValueStore.setItem('korvel.google.connect.return-path.v1', stored);
+  expect([await consumeGoogleConnectReturnPath(), await consumeGoogleConnectReturnPath()]).toEqual([
+    path,
+    null,
+  ]);
+});

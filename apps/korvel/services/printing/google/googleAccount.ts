@@ -1,0 +1,168 @@
+import { buildSettings } from '@/platform/buildSettings';
+import { fillText } from '@/platform/filledText';
+import { type GoogleSignIn, googleSignIn } from '@/platform/googleSignIn';
+import { request } from '@/platform/http';
+import { keyValueStore } from '@/platform/keyValueStore';
+import { webPage } from '@/platform/webPage';
+import {
+  askForTokens,
+  buildAuthUrl,
+  forgetPendingRequest,
+  getGoogleClientId,
+  getRedirectUri,
+  isGDriveConfigured,
+  keepGoogleConnectReturnPath,
+  SCOPES,
+  type TokenAnswer,
+} from './googleAuthorization';
+import { forgetTokens, type GoogleDriveTokens, loadTokens, storeTokens } from './googleTokens';
+
+const EMAIL = 'korvel.gdrive.email.v1';
+const USER_INFO = 'https://www.googleapis.com/oauth2/v2/userinfo';
+/** In place of a refresh token. */
+const BY_DEVICE = 'native-google-signin';
+const DEVICE_TOKEN_MS = 3_000_000;
+const RENEW_BEFORE_MS = 300_000;
+
+export type GoogleConnection = { ok: true } | { ok: false; reason: string };
+
+let facility: GoogleSignIn | null | undefined;
+
+/** Set up once. Null in a build or on a device without it. */
+function getNativeGoogleSignin(): GoogleSignIn | null {
+  if (facility !== undefined) return facility;
+  facility = googleSignIn.module;
+  try {
+    const { drive, gmail, calendar, email } = SCOPES;
+    const webClientId = getGoogleClientId();
+    if (webClientId) {
+      facility?.configure({ webClientId, offlineAccess: false, scopes: [email, drive, gmail, calendar] });
+    }
+  } catch {
+    facility = null;
+  }
+  return facility;
+}
+
+const deviceTokens = (accessToken: string): GoogleDriveTokens => ({
+  accessToken,
+  refreshToken: BY_DEVICE,
+  expiresAt: Date.now() + DEVICE_TOKEN_MS,
+});
+
+/** Codes and messages of the sign-in, as sentences that help. */
+export function readableGoogleConnectionError(error: unknown): string {
+  const { code = '' } = (typeof error === 'object' && error !== null ? error : {}) as { code?: unknown };
+  const message = error instanceof Error ? error.message : String(error ?? '');
+  const text = `${code} ${message}`;
+  if (String(code) === '10' || /DEVELOPER_ERROR|developer error/i.test(text)) {
+    return fillText(
+      "Google Drive sign-in is not enabled for this installed APK yet. The Android OAuth client must match package {package} and this app's signing SHA-1. Ask the app administrator to update the Google credential, then tap Connect again.",
+      { package: buildSettings.applicationId },
+    );
+  }
+  if (/NETWORK_ERROR|network error/i.test(text)) {
+    return 'Google could not be reached. Check the internet connection and try again.';
+  }
+  if (/SIGN_IN_CANCELLED|cancel/i.test(text)) return 'Google sign-in was cancelled.';
+  return message || 'Could not connect to Google Drive.';
+}
+
+/** The browser leaves the app for Google's page: this answers only when it did not. */
+async function leaveForGoogle(returnPath = ''): Promise<GoogleConnection> {
+  await keepGoogleConnectReturnPath(returnPath || '/korvel/settings');
+  webPage?.goTo(await buildAuthUrl(undefined, getRedirectUri(returnPath)));
+  await new Promise((resolve) => setTimeout(resolve, 20_000));
+  return { ok: false, reason: 'Google could not be reached. Check the internet connection and try again.' };
+}
+
+/** Never fails: the reason is for the person who asked. */
+export async function connectGoogleDrive({
+  returnPath,
+}: {
+  returnPath?: string;
+} = {}): Promise<GoogleConnection> {
+  if (!isGDriveConfigured()) {
+    return {
+      ok: false,
+      reason:
+        'Google Drive backup has not been configured for this version of the app. Please contact your administrator to enable it.',
+    };
+  }
+  try {
+    if (webPage) return await leaveForGoogle(returnPath);
+    const device = getNativeGoogleSignin();
+    if (!device) return { ok: false, reason: 'Google Drive backup is unavailable in this preview build.' };
+    await device.checkPlayServices();
+    const user = await device.signIn();
+    if (user.status === 'cancelled') return { ok: false, reason: 'Google sign-in was cancelled.' };
+    await storeTokens(deviceTokens(await device.getAccessToken()));
+    if (user.email) await keyValueStore.setItem(EMAIL, user.email);
+    return { ok: true };
+  } catch (error) {
+    return { ok: false, reason: readableGoogleConnectionError(error) };
+  }
+}
+
+async function refreshAccessToken(refreshToken: string): Promise<GoogleDriveTokens> {
+  if (refreshToken === BY_DEVICE) {
+    const device = getNativeGoogleSignin();
+    if (!device) throw new Error('Google Sign-In is unavailable');
+    return deviceTokens(await device.getAccessToken());
+  }
+  const answer = await askForTokens({
+    client_id: getGoogleClientId(),
+    refresh_token: refreshToken,
+    grant_type: 'refresh_token',
+  });
+  if (!answer.ok) throw new Error('Token refresh failed');
+  const { access_token, expires_in } = (await answer.json()) as TokenAnswer;
+  return { accessToken: access_token, refreshToken, expiresAt: Date.now() + expires_in * 1000 };
+}
+
+let renewing: Promise<string | null> | undefined;
+
+async function renew({ refreshToken }: GoogleDriveTokens): Promise<string | null> {
+  try {
+    const tokens = await refreshAccessToken(refreshToken);
+    await storeTokens(tokens);
+    return tokens.accessToken;
+  } catch {
+    return null;
+  }
+}
+
+/** For one request to Google soon; null when there is no connection that works. Never fails. */
+export async function getValidAccessToken(): Promise<string | null> {
+  const tokens = await loadTokens();
+  if (!tokens) return null;
+  if (tokens.expiresAt - Date.now() >= RENEW_BEFORE_MS) return tokens.accessToken;
+  // Whoever comes meanwhile gets the same new one.
+  renewing ??= renew(tokens).finally(() => {
+    renewing = undefined;
+  });
+  return renewing;
+}
+
+export const isGDriveConnected = async (): Promise<boolean> => (await getValidAccessToken()) !== null;
+
+export async function fetchAndStoreEmail(accessToken: string): Promise<void> {
+  try {
+    const answer = await request(USER_INFO, { headers: { Authorization: `Bearer ${accessToken}` } });
+    const { email } = answer.ok ? ((await answer.json()) as { email?: string }) : {};
+    if (email) await keyValueStore.setItem(EMAIL, email);
+  } catch {
+    // The connection works without a name for it.
+  }
+}
+
+export const getConnectedEmail = (): Promise<string | null> => keyValueStore.getItem(EMAIL).catch(() => null);
+
+export async function revokeGDriveAccess(): Promise<void> {
+  await forgetTokens();
+  await keyValueStore.removeItem(EMAIL);
+  await forgetPendingRequest();
+  await getNativeGoogleSignin()
+    ?.revokeAccess()
+    .catch(() => undefined);
+}
