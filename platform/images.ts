@@ -1,6 +1,11 @@
 import { Directory, File, Paths } from 'expo-file-system';
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
-import { launchCameraAsync, launchImageLibraryAsync, requestCameraPermissionsAsync } from 'expo-image-picker';
+import {
+  type ImagePickerAsset,
+  launchCameraAsync,
+  launchImageLibraryAsync,
+  requestCameraPermissionsAsync,
+} from 'expo-image-picker';
 import { Image } from 'react-native';
 import type { ImagePickOptions, ImagePickResult, ImageTransform, PickedImage } from './images.types';
 import { fromLastingAddress, toLastingAddress } from './lastingAddress';
@@ -20,8 +25,26 @@ export async function pickImage({
   const result = await (source === 'camera' ? launchCameraAsync(options) : launchImageLibraryAsync(options));
   const image = result.assets?.[0];
   if (!image) return { status: 'cancelled' };
-  const { uri, width, height, mimeType } = image;
-  return { status: 'picked', image: { uri, width, height, mimeType } };
+  return { status: 'picked', image: pictureOf(image) };
+}
+
+const pictureOf = ({ uri, width, height, mimeType, fileName }: ImagePickerAsset): PickedImage => ({
+  uri,
+  width,
+  height,
+  mimeType,
+  fileName: fileName ?? undefined,
+});
+
+/** In the order in which they were chosen; none for somebody who changed their mind. */
+export async function pickImages(limit: number): Promise<PickedImage[]> {
+  const { assets } = await launchImageLibraryAsync({
+    mediaTypes: ['images'],
+    allowsMultipleSelection: true,
+    orderedSelection: true,
+    selectionLimit: limit,
+  });
+  return (assets ?? []).map(pictureOf);
 }
 
 export function imageSize(uri: string): Promise<{ width: number; height: number }> {
@@ -56,7 +79,7 @@ export async function pngBytes(uri: string, width: number): Promise<Uint8Array<A
 /** Answers a new picture; the one at `uri` stays as it is. */
 export async function transformImage(
   uri: string,
-  { resize, format, quality = 1 }: ImageTransform,
+  { resize, format, quality = 1, embed = false }: ImageTransform,
 ): Promise<PickedImage> {
   const context = ImageManipulator.manipulate(fromLastingAddress(uri));
   if (resize) context.resize(resize);
@@ -65,9 +88,13 @@ export async function transformImage(
     const saved = await picture.saveAsync({
       format: format === 'png' ? SaveFormat.PNG : SaveFormat.JPEG,
       compress: quality,
+      base64: embed,
     });
     const { width, height } = saved;
-    return { uri: await keep(saved.uri), width, height, mimeType: `image/${format}` };
+    const mimeType = `image/${format}`;
+    if (!embed) return { uri: await keep(saved.uri), width, height, mimeType };
+    new File(saved.uri).delete();
+    return { uri: `data:${mimeType};base64,${saved.base64}`, width, height, mimeType };
   } finally {
     // A photo takes up to 50 MB while it is worked on: too much for a cheap phone to wait until it is cleared away.
     picture.release();

@@ -3,6 +3,8 @@ export interface PickedImage {
   width: number;
   height: number;
   mimeType?: string;
+  /** As the device calls it. */
+  fileName?: string;
 }
 
 export interface ImagePickOptions {
@@ -24,4 +26,6 @@ export interface ImageTransform {
   format: 'jpeg' | 'png';
   /** From 0 to 1; means nothing for PNG. */
   quality?: number;
+  /** Answers a small picture as its own address: it can go where the record goes, to another device too. */
+  embed?: boolean;
 }

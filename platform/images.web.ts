@@ -12,24 +12,34 @@ async function load(uri: string): Promise<HTMLImageElement> {
   return image;
 }
 
-function askForFile(source: ImagePickOptions['source']): Promise<File | null> {
+function askForFiles(source: ImagePickOptions['source'], multiple = false): Promise<File[]> {
   return new Promise((resolve) => {
     const input = document.createElement('input');
     input.type = 'file';
     input.accept = 'image/*';
     if (source === 'camera') input.capture = 'environment';
-    input.onchange = () => resolve(input.files?.[0] ?? null);
-    input.oncancel = () => resolve(null);
+    input.multiple = multiple;
+    input.onchange = () => resolve([...(input.files ?? [])]);
+    input.oncancel = () => resolve([]);
     input.click();
   });
 }
 
 /** The browser's own window chooses the file; it cuts nothing. */
 export async function pickImage({ source }: ImagePickOptions = {}): Promise<ImagePickResult> {
-  const file = await askForFile(source);
-  if (!file) return { status: 'cancelled' };
+  const [file] = await askForFiles(source);
+  return file ? { status: 'picked', image: await pictureOf(file) } : { status: 'cancelled' };
+}
+
+async function pictureOf(file: File): Promise<PickedImage> {
   const uri = URL.createObjectURL(file);
-  return { status: 'picked', image: { uri, ...(await imageSize(uri)), mimeType: file.type } };
+  return { uri, ...(await imageSize(uri)), mimeType: file.type, fileName: file.name };
+}
+
+/** In the order in which the browser hands them over; none for somebody who changed their mind. */
+export async function pickImages(limit: number): Promise<PickedImage[]> {
+  const files = await askForFiles('library', true);
+  return Promise.all(files.slice(0, limit).map(pictureOf));
 }
 
 export async function imageSize(uri: string): Promise<{ width: number; height: number }> {

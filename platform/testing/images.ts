@@ -12,15 +12,19 @@ let sizes = new Map<string, Size>();
 let contents = new Map<string, Uint8Array>();
 let transforms: Array<ImageTransform & { uri: string }> = [];
 let picked: ImagePickResult = { status: 'cancelled' };
+let pickedTogether: readonly PickedImage[] = [];
 
 onReset(() => {
   sizes = new Map();
   contents = new Map();
   transforms = [];
   picked = { status: 'cancelled' };
+  pickedTogether = [];
 });
 
 export const pickImage = async (_options?: ImagePickOptions): Promise<ImagePickResult> => picked;
+
+export const pickImages = async (limit: number): Promise<PickedImage[]> => pickedTogether.slice(0, limit);
 
 export async function imageSize(uri: string): Promise<Size> {
   const size = sizes.get(uri);
@@ -38,7 +42,8 @@ export async function transformImage(uri: string, transform: ImageTransform): Pr
     height: resize.height ?? Math.round(height * scale),
   };
   transforms.push({ ...transform, uri });
-  const result = `file:///cache/picture-${transforms.length}.${transform.format}`;
+  const name = `picture-${transforms.length}.${transform.format}`;
+  const result = transform.embed ? `data:image/${transform.format};base64,${name}` : `file:///cache/${name}`;
   sizes.set(result, size);
   return { uri: result, ...size, mimeType: `image/${transform.format}` };
 }
@@ -57,6 +62,9 @@ export const testImages = {
   },
   pickWith(result: ImagePickResult): void {
     picked = result;
+  },
+  pickTogether(images: readonly PickedImage[]): void {
+    pickedTogether = images;
   },
   transforms: (): ReadonlyArray<ImageTransform & { uri: string }> => transforms,
 };

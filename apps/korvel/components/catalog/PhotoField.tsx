@@ -4,7 +4,7 @@ import Shapes from 'lucide-react-native/icons/shapes';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { productIconKeyFromUri, productIconUri } from '@/apps/korvel/services/catalog/productIcons';
-import { optimizeImageAsset } from '@/apps/korvel/services/shell/optimizeImageAsset';
+import { materializeProductPhotoSet } from '@/apps/korvel/services/catalog/productPhotos';
 import { notify } from '@/platform/dialogs';
 import { pickImage } from '@/platform/images';
 import { AppText } from '@/ui/AppText';
@@ -40,9 +40,7 @@ export function PhotoField({ values, onChange, disabled = false }: PhotoFieldPro
           await notify('Camera permission needed', 'Allow camera access to take a product photo right away.');
         }
         if (picked.status !== 'picked') return;
-        const { uri, mimeType } = picked.image;
-        const { primaryUri, thumbnailUri } = await optimizeImageAsset({ uri, mimeType, kind: 'product' });
-        onChange({ photoUri: primaryUri, thumbnailUri });
+        onChange(await materializeProductPhotoSet(picked.image));
       } catch {
         await notify('Upload failed', 'The picture could not be opened. Please try another one.');
       }

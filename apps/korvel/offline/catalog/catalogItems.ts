@@ -1,4 +1,5 @@
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import { isStoredBefore } from '@/apps/korvel/offline/store/recordKinds';
 import { addMissingColumns, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { SqlValue } from '@/platform/sqlite';
 import './catalogKinds';
@@ -14,14 +15,17 @@ import type { CatalogItem, CatalogProduct, CatalogScope, CatalogVariant } from '
 // letter typed among 50,000 products takes more than a second.
 
 const COLUMNS = `business_id, branch_id, status, name_form, id, product_id, variant_id, category_id, sku, barcode,
-  item_kind, inventory_policy, search_text, branch, category`;
+  item_kind, inventory_policy, search_text, branch, category, photo`;
+
+/** Raised with every change of what follows: the list is then made anew. */
+const LAYOUT = '2';
 
 const numberOf = (name: string) => `(SELECT number FROM catalog_numbers WHERE name = ${name})`;
 const BRANCH = "p.business_id || ' ' || p.branch_id";
 
 const itemsOfProducts = `INSERT INTO catalog_items (${COLUMNS})
   SELECT business_id, branch_id, status, name_form, id, id, NULL, category_id, sku, barcode,
-    item_kind, inventory_policy, search_text, ${numberOf(BRANCH)}, ${numberOf('p.category_id')}
+    item_kind, inventory_policy, search_text, ${numberOf(BRANCH)}, ${numberOf('p.category_id')}, photo
   FROM products p`;
 
 /** A variant of an archived product is not sold, and without a code of its own it has the product's. */
@@ -29,7 +33,7 @@ const itemsOfVariants = `INSERT INTO catalog_items (${COLUMNS})
   SELECT v.business_id, v.branch_id, CASE p.status WHEN 'active' THEN v.status ELSE p.status END,
     p.name_form || ' ' || v.name_form, v.id, p.id, v.id, p.category_id,
     coalesce(v.sku, p.sku), coalesce(v.barcode, p.barcode), p.item_kind, p.inventory_policy,
-    p.search_text || ' ' || v.search_text, ${numberOf(BRANCH)}, ${numberOf('p.category_id')}
+    p.search_text || ' ' || v.search_text, ${numberOf(BRANCH)}, ${numberOf('p.category_id')}, NULL
   FROM variants v JOIN products p ON p.business_id = v.business_id AND p.id = v.product_id`;
 
 const rebuildItemsOf = (row: string, productId: string) => `
@@ -51,7 +55,7 @@ const triggers = [
 
 const indexes = {
   /** All that a search looks at, in the order of the list. */
-  list: 'branch, status, name_form, search_text, category, item_kind, inventory_policy',
+  list: 'branch, status, name_form, search_text, category, photo, item_kind, inventory_policy',
   product: 'product_id',
   id: 'id',
   sku: 'sku) WHERE (sku IS NOT NULL',
@@ -61,16 +65,18 @@ const indexes = {
 declareTable({
   name: 'catalog_items',
   async prepare(sql) {
-    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'catalog_items_list'")) return;
+    if (await isStoredBefore(sql, 'catalog_items', LAYOUT)) return;
     await sql.run(`CREATE TABLE IF NOT EXISTS catalog_items (
       business_id TEXT NOT NULL, branch_id TEXT NOT NULL, status TEXT NOT NULL, name_form TEXT NOT NULL,
       id TEXT NOT NULL, product_id TEXT NOT NULL, variant_id TEXT, category_id TEXT, sku TEXT, barcode TEXT,
       item_kind TEXT NOT NULL, inventory_policy TEXT NOT NULL, search_text TEXT NOT NULL)`);
-    await addMissingColumns(sql, 'catalog_items', ['branch', 'category'], 'INTEGER');
-    await sql.run('CREATE TABLE catalog_numbers (number INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE)');
+    await addMissingColumns(sql, 'catalog_items', ['branch', 'category', 'photo'], 'INTEGER');
+    await sql.run(
+      'CREATE TABLE IF NOT EXISTS catalog_numbers (number INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE)',
+    );
     // Those of an earlier layout. The table stays: others have triggers on it.
     const old = await sql.all<{ type: string; name: string }>(
-      "SELECT type, name FROM sqlite_schema WHERE name LIKE 'catalog_items_by_%' OR name LIKE 'catalog_items_after_%'",
+      "SELECT type, name FROM sqlite_schema WHERE name LIKE 'catalog_items_%'",
     );
     for (const { type, name } of old) await sql.run(`DROP ${type} ${name}`);
     await sql.run('DELETE FROM catalog_items');
@@ -85,6 +91,7 @@ declareTable({
       SELECT ${BRANCH} FROM products p UNION SELECT category_id FROM products`);
     await sql.run(itemsOfProducts);
     await sql.run(itemsOfVariants);
+    await sql.run("INSERT OR REPLACE INTO layouts VALUES ('catalog_items', ?)", [LAYOUT]);
   },
 });
 
@@ -114,6 +121,8 @@ export function toCatalogItem(
 ): CatalogItem {
   const { updatedAt: _, supplierId: __, photoFileId: ___, ...own } = product;
   const item = { ...own, productId: product.id, categoryName: categoryName ?? 'Uncategorized' };
+  // Taken away on another device, which knows nothing of the large one here.
+  if (!item.thumbnailUri) Object.assign(item, { photoUri: undefined, imageUri: undefined });
   if (!variant) return item;
   const filled = ownOfVariant.filter((field) => (variant[field] ?? '') !== '');
   return {

@@ -1,12 +1,29 @@
 import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { normalizeProductCode } from './productCodes';
-import type { CatalogAuditRecord, CatalogCategory, CatalogProduct, CatalogVariant } from './records';
+import {
+  type CatalogAuditRecord,
+  type CatalogCategory,
+  type CatalogProduct,
+  type CatalogVariant,
+  PHOTO_TABS,
+  type ProductPhoto,
+  type ProductPhotoTab,
+} from './records';
 import { searchForm } from './searchForm';
 
 /** Whatever shows a product shows its name and price, so that one change concerns them all. */
 const domains = ['products', 'inventory', 'reports', 'notifications', 'timeline'] as const;
 
 const code = (text: string | undefined) => normalizeProductCode(text) || undefined;
+
+/** The small picture decides: it comes from whichever device changed it last, and so does its absence. */
+export function getProductPhotoManagerTab({
+  thumbnailUri,
+  photoStatus = 'approved',
+}: ProductPhoto): ProductPhotoTab {
+  if (photoStatus !== 'approved') return photoStatus;
+  return thumbnailUri ? 'has_photo' : 'missing';
+}
 
 /** The cloud calls the cost by another name, knows what is offered from what is not, and has no empty ids. */
 function cloudForm<R extends CatalogCategory | CatalogProduct | CatalogVariant>(columns: readonly string[]) {
@@ -73,6 +90,7 @@ export const products = declareRecords<CatalogProduct>({
     status: ({ status }) => status,
     item_kind: ({ itemKind }) => itemKind,
     inventory_policy: ({ inventoryPolicy }) => inventoryPolicy,
+    photo: (product) => PHOTO_TABS.indexOf(getProductPhotoManagerTab(product)),
   },
   indexes: ['branch_id, sku', 'branch_id, barcode', 'branch_id, category_id'],
   version: 2,
@@ -91,6 +109,9 @@ export const products = declareRecords<CatalogProduct>({
       'description',
       'item_kind',
       'inventory_policy',
+      // The small picture is its own address; the large one stays on the device that took it.
+      'thumbnail_uri',
+      'photo_status',
     ]),
   },
 });

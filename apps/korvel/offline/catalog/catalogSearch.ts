@@ -5,7 +5,14 @@ import type { SqlValue } from '@/platform/sqlite';
 import { type BestMatch, countItems, findItems, ofBranch, type SqlPart } from './catalogItems';
 import { categories, products, variants } from './catalogKinds';
 import { barcodeForms, type CodeKind, normalizeProductCode } from './productCodes';
-import type { CatalogCategory, CatalogItem, CatalogScope, CatalogStatus } from './records';
+import {
+  type CatalogCategory,
+  type CatalogItem,
+  type CatalogScope,
+  type CatalogStatus,
+  PHOTO_TABS,
+  type ProductPhotoTab,
+} from './records';
 import { searchForm } from './searchForm';
 
 export interface CatalogFilter extends CatalogScope {
@@ -14,6 +21,10 @@ export interface CatalogFilter extends CatalogScope {
   categoryId?: string;
   /** Parts of words, in any order: of the name, the brand, the size, the codes, the category. */
   query?: string;
+  /** Products alone, by how it stands with their picture. */
+  photo?: ProductPhotoTab;
+  /** Products that are made to order, or all others. */
+  isMenu?: boolean;
 }
 
 /** A category's name counts for everything that is in it. */
@@ -28,6 +39,8 @@ export function catalogCondition({
   status = 'active',
   categoryId,
   query,
+  photo,
+  isMenu,
 }: CatalogFilter): SqlPart {
   const branch = ofBranch({ businessId, branchId });
   const words = searchForm(query).split(' ').filter(Boolean);
@@ -35,12 +48,15 @@ export function catalogCondition({
     sql: [
       `${branch.sql} AND status = ?`,
       ...(categoryId ? ['category = (SELECT number FROM catalog_numbers WHERE name = ?)'] : []),
+      ...(photo ? ['photo = ?'] : []),
+      ...(isMenu === undefined ? [] : [`item_kind ${isMenu ? '=' : '<>'} 'menu_item'`]),
       ...words.map(() => WORD_IS_FOUND),
     ].join(' AND '),
     params: [
       ...branch.params,
       status,
       ...(categoryId ? [categoryId] : []),
+      ...(photo ? [PHOTO_TABS.indexOf(photo)] : []),
       ...words.flatMap((word) => [word, word, businessId, word]),
     ],
   };

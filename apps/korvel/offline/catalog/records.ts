@@ -56,6 +56,10 @@ export interface PricedGoods {
   sku?: string;
 }
 
+/** How it stands with a product's picture. Stored by its place here. */
+export const PHOTO_TABS = ['missing', 'has_photo', 'low_quality', 'pending_review', 'skipped'] as const;
+export type ProductPhotoTab = (typeof PHOTO_TABS)[number];
+
 export type ProductPhotoStatus = 'approved' | 'pending_review' | 'low_quality' | 'skipped';
 
 /** Where a product's picture is, and who chose it. */

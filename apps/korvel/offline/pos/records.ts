@@ -88,7 +88,6 @@ export interface CartLine extends SoldGoods {
   wholesaleTiers?: WholesaleTier[];
   appliedPriceTier: 'retail' | 'wholesale';
   appliedWholesaleTier?: WholesaleTier;
-  photoUri?: string;
 }
 
 /** A sellable item as the sale screen hands it to the cart. */

@@ -120,7 +120,8 @@ const ROWS_OF_A_COPY = 500;
 const toSql = (value: SqlValue | boolean | undefined): SqlValue =>
   typeof value === 'boolean' ? Number(value) : (value ?? null);
 
-const isStoredBefore = async (sql: SqlExecutor, name: string, layout: string) => {
+/** Whether a table of the file has this layout. Whoever then brings it up to date notes so in `layouts`. */
+export const isStoredBefore = async (sql: SqlExecutor, name: string, layout: string) => {
   await sql.run('CREATE TABLE IF NOT EXISTS layouts (name TEXT PRIMARY KEY, layout TEXT NOT NULL)');
   const known = await sql.first<{ layout: string }>('SELECT layout FROM layouts WHERE name = ?', [name]);
   return known?.layout === layout;

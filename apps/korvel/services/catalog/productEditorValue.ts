@@ -135,6 +135,6 @@ export const toEditorValue = (product: CatalogProduct): ProductEditorValue => ({
   categoryId: product.categoryId,
   unit: product.unit,
   description: product.description ?? '',
-  photoUri: product.photoUri ?? product.imageUri ?? product.thumbnailUri ?? '',
-  thumbnailUri: product.thumbnailUri ?? product.photoUri ?? '',
+  photoUri: product.thumbnailUri ?? '',
+  thumbnailUri: product.thumbnailUri ?? '',
 });

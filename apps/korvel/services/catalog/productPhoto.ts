@@ -13,7 +13,7 @@ const noPhoto: Record<keyof ProductPhoto, undefined> = {
 
 const LONGEST_ADDRESS = 40_000;
 
-/** A browser's picture is its own address. A list of products must not carry the large ones: the small one is there. */
+/** A list of products must not carry large pictures that are their own addresses, and the cloud takes none. */
 const light = (uri: string | undefined) => (uri && uri.length > LONGEST_ADDRESS ? undefined : uri);
 
 /** A product's picture after a change: the new one, or the one that it had. An empty address takes it away. */
@@ -23,7 +23,7 @@ export function photoFieldsOf(given: ProductPhoto, stored: ProductPhoto = {}): P
   const full = given.photoUri ?? photo?.localUri ?? given.imageUri;
   const small = given.thumbnailUri ?? photo?.thumbnailUri ?? full;
   const { photoUri, imageUri, thumbnailUri } = small
-    ? { photoUri: light(full), imageUri: light(given.imageUri ?? full), thumbnailUri: small }
+    ? { photoUri: light(full), imageUri: light(given.imageUri ?? full), thumbnailUri: light(small) }
     : stored;
   return {
     // Its addresses are the product's.

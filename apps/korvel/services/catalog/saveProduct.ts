@@ -12,6 +12,7 @@ import { newUuid } from '@/platform/newUuid';
 import { ensureGeneralCategory } from './generalCategory';
 import { createProduct, type ProductPatch } from './goodsWrites';
 import { type ProductEditorValue, toEditorValue } from './productEditorValue';
+import { listPhotoFile } from './productPhotos';
 import { productService } from './productService';
 import { type ValidatedProductValue, validateProductEditorValue } from './validateProductEditorValue';
 
@@ -41,8 +42,11 @@ function changesOf(opened: CatalogProduct, fields: ReturnType<typeof fieldsOf>):
   const changed = Object.entries(others).filter(
     ([field, value]) => JSON.stringify(value) !== JSON.stringify(before.get(field)),
   );
-  const isSamePhoto = thumbnailUri === (opened.thumbnailUri ?? opened.photoUri ?? '');
-  return { ...Object.fromEntries(changed), ...(!isSamePhoto && { photoUri, thumbnailUri }) };
+  const isSamePhoto = thumbnailUri === shown.thumbnailUri;
+  return {
+    ...Object.fromEntries(changed),
+    ...(!isSamePhoto && { photoUri, thumbnailUri, photoStatus: 'approved' as const }),
+  };
 }
 
 const alertOf = ({
@@ -116,9 +120,10 @@ export async function saveProduct(
   photo: Pick<ProductEditorValue, 'photoUri' | 'thumbnailUri'>,
 ): Promise<CatalogProduct> {
   const fields = fieldsOf(value, photo);
-  if (!opened) return addProduct(scope, fields, value);
-  const { product, alert } = opened;
-  const saved = await productService.update(scope, product.id, changesOf(product, fields));
-  if (!isSameAlert(alertOf(value), alert)) await updateLowStockAlert(product, alertOf(value));
+  const saved = opened
+    ? await productService.update(scope, opened.product.id, changesOf(opened.product, fields))
+    : await addProduct(scope, fields, value);
+  if (opened && !isSameAlert(alertOf(value), opened.alert)) await updateLowStockAlert(saved, alertOf(value));
+  if (saved.photoUri !== opened?.product.photoUri) await listPhotoFile(saved, 'manual_upload');
   return saved;
 }

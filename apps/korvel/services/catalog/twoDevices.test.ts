@@ -76,3 +76,27 @@ test('two devices that were apart have all products afterwards, and the later on
   for (const device of [office, till]) await holds(device, shelf('SOAP'));
   expect(await till.own.listProductCatalogSyncConflicts(session)).toEqual([]);
 }, 120_000);
+
+test('a picture that one device takes is seen on the other without it, and is gone from both when either takes it away', async () => {
+  const { session, openTill } = business;
+  const [phone, till] = [await openTill(), await openTill()];
+  const { businessId, branchId } = session;
+  const ube = await phone.own.createProduct({
+    ...{ businessId, branchId, categoryId: '', unit: 'pcs', sellingPrice: 10, name: 'Ube' },
+    photoUri: 'file:///documents/pictures/ube.jpg',
+    thumbnailUri: 'data:image/jpeg;base64,AAAA',
+  });
+  const pictureOn = async ({ own }: Till) => {
+    const [item] = await own.getLocalProductsByIds(session, [ube.id]);
+    return item && [item.photoUri, item.thumbnailUri];
+  };
+  const shows = (device: Till, picture: Array<string | undefined>) =>
+    until(async () => JSON.stringify(await pictureOn(device)) === JSON.stringify(picture));
+  await shows(till, [undefined, 'data:image/jpeg;base64,AAAA']);
+  expect(await pictureOn(phone)).toEqual([
+    'file:///documents/pictures/ube.jpg',
+    'data:image/jpeg;base64,AAAA',
+  ]);
+  await till.own.updateProduct(session, ube.id, { photoUri: '' });
+  await shows(phone, [undefined, undefined]);
+}, 120_000);

@@ -85,7 +85,6 @@ function lineOfProduct(product: PosProduct): CartLine {
     tracksMeters: product.tracksMeters,
     metersPerUnit: product.metersPerUnit,
     roofing,
-    photoUri: product.photoUri,
     itemKind: product.itemKind,
     inventoryPolicy: product.inventoryPolicy,
     modifiers: product.selectedModifiers,

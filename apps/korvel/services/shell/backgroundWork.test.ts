@@ -68,7 +68,7 @@ test.each([
     const [resize, format, quality] = main;
     expect(testImages.transforms()).toEqual([
       small('photo', format, quality, resize),
-      ...(thumbnail ? [small(first, 'jpeg', 0.72, thumbnail)] : []),
+      ...(thumbnail ? [{ ...small(first, 'jpeg', 0.72, thumbnail), embed: true }] : []),
     ]);
     expect(primaryUri).toEqual(first);
     expect(thumbnailUri === primaryUri).toBe(thumbnail === null);

@@ -54,6 +54,7 @@ async function optimize(asset: ImageAsset): Promise<OptimizedImage> {
     resize: shrinkTo(preset.thumbnail, primary),
     format: 'jpeg',
     quality: thumbnailQuality,
+    embed: true,
   });
   return { primaryUri: primary.uri, thumbnailUri: thumbnail.uri };
 }
