@@ -34,6 +34,7 @@ export const accessoryPhrases: Readonly<Record<string, string>> = {
   'Test receipt sent via {printer} · {time}': 'Naipadala ang test na resibo: {printer} · {time}',
   'Print failed.': 'Hindi nakapag-print.',
   'Drawer pulse sent · {time}': 'Pinabuksan ang drawer · {time}',
+  'Print a receipt after each sale': 'Mag-print ng resibo sa bawat benta',
   'Paper width': 'Lapad ng papel',
   '58mm': '58mm',
   '80mm': '80mm',

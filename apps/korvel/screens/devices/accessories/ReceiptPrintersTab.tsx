@@ -19,7 +19,7 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { ChoiceRow, Outcome } from './AccessoryParts';
+import { ChoiceRow, Outcome, ToggleRow } from './AccessoryParts';
 import { clockTime } from './clockTime';
 import type { SavePrinterSettings } from './usePrinterSettings';
 
@@ -213,6 +213,11 @@ export function ReceiptPrintersTab(props: ReceiptPrintersTabProps) {
       </KitSectionCard>
       <KitSectionCard title="Receipts">
         <View style={styles.column}>
+          <ToggleRow
+            label="Print a receipt after each sale"
+            value={settings.autoPrintOnSale}
+            onToggle={() => onSave({ autoPrintOnSale: !settings.autoPrintOnSale })}
+          />
           <ChoiceRow
             label="Paper width"
             options={papers}
