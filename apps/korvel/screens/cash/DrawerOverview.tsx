@@ -128,14 +128,13 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
         ) : null}
         <KitSectionCard title="Digital Wallets & Card">
           <AppText muted>Collections received today per e-payment method.</AppText>
-          {E_PAYMENTS.map(({ key, label }) => (
+          {E_PAYMENTS.filter(({ key }) => amountOf(key) !== 0).map(({ key, label }) => (
             <KitListRow
               key={key}
               title={label}
               icon={<MethodIcon method={key} />}
               iconBg={paymentMethodColors[key].soft}
               right={isBlind ? HIDDEN_AMOUNT : formatPeso(amountOf(key))}
-              rightColor={amountOf(key) > 0 ? colors.text : colors.textMuted}
             />
           ))}
           <View style={[styles.rows, styles.total]}>

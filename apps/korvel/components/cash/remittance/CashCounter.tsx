@@ -50,7 +50,15 @@ export function CashCounter({ count, onChange }: CashCounterProps) {
 
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', columnGap: spacing.lg, rowGap: spacing.sm },
-  cell: { flexGrow: 1, flexBasis: 130, flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  // A row that is not full keeps the width of the others.
+  cell: {
+    flexGrow: 1,
+    flexBasis: 130,
+    maxWidth: 170,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+  },
   worth: {
     width: 52,
     color: colors.text,

@@ -72,6 +72,13 @@ export function PaymentRemittancePanel({
   const differenceOf = (counted: string) =>
     counted.trim() ? roundMoney(roundMoney(readAmount(counted)) - drawer.expectedCash) : 0;
 
+  /** Whoever has said what every peso was for, has said what happened. */
+  const reasonOf = (given: RemittanceForm) =>
+    given.overallReason.trim() ||
+    (unexplainedOf(differenceOf(given.counted), items) === 0
+      ? items.map(({ title }) => title).join(', ')
+      : '');
+
   const form = useForm<RemittanceForm>({
     start,
     check,
@@ -82,13 +89,6 @@ export function PaymentRemittancePanel({
   const { values } = form;
   const counted = roundMoney(readAmount(values.counted));
   const difference = differenceOf(values.counted);
-
-  /** Whoever has said what every peso was for, has said what happened. */
-  const reasonOf = (given: RemittanceForm) =>
-    given.overallReason.trim() ||
-    (unexplainedOf(differenceOf(given.counted), items) === 0
-      ? items.map(({ title }) => title).join(', ')
-      : '');
 
   function check(given: RemittanceForm): FormErrors<RemittanceForm> {
     const missing = differenceOf(given.counted);

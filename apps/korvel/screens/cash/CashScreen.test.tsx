@@ -1,0 +1,53 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { tillOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
+import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { CashScreen } from './CashScreen';
+
+const branch = { businessId: 'test-business', branchId: 'test-branch' };
+
+async function sell(id: string, cash: number) {
+  const { posUnitId } = await tillOfDevice(branch.businessId, branch.branchId);
+  const sale = {
+    ...branch,
+    id,
+    posUnitId,
+    receiptNumber: id,
+    transactionNumber: id,
+    createdAt: new Date().toISOString(),
+    status: 'completed',
+    items: [],
+    total: cash,
+    payments: [{ method: 'cash', amount: cash }],
+  };
+  await salesLedger.save([sale as unknown as SaleTransaction]);
+}
+const open = (role: KorvelRole) => openScreen(<CashScreen role={role} />, { path: '/korvel/cash', role });
+
+test('a cashier who counts blind is never told what should be there, and what is missing goes to the owner', async () => {
+  await saveBusinessProfile({ businessId: branch.businessId, blindRemittanceEnabled: true });
+  await sell('OR-1', 500);
+  await open('cashier');
+  fireEvent.changeText(await screen.findByLabelText('Cash counted'), '480');
+  fireEvent.changeText(screen.getByLabelText('Name of the recipient'), 'Nena');
+  fireEvent.changeText(screen.getByLabelText('Place'), 'Store');
+  fireEvent.press(screen.getByText('Hand over ₱480.00'));
+  await screen.findByText(/Your count does not match the receipts/);
+  expect(screen.queryByText(/500|20\.00/)).toBeNull();
+  expect(await remittances.count(branch)).toBe(0);
+
+  fireEvent.changeText(screen.getByLabelText('What happened?'), 'I do not know');
+  await act(async () => fireEvent.press(screen.getByText('Hand over ₱480.00')));
+  await waitFor(async () => expect(await remittances.count(branch)).toBe(1));
+  expect((await remittances.find(branch))[0]).toMatchObject({
+    expectedCash: 500,
+    difference: -20,
+    overallReason: 'I do not know',
+    varianceItems: [{ type: 'unresolved_shortage', amount: 20 }],
+  });
+  expect(screen.queryByText(/500|20\.00/)).toBeNull();
+});
