@@ -2,7 +2,7 @@ import { cashShifts, drawerCollections, drawerDeductions } from '@/apps/korvel/o
 import type { CashDrawer, DrawerCollection, DrawerDeduction } from '@/apps/korvel/offline/cash/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/money';
 import { newUuid } from '@/platform/newUuid';
 import { readDrawer } from './cashDrawerService';
@@ -72,11 +72,16 @@ export async function deleteDeductionsForSource(
   );
 }
 
+export interface CashMovementInput {
+  amount: number;
+  remarks: string;
+}
+
 /** Cash that somebody puts into the drawer or takes out of it, and why. */
 export async function recordCashMovement(
   drawer: Pick<CashDrawer, 'businessId' | 'branchId' | 'posUnitId'>,
   kind: 'in' | 'out',
-  { amount: given, remarks }: { amount: number; remarks: string },
+  { amount: given, remarks }: CashMovementInput,
 ): Promise<CashDrawer> {
   const { userId, role, firstName, email } = await requireRight('cash.manage');
   const amount = roundMoney(given);
@@ -91,7 +96,9 @@ export async function recordCashMovement(
     const { id: shiftId } = await openShiftOf(opener, together);
     const { expectedCash } = await readDrawer(scope, undefined, together);
     if (kind === 'out' && amount > expectedCash) {
-      throw new UserActionError('Enter an amount that is available in the current drawer.');
+      throw new WrongFields<CashMovementInput>({
+        amount: 'Enter an amount that is available in the current drawer.',
+      });
     }
     const createdAt = new Date().toISOString();
     const movement = {
