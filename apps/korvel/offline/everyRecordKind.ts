@@ -5,6 +5,7 @@ import './cash/drawerCash';
 import './catalog/catalogItems';
 import './editions/editionRecords';
 import './pos/memberDiscounts';
+import './pos/paymentSettings';
 import './kitchen/kitchenRecords';
 import './sales/receiptNumbers';
 import './sales/saleEntries';

@@ -19,7 +19,7 @@ import type { SetUpMethod } from './paymentMethodCatalogue';
 import { StoredValueCodes } from './StoredValueCodes';
 
 /** Sharp enough for any phone's camera, and small enough to be kept with the settings. */
-const QR_WIDTH = 720;
+const QR_WIDTH = 480;
 
 export interface PaymentMethodSetupProps {
   method: SetUpMethod;
@@ -132,10 +132,11 @@ function QrPicture({ uri, onChange }: { uri: string; onChange: (uri: string) => 
         const picked = await pickImage();
         if (picked.status !== 'picked') return;
         const { uri: source, width } = picked.image;
-        // A copy of our own: the picked one may be gone with the next cleaning of the phone.
+        // The picture itself: the tills show what the owner's phone has picked.
         const kept = await transformImage(source, {
           resize: { width: Math.min(width || QR_WIDTH, QR_WIDTH) },
           format: 'png',
+          embed: true,
         });
         onChange(kept.uri);
       } catch {

@@ -5,9 +5,9 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import {
   type PaymentMethodSetting,
-  type PaymentSettings,
   paymentSettingsService,
 } from '@/apps/korvel/services/pos/paymentSettingsService';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
@@ -38,15 +38,18 @@ export interface PaymentMethodsTabProps {
 /** How customers may pay at this branch. */
 export function PaymentMethodsTab({ businessId, branchId }: PaymentMethodsTabProps) {
   const scope = { businessId, branchId };
-  const [changed, setChanged] = useState<PaymentSettings>();
   const [opened, setOpened] = useState<SetUpMethod>();
-  const { value } = useLoaded({ of: scope, load: () => paymentSettingsService.getAll(scope) });
+  const { value: settings } = useLoaded({
+    of: scope,
+    domains: ['settings'],
+    load: () => paymentSettingsService.getAll(scope),
+  });
   const say = useVisibleText();
-  const settings = changed ?? value;
   if (!settings) return null;
 
   async function save(key: PaymentMethodKey, patch: Partial<PaymentMethodSetting>) {
-    setChanged(await paymentSettingsService.update(key, patch, scope));
+    await requireRight('cash.manage');
+    await paymentSettingsService.update(key, patch, scope);
   }
   const turn = (key: PaymentMethodKey, enabled: boolean) =>
     save(key, { enabled }).catch(() => notify('This was not saved.', 'Please try again.'));

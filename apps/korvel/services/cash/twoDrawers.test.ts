@@ -2,6 +2,7 @@
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
+  ...(require('@/apps/korvel/services/pos/paymentSettingsService') as typeof import('@/apps/korvel/services/pos/paymentSettingsService')),
   ...(require('./remittanceService') as typeof import('./remittanceService')),
   ...(require('./cashDrawerService') as typeof import('./cashDrawerService')),
   ...(require('./cashMovements') as typeof import('./cashMovements')),
@@ -105,6 +106,10 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   await until(async () => (await own.remittanceService.get(businessId, id))?.status === 'approved');
   expect(await own.remittanceService.get(businessId, id)).not.toHaveProperty('rejectionReason');
   expect((await own.cashDrawerService.readDrawer(drawer)).expectedCash).toBe(0);
+
+  // What the owner sets up on the phone, customers pay to at the counter.
+  await phone.own.paymentSettingsService.update('gcash', { accountNumber: '0917' }, session);
+  await until(async () => (await own.paymentSettingsService.getAll(session)).gcash.accountNumber === '0917');
 
   await business.end();
 }, 120_000);

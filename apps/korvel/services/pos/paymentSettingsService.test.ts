@@ -20,12 +20,12 @@ test('offers what the context allows and the branch takes, and cash when there i
   expect(await service.getEnabled('expense', main)).toEqual(['cash']);
 });
 
-test('a branch follows the device until it has settings of its own', async () => {
+test('a branch follows the device in what it has not set up itself', async () => {
   await service.update('gcash', { accountNumber: '0917' });
   await service.update('maya', { key: 'gcash', notes: 'Ask first', enabled: false }, main);
   await service.update('gcash', { accountNumber: '0918' });
   expect(await service.getAll(main)).toMatchObject({
-    gcash: { accountNumber: '0917' },
+    gcash: { accountNumber: '0918' },
     maya: { key: 'maya', notes: 'Ask first', enabled: false, updatedAt: expect.any(String) },
   });
   expect((await service.getAll(other)).gcash.accountNumber).toBe('0918');

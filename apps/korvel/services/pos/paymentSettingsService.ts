@@ -1,7 +1,10 @@
+import { type PaymentMethodSetting, paymentSettings } from '@/apps/korvel/offline/pos/paymentSettings';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
-import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { namedUuid } from '@/platform/namedUuid';
 import {
   METHODS_OF_CONTEXT,
   PAYMENT_METHOD_DEFINITIONS,
@@ -9,53 +12,38 @@ import {
   paymentMethodLabel,
 } from './paymentMethods';
 
-/** How a branch takes one method: what cashiers and customers see of it. */
-export interface PaymentMethodSetting {
-  key: PaymentMethodKey;
-  enabled: boolean;
-  accountName?: string;
-  accountNumber?: string;
-  qrImageUri?: string;
-  qrReference?: string;
-  notes?: string;
-  /** The codes of store credit and gift cards. Whoever redeems them knows their fields. */
-  instruments?: unknown[];
-  updatedAt?: string;
-}
+export type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettings';
 
 export type PaymentSettings = Record<PaymentMethodKey, PaymentMethodSetting>;
 
-const GLOBAL_KEY = 'korvel.paymentSettings.v1';
 const OFF_AT_FIRST: readonly PaymentMethodKey[] = ['card', 'others'];
 
-function complete(stored: unknown): PaymentSettings {
-  const known = (typeof stored === 'object' ? stored : null) as Partial<PaymentSettings> | null;
-  const settings = PAYMENT_METHOD_DEFINITIONS.map(({ key }) => [
-    key,
-    { enabled: !OFF_AT_FIRST.includes(key), ...known?.[key], key },
-  ]);
-  return Object.fromEntries(settings);
-}
+/** Every method, with what is known of it. */
+const complete = (known?: Partial<PaymentSettings> | null): PaymentSettings =>
+  Object.fromEntries(
+    PAYMENT_METHOD_DEFINITIONS.map(({ key }) => [
+      key,
+      { enabled: !OFF_AT_FIRST.includes(key), ...known?.[key], key },
+    ]),
+  ) as PaymentSettings;
 
-/** Null: never set up. */
-const stored = createJsonStoreFamily<PaymentSettings | null>({
-  prefix: GLOBAL_KEY,
-  keyOf: (...ids) => [GLOBAL_KEY, ...ids.map(encodeURIComponent)].join(':'),
-  defaults: () => null,
-  normalize: complete,
+/** For whoever sells before there is a branch, and for what a branch has not set up. */
+const ofDevice = createJsonStore<PaymentSettings>({
+  key: 'korvel.paymentSettings.v1',
+  defaults: complete,
+  normalize: (stored) => complete(typeof stored === 'object' ? (stored as Partial<PaymentSettings>) : null),
 });
 
-const storeOf = (scope?: BranchScope) => (scope ? stored.of(scope.businessId, scope.branchId) : stored.of());
-
-/** A branch that was never set up goes by the device's settings. */
-const startOf = async (scope?: BranchScope): Promise<PaymentSettings> =>
-  (scope && (await storeOf().load())) || complete(null);
-
-const listeners = new Set<() => void>();
+const idOf = ({ businessId, branchId }: BranchScope, key: PaymentMethodKey) =>
+  namedUuid('payment setting', businessId, branchId, key);
 
 export const paymentSettingsService = {
-  getAll: async (scope?: BranchScope): Promise<PaymentSettings> =>
-    (await storeOf(scope).load()) ?? (await startOf(scope)),
+  async getAll(scope?: BranchScope): Promise<PaymentSettings> {
+    const device = await ofDevice.load();
+    if (!scope) return device;
+    const own = await paymentSettings.find(scope);
+    return { ...device, ...Object.fromEntries(own.map((setting) => [setting.key, setting])) };
+  },
 
   /** What may be chosen here, never nothing. */
   async getEnabled(context: PaymentContext, scope?: BranchScope): Promise<PaymentMethodKey[]> {
@@ -69,27 +57,24 @@ export const paymentSettingsService = {
 
   label: paymentMethodLabel,
 
-  /** Hears every change, of whichever branch. */
-  subscribe(listener: () => void): () => void {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
-  },
-
   async update(
     key: PaymentMethodKey,
     patch: Partial<PaymentMethodSetting>,
     scope?: BranchScope,
   ): Promise<PaymentSettings> {
-    const start = await startOf(scope);
-    const settings = await storeOf(scope).update((current) => {
-      const before = current ?? start;
-      const setting = { ...before[key], ...patch, key, updatedAt: new Date().toISOString() };
-      return { ...before, [key]: setting };
+    const change = { ...patch, key, updatedAt: new Date().toISOString() };
+    if (!scope) {
+      const device = await ofDevice.update((all) => ({ ...all, [key]: { ...all[key], ...change } }));
+      cacheAsideService.publish(['settings']);
+      return device;
+    }
+    const { [key]: device } = await ofDevice.load();
+    const id = idOf(scope, key);
+    const { businessId, branchId } = scope;
+    await writeTogether(async (together) => {
+      const own = await paymentSettings.get(scope, id, together);
+      await paymentSettings.save([{ ...device, ...own, ...change, id, businessId, branchId }], together);
     });
-    for (const listener of [...listeners]) listener();
-    cacheAsideService.publish(['settings']);
-    return settings ?? start;
+    return paymentSettingsService.getAll(scope);
   },
 };

@@ -1,0 +1,25 @@
+import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { PaymentMethodKey } from './records';
+
+/** How a branch takes one method: what cashiers and customers see of it. */
+export interface PaymentMethodSetting {
+  key: PaymentMethodKey;
+  enabled: boolean;
+  accountName?: string;
+  accountNumber?: string;
+  /** The picture itself: it goes where the setting goes. */
+  qrImageUri?: string;
+  qrReference?: string;
+  notes?: string;
+  /** The codes of store credit and gift cards. Whoever redeems them knows their fields. */
+  instruments?: unknown[];
+  updatedAt?: string;
+}
+
+/** What a branch has set up, one record a method. */
+export const paymentSettings = declareRecords<PaymentMethodSetting & BusinessRecord>({
+  name: 'payment_settings',
+  domains: ['settings'],
+  cloud: wholeRecord({ table: 'korvel_payment_settings', dataset: 'cash', order: 18 }),
+  survivesReset: true,
+});
