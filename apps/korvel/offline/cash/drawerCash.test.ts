@@ -24,8 +24,9 @@ const refund = (id: string, transactionId: string, cash: number) =>
     ...branch,
     id,
     transactionId,
+    posUnitId: 'till 2',
     amount: cash + 7,
-    createdAt: '',
+    createdAt: '2026-03-02T08:00:00.000Z',
     updatedAt: '',
     tenderAllocations: [
       { method: 'cash', amount: cash },
@@ -62,18 +63,25 @@ test('cash stays in its drawer until a hand-over that holds takes it, and what i
   const [first] = await remittances.save([handOver('a', { 1: 100, 2: 50.29 })]);
   expect(await left()).toEqual(['3=8000']);
   await refundsLedger.save([refund('back', '1', 30), refund('of gcash', '4', 12)]);
-  expect(await left()).toEqual(['1=-3000', '3=8000', '4=-1200']);
-  await remittances.save([handOver('b', { 1: -30 })]);
-  expect(await left()).toEqual(['3=8000', '4=-1200']);
+  // Paid by the other till, and missing there.
+  expect([await left('till 1'), await left('till 2')]).toEqual([
+    ['3=8000'],
+    ['back=-3000', 'of gcash=-1200'],
+  ]);
+  const second = handOver('b', { 1: -30 });
+  const [receipt] = second.coveredTransactions;
+  if (receipt) receipt.refunds = [{ id: 'back', amount: 30 }];
+  await remittances.save([second]);
+  expect(await left()).toEqual(['3=8000', 'of gcash=-1200']);
 
   // The first one was no hand-over after all: its cash is in the drawer, less what the second did without.
   if (first) await remittances.save([{ ...first, status: 'rejected' }]);
-  expect(await left()).toEqual(['1=10000', '2=5029', '3=8000', '4=-1200']);
+  expect(await left()).toEqual(['1=10000', '2=5029', '3=8000', 'of gcash=-1200']);
   // Two devices that were apart have handed over the same.
   await remittances.save([handOver('c', { 1: 100, 2: 50.29 }), handOver('d', { 1: 100 })]);
-  expect(await left()).toEqual(['3=8000', '4=-1200']);
+  expect(await left()).toEqual(['3=8000', 'of gcash=-1200']);
   await salesLedger.save([sale('2', 50.29, { posUnitId: 'till 2', status: 'voided' })]);
-  expect(await left('till 2')).toEqual(['2=-5029']);
+  expect(await left('till 2')).toEqual(['2=-5029', 'of gcash=-1200']);
 });
 
 test('an expense is taken out of one hand-over, and one that is deleted after that was paid all the same', async () => {

@@ -6,17 +6,14 @@ import './cashLedger';
 // in and went out, less what was handed over of it. The file itself keeps the list of that cash in step, whoever writes
 // the records behind it, and a drawer is counted without a look at all that was ever sold.
 //
-// A sale that is refunded or voided after its cash was handed over is worth less than was taken of it: the rest is missing
-// in the next drawer. A hand-over that the owner refuses gives back what it took.
+// A sale that is voided after its cash was handed over is worth less than was taken of it: the rest is missing in the next
+// drawer. A hand-over that the owner refuses gives back what it took.
 
 /** What each record puts into the drawer, in centavos. */
 const SOURCES = {
-  sale: {
-    table: 'sales',
-    amount: `cash - (SELECT total(r.cash) FROM sale_refunds r
-      WHERE r.business_id = source.business_id AND r.sale = source.id)`,
-    at: 'created_at',
-  },
+  sale: { table: 'sales', amount: 'cash', at: 'created_at' },
+  // From the drawer that paid it, which need not be the one that sold.
+  refund: { table: 'sale_refunds', amount: '-cash', at: 'created_at' },
   in: { table: 'drawer_collections', amount: 'cash', at: 'created_at' },
   out: { table: 'drawer_deductions', amount: '-cash', at: 'created_at' },
   float: { table: 'cash_shifts', amount: 'float', at: 'opened_at' },
@@ -26,7 +23,7 @@ export type CashKind = keyof typeof SOURCES;
 
 /** Two devices that were apart may both have handed over the same: it was there once. */
 const COUNT_TAKEN = `UPDATE drawer_cash SET taken = coalesce((
-  SELECT CASE kind WHEN 'out' THEN min(r.amount) ELSE max(0, max(r.amount)) + sum(min(r.amount, 0)) END
+  SELECT CASE WHEN kind IN ('out', 'refund') THEN min(r.amount) ELSE max(0, max(r.amount)) + sum(min(r.amount, 0)) END
   FROM remitted_cash r WHERE r.business_id = drawer_cash.business_id AND r.entry = drawer_cash.entry), 0)`;
 
 const countAnew = (kind: CashKind, business: string, id: string) => {
@@ -45,6 +42,10 @@ const listTaken = (row: string) => `
   INSERT INTO remitted_cash SELECT ${row}.business_id, id, ${row}.id, CAST(round(sum(amount) * 100) AS INTEGER) FROM (
     SELECT json_extract(value, '$.transactionId') AS id, json_extract(value, '$.cashAmount') AS amount
       FROM json_each(${row}.value, '$.coveredTransactions')
+    UNION ALL SELECT json_extract(receipt.value, '$.transactionId'), json_extract(refund.value, '$.amount')
+      FROM json_each(${row}.value, '$.coveredTransactions') receipt, json_each(receipt.value, '$.refunds') refund
+    UNION ALL SELECT json_extract(refund.value, '$.id'), -json_extract(refund.value, '$.amount')
+      FROM json_each(${row}.value, '$.coveredTransactions') receipt, json_each(receipt.value, '$.refunds') refund
     UNION ALL SELECT json_extract(value, '$.id'), json_extract(value, '$.amount')
       FROM json_each(${row}.value, '$.collections')
     UNION ALL SELECT json_extract(value, '$.id'), -json_extract(value, '$.amount')
@@ -66,10 +67,6 @@ const triggers = (): Array<[event: string, work: string]> => [
       ],
     ];
   }),
-  ...['INSERT', 'UPDATE'].map((change): [string, string] => [
-    `AFTER ${change} ON sale_refunds`,
-    countAnew('sale', 'NEW.business_id', 'NEW.sale'),
-  ]),
   ...['INSERT', 'UPDATE'].map((change): [string, string] => [
     `AFTER ${change} ON remittances`,
     listTaken('NEW'),
@@ -97,16 +94,19 @@ declareTable({
     await sql.run(`CREATE TABLE drawer_cash (business_id TEXT NOT NULL, branch_id TEXT NOT NULL, entry TEXT NOT NULL,
       kind TEXT NOT NULL, unit TEXT, amount INTEGER NOT NULL, taken INTEGER NOT NULL, created_at TEXT NOT NULL,
       PRIMARY KEY (business_id, entry)) WITHOUT ROWID`);
-    await sql.run(`CREATE INDEX drawer_cash_left ON drawer_cash (business_id, branch_id, created_at)
-      WHERE amount <> taken`);
+    // Everything that a drawer is counted by: a shop may not hand over for a year.
+    await sql.run(`CREATE INDEX drawer_cash_left ON drawer_cash
+      (business_id, branch_id, created_at, unit, kind, amount, taken) WHERE amount <> taken`);
     for (const [index, [event, work]] of triggers().entries()) {
       await sql.run(`CREATE TRIGGER cash_step_${index} ${event} BEGIN ${work} END`);
     }
     // Sales that were made before there were drawers count as well.
-    const { amount } = SOURCES.sale;
-    await sql.run(`INSERT INTO drawer_cash
-      SELECT business_id, branch_id, id, 'sale', unit, CAST(round((${amount}) * 100) AS INTEGER), 0, created_at
-      FROM sales source WHERE cash <> 0`);
+    for (const kind of ['sale', 'refund'] as const) {
+      const { table, amount } = SOURCES[kind];
+      await sql.run(`INSERT INTO drawer_cash
+        SELECT business_id, branch_id, id, '${kind}', unit, CAST(round(${amount} * 100) AS INTEGER), 0, created_at
+        FROM ${table} WHERE cash <> 0`);
+    }
   },
 });
 

@@ -61,11 +61,16 @@ export async function summarizeCollectionsSinceLastRemittance(
     },
     together,
   );
-  const sales = (await cashLeftByKind(drawer, until, together)).filter(({ kind }) => kind === 'sale');
+  const cash = await cashLeftByKind(drawer, until, together);
   const sumOf = (list: ReadonlyArray<{ amount: number }>) =>
     list.reduce((sum, { amount }) => sum + Math.round(amount * 100), 0) / 100;
-  const cashTotal = sales.reduce((sum, { amount }) => sum + amount, 0) / 100;
-  const cashTransactionCount = sales.reduce((sum, { count }) => sum + count, 0);
+  const cashTotal =
+    cash.reduce((sum, { kind, amount }) => (kind === 'sale' || kind === 'refund' ? sum + amount : sum), 0) /
+    100;
+  const cashTransactionCount = cash.reduce(
+    (sum, { kind, count }) => (kind === 'sale' ? sum + count : sum),
+    0,
+  );
   const otherPaymentTotal = sumOf(tenders);
   return {
     cashTotal,

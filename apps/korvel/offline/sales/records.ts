@@ -180,6 +180,8 @@ export interface TransactionRefund {
   authorizedBy?: string;
   createdBy: string;
   deviceId: string;
+  /** Whose drawer paid the cash. */
+  posUnitId?: string;
   createdAt: string;
   updatedAt: string;
   syncStatus: SaleSyncStatus;

@@ -105,6 +105,7 @@ export const refundsLedger = declareRecords<TransactionRefund>({
     refund_key: (refund) => refund.idempotencyKey,
     search: searchTextOfRefund,
     cash: cashOfRefund,
+    unit: (refund) => refund.posUnitId,
   },
   indexes: ['branch_id, created_at', 'branch_id, day', 'sale', 'refund_key'],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],

@@ -30,10 +30,10 @@ function drawerFrom(scope: Drawer, cash: readonly CashOfUnit[], shift: CashShift
     cashierName: shift?.cashierName,
     openedAt: shift?.openedAt,
     openingBalance: pesosOf('float'),
-    cashSales: pesosOf('sale'),
+    cashSales: pesosOf('sale', 'refund'),
     cashIns: pesosOf('in'),
     cashOuts: Math.abs(pesosOf('out')),
-    expectedCash: pesosOf('float', 'sale', 'in', 'out'),
+    expectedCash: pesosOf('float', 'sale', 'refund', 'in', 'out'),
     transactionCount: own.reduce((sum, { kind, count }) => (kind === 'sale' ? sum + count : sum), 0),
   };
 }

@@ -1,4 +1,4 @@
-import { cashShifts, drawerCollections, drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
+import { drawerCollections, drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
 import type { CashDrawer, DrawerCollection, DrawerDeduction } from '@/apps/korvel/offline/cash/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
@@ -6,26 +6,18 @@ import { UserActionError, WrongFields } from '@/apps/korvel/services/support/use
 import { roundMoney } from '@/platform/money';
 import { newUuid } from '@/platform/newUuid';
 import { readDrawer } from './cashDrawerService';
-import { findOpenShift, openShiftOf } from './openShift';
-import { tillOfDevice } from './tillOfDevice';
+import { findOpenShift, findTill, openShiftOf } from './openShift';
+import { tillOfDevice, unitOfDevice } from './tillOfDevice';
 
 type Given<M> = Omit<M, 'id' | 'createdAt' | 'updatedAt' | 'shiftId'>;
 
-/**
- * Whose drawer cash belongs to that nobody named a till for: this device's own, else the only one that is open, because
- * an expense may be entered on a phone. Undefined when there are several: whoever hands over first counts it.
- */
-export async function findTill(businessId: string, branchId: string): Promise<string | undefined> {
-  const { posUnitId } = await tillOfDevice(businessId, branchId);
-  if (await findOpenShift({ businessId, branchId, posUnitId })) return posUnitId;
-  const open = await cashShifts.find({ businessId, branchId }, { where: "status = 'open'", limit: 2 });
-  return open.length === 1 ? open[0]?.posUnitId : undefined;
-}
-
-async function complete<M extends DrawerCollection | DrawerDeduction>(movement: Given<M>) {
+async function complete<M extends DrawerCollection | DrawerDeduction>(
+  movement: Given<M>,
+  together: Together | undefined,
+) {
   const { businessId, branchId } = movement;
-  const posUnitId = movement.posUnitId ?? (await findTill(businessId, branchId));
-  const shift = posUnitId && (await findOpenShift({ businessId, branchId, posUnitId }));
+  const posUnitId = movement.posUnitId ?? (await findTill(movement, await unitOfDevice(), together));
+  const shift = posUnitId && (await findOpenShift({ businessId, branchId, posUnitId }, together));
   const createdAt = new Date().toISOString();
   return {
     ...movement,
@@ -43,7 +35,7 @@ export async function recordDeduction(
   given: Given<DrawerDeduction>,
   together?: Together,
 ): Promise<DrawerDeduction> {
-  const deduction = await complete<DrawerDeduction>(given);
+  const deduction = await complete<DrawerDeduction>(given, together);
   return (await drawerDeductions.save([deduction], together))[0] ?? deduction;
 }
 
@@ -52,7 +44,7 @@ export async function recordCollection(
   given: Given<DrawerCollection>,
   together?: Together,
 ): Promise<DrawerCollection> {
-  const collection = await complete<DrawerCollection>(given);
+  const collection = await complete<DrawerCollection>(given, together);
   return (await drawerCollections.save([collection], together))[0] ?? collection;
 }
 

@@ -35,6 +35,22 @@ export async function findOpenShift(
   return (await cashShifts.find({ businessId, branchId }, query, together))[0];
 }
 
+/**
+ * Whose drawer cash belongs to that nobody named a till for: this device's own, else the only one that is open, because
+ * an expense may be entered on a phone. Undefined when there are several: whoever hands over first counts it.
+ */
+export async function findTill(
+  { businessId, branchId }: { businessId: string; branchId: string },
+  ownUnit: string,
+  together?: Together,
+): Promise<string | undefined> {
+  const query = { where: "status = 'open'", order: 'opened_at DESC', limit: 100 };
+  const open = (await cashShifts.find({ businessId, branchId }, query, together)).map(
+    ({ posUnitId }) => posUnitId,
+  );
+  return open.includes(ownUnit) ? ownUnit : new Set(open).size === 1 ? open[0] : undefined;
+}
+
 /** The shift of this till's drawer. The first cash of a drawer opens it, and it lasts until the cash is handed over. */
 export async function openShiftOf(opener: Opener, together: Together): Promise<CashShift> {
   const open = await findOpenShift(opener, together);

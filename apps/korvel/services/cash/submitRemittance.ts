@@ -15,7 +15,7 @@ import type {
 import { summarizeCollectionsSinceLastRemittance } from '@/apps/korvel/offline/cash/takings';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
@@ -44,20 +44,28 @@ export interface RemittanceSubmission extends Drawer {
 /** `replayed`: the same hand-over was stored before, and nothing was stored now. */
 export type SubmittedRemittance = Remittance & { replayed?: true };
 
-/** The receipt as it stood when its cash was handed over. Below zero: what was paid back of it since an earlier one. */
-const snapshotOf = (sale: SaleTransaction, centavos: number): CoveredTransactionSnapshot => ({
-  transactionId: sale.id,
-  transactionNumber: sale.transactionNumber,
-  receiptNumber: sale.receiptNumber,
-  createdAt: sale.createdAt,
-  customerName: sale.customerName,
-  posUnitId: sale.posUnitId,
-  shiftId: sale.shiftId,
-  transactionKind: sale.transactionKind,
-  cashAmount: centavos / 100,
-  transactionTotal: roundMoney(sale.total),
-  sourceNumber: sale.operationalOrderNumber ?? sale.advanceOrderNumber ?? sale.cateringBookingNumber,
-});
+/** The receipt as its cash is handed over, less what this drawer has paid back of it. */
+function snapshotOf(
+  sale: SaleTransaction,
+  centavos: number,
+  refunds: ReadonlyArray<{ id: string; amount: number }>,
+): CoveredTransactionSnapshot {
+  const paidBack = refunds.reduce((sum, { amount }) => sum + amount, 0);
+  return {
+    transactionId: sale.id,
+    transactionNumber: sale.transactionNumber,
+    receiptNumber: sale.receiptNumber,
+    createdAt: sale.createdAt,
+    customerName: sale.customerName,
+    posUnitId: sale.posUnitId,
+    shiftId: sale.shiftId,
+    transactionKind: sale.transactionKind,
+    cashAmount: (centavos - paidBack) / 100,
+    ...(refunds.length > 0 && { refunds: refunds.map(({ id, amount }) => ({ id, amount: amount / 100 })) }),
+    transactionTotal: roundMoney(sale.total),
+    sourceNumber: sale.operationalOrderNumber ?? sale.advanceOrderNumber ?? sale.cateringBookingNumber,
+  };
+}
 
 /** Everything that a hand-over up to this moment takes along. */
 async function countDrawer(drawer: Drawer, until: string, together: Together) {
@@ -67,14 +75,21 @@ async function countDrawer(drawer: Drawer, until: string, together: Together) {
     entries.filter((entry) => entry.kind === kind).map(({ entry }) => entry);
   const sumOf = (kind: DrawerEntry['kind']) =>
     entries.reduce((sum, entry) => (entry.kind === kind ? sum + entry.amount : sum), 0);
-  const sales = await salesLedger.getMany(drawer, idsOf('sale'), together);
+  const refundsBySale = new Map<string, Array<{ id: string; amount: number }>>();
+  for (const { id, transactionId } of await refundsLedger.getMany(drawer, idsOf('refund'), together)) {
+    const others = refundsBySale.get(transactionId) ?? [];
+    refundsBySale.set(transactionId, [...others, { id, amount: -(amounts.get(id) ?? 0) }]);
+  }
+  const sales = await salesLedger.getMany(drawer, [...idsOf('sale'), ...refundsBySale.keys()], together);
   const deductions = await drawerDeductions.getMany(drawer, idsOf('out'), together);
   const collections = await drawerCollections.getMany(drawer, idsOf('in'), together);
   const inOrder = (a: { createdAt: string }, b: { createdAt: string }) =>
     a.createdAt.localeCompare(b.createdAt);
   return {
-    coveredTransactions: sales.sort(inOrder).map((sale) => snapshotOf(sale, amounts.get(sale.id) ?? 0)),
-    coveredTransactionCashTotal: sumOf('sale') / 100,
+    coveredTransactions: sales
+      .sort(inOrder)
+      .map((sale) => snapshotOf(sale, amounts.get(sale.id) ?? 0, refundsBySale.get(sale.id) ?? [])),
+    coveredTransactionCashTotal: (sumOf('sale') + sumOf('refund')) / 100,
     deductions: deductions.sort(inOrder),
     collections: collections.sort(inOrder),
     openingFloats: idsOf('float').map((shiftId) => ({ shiftId, amount: (amounts.get(shiftId) ?? 0) / 100 })),

@@ -3,22 +3,31 @@ import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatSe
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import type { Opener } from './openShift';
 
+/** The seat that this device works for, else the device. */
+export async function unitOfDevice(): Promise<string> {
+  const [deviceId, seat] = await Promise.all([
+    getOrCreateDeviceId(),
+    cashierSeatService.getActive().catch(() => null),
+  ]);
+  return seat?.seatId ?? deviceId;
+}
+
 /** The till that this device works as, and who works at it. */
 export async function tillOfDevice(
   businessId: string,
   branchId: string,
 ): Promise<Opener & { posUnitId: string }> {
-  const [deviceId, seat, session] = await Promise.all([
+  const [deviceId, posUnitId, session] = await Promise.all([
     getOrCreateDeviceId(),
-    cashierSeatService.getActive().catch(() => null),
+    unitOfDevice(),
     getKorvelSession().catch(() => null),
   ]);
   return {
     businessId,
     branchId,
-    posUnitId: seat?.seatId ?? deviceId,
+    posUnitId,
     deviceId,
     userId: session?.userId,
-    cashierName: session?.firstName ?? session?.email ?? seat?.cashierName,
+    cashierName: session?.firstName ?? session?.email,
   };
 }
