@@ -18,7 +18,7 @@ const COLUMNS = `business_id, branch_id, status, name_form, id, product_id, vari
   item_kind, inventory_policy, search_text, branch, category, photo`;
 
 /** Raised with every change of what follows: the list is then made anew. */
-const LAYOUT = '2';
+const LAYOUT = '3';
 
 const numberOf = (name: string) => `(SELECT number FROM catalog_numbers WHERE name = ${name})`;
 const BRANCH = "p.business_id || ' ' || p.branch_id";

@@ -16,13 +16,14 @@ const domains = ['products', 'inventory', 'reports', 'notifications', 'timeline'
 
 const code = (text: string | undefined) => normalizeProductCode(text) || undefined;
 
-/** The small picture decides: it comes from whichever device changed it last, and so does its absence. */
-export function getProductPhotoManagerTab({
-  thumbnailUri,
-  photoStatus = 'approved',
-}: ProductPhoto): ProductPhotoTab {
-  if (photoStatus !== 'approved') return photoStatus;
-  return thumbnailUri ? 'has_photo' : 'missing';
+/**
+ * The small picture decides: it comes from whichever device changed it last, and so does its absence. A built-in icon is
+ * a picture once somebody has chosen it; the first shelf of a new shop comes with icons that only stand for photos.
+ */
+export function getProductPhotoManagerTab({ thumbnailUri = '', photoStatus }: ProductPhoto): ProductPhotoTab {
+  if (photoStatus && photoStatus !== 'approved') return photoStatus;
+  const isChosen = photoStatus === 'approved' || !thumbnailUri.startsWith('korvel-product-icon:');
+  return thumbnailUri && isChosen ? 'has_photo' : 'missing';
 }
 
 /** The cloud calls the cost by another name, knows what is offered from what is not, and has no empty ids. */
@@ -93,7 +94,7 @@ export const products = declareRecords<CatalogProduct>({
     photo: (product) => PHOTO_TABS.indexOf(getProductPhotoManagerTab(product)),
   },
   indexes: ['branch_id, sku', 'branch_id, barcode', 'branch_id, category_id'],
-  version: 2,
+  version: 3,
   domains,
   cloud: {
     table: 'korvel_products',
