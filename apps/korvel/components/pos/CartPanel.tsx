@@ -3,9 +3,10 @@ import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
-import type { PosCartView } from '@/apps/korvel/services/pos/posCart';
+import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
 import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
+import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
@@ -16,6 +17,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { SaleSums } from './SaleSums';
+import { usePosLocalState } from './usePosLocalState';
 
 type ChangeQuantity = (key: string, quantity: number) => void;
 
@@ -81,7 +83,7 @@ function CartRow({ line, onChange, onOpen }: CartRowProps) {
           onPress={() => onOpen(key)}
           style={[styles.stepper, styles.weight]}
         >
-          <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.quantityText}>
+          <AppText translate={false} numberOfLines={1} style={styles.quantityText}>
             {`${writeQuantity(qty)} kg`}
           </AppText>
         </Tappable>
@@ -104,7 +106,7 @@ function CartRow({ line, onChange, onOpen }: CartRowProps) {
           </Tappable>
         </View>
       )}
-      <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.amount}>
+      <AppText translate={false} numberOfLines={1} style={styles.amount}>
         {formatPeso(lineTotalOf(line))}
       </AppText>
     </View>
@@ -112,46 +114,57 @@ function CartRow({ line, onChange, onOpen }: CartRowProps) {
 }
 
 export interface CartPanelProps {
-  cart: PosCartView;
-  onChangeQuantity: ChangeQuantity;
+  cart: PosCart;
   onOpenLine: (key: string) => void;
-  onClear: () => void;
-  onHold: () => void;
-  /** How many sales are parked besides this one. */
-  heldCount: number;
-  onOpenHeld: () => void;
+  onOpenParked: () => void;
   onPay: () => void;
+  /** Cleared or parked. */
+  onEmptied: () => void;
 }
 
 /** What the customer buys, newest first: the cashier checks what was tapped last. */
-export function CartPanel(props: CartPanelProps) {
-  const { cart, onChangeQuantity, onOpenLine, onClear, onHold, heldCount, onOpenHeld, onPay } = props;
-  const isEmpty = cart.cart.length === 0;
+export function CartPanel({ cart, onOpenLine, onOpenParked, onPay, onEmptied }: CartPanelProps) {
+  const view = usePosLocalState(cart);
+  const isEmpty = view.cart.length === 0;
+  const parked = view.parkedSales.length;
+  async function clear() {
+    const question = { title: 'Clear the cart?', confirmLabel: 'Clear', destructive: true };
+    if (!(await confirm(question))) return;
+    cart.clearCart();
+    onEmptied();
+  }
+  function park() {
+    cart.holdSale();
+    onEmptied();
+  }
   return (
     <View style={styles.panel}>
       <View style={styles.head}>
         <AppText variant="title" style={styles.title}>
           Cart
         </AppText>
-        {heldCount > 0 ? (
+        {parked > 0 ? (
           <KitButton
             compact
             tone="quiet"
-            label={fillText('Parked ({count})', { count: heldCount })}
-            onPress={onOpenHeld}
+            label={fillText('Parked ({count})', { count: parked })}
+            onPress={onOpenParked}
           />
         ) : null}
         {isEmpty ? null : (
           <>
-            <KitButton compact tone="quiet" label="Park" onPress={onHold} />
-            <KitButton compact tone="quiet" label="Clear" onPress={onClear} />
+            <KitButton compact tone="quiet" label="Park" onPress={park} />
+            <KitButton compact tone="quiet" label="Clear" onPress={clear} />
           </>
         )}
       </View>
       <FlatList
-        data={cart.cart.toReversed()}
+        data={view.cart.toReversed()}
         keyExtractor={posCartLineKey}
-        renderItem={({ item }) => <CartRow line={item} onChange={onChangeQuantity} onOpen={onOpenLine} />}
+        renderItem={({ item }) => <CartRow line={item} onChange={cart.updateQty} onOpen={onOpenLine} />}
+        // Each new line moves all that are drawn: of a long cart only those around the shown ones are.
+        initialNumToRender={12}
+        windowSize={3}
         keyboardShouldPersistTaps="handled"
         style={styles.lines}
         ListEmptyComponent={
@@ -161,9 +174,9 @@ export function CartPanel(props: CartPanelProps) {
         }
       />
       <View style={styles.sums}>
-        <SaleSums cart={cart} />
+        <SaleSums cart={view} />
         <KitButton
-          label={fillText('Charge {amount}', { amount: formatPeso(cart.due) })}
+          label={fillText('Charge {amount}', { amount: formatPeso(view.due) })}
           disabled={isEmpty}
           onPress={onPay}
           style={styles.pay}

@@ -22,7 +22,7 @@ import { PosCheckoutPanel } from './checkout/PosCheckoutPanel';
 import { SplitPaymentPanel } from './checkout/SplitPaymentPanel';
 import { CompletionPanel } from './completion/CompletionPanel';
 import { PosCompletionOverlay } from './completion/PosCompletionOverlay';
-import { usePosLocalState } from './usePosLocalState';
+import { useOpenCart, usePosLocalState } from './usePosLocalState';
 
 const ignore = () => undefined;
 const ignoreLater = async () => undefined;
@@ -106,7 +106,8 @@ const paidOtherwise = saleOf({
 });
 
 function Checkout() {
-  const cart = usePosLocalState(place.businessId);
+  const till = useOpenCart(place.businessId);
+  const cart = { ...usePosLocalState(till), ...till };
   const [customer, setCustomer] = useState<Customer | undefined>(aling);
   const pay = () => {
     const draft = cart.prepareTransaction();

@@ -1,14 +1,19 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { createPosCart, type PosCart, type PosCartView } from '@/apps/korvel/services/pos/posCart';
 
-type Operations = Omit<PosCart, 'open' | 'view' | 'subscribe'>;
-
-/** The cart of the sale screen that calls this: its lines, its totals and what can be done with them. */
-export function usePosLocalState(businessId = ''): PosCartView & Operations & { store: PosCart } {
+/** The cart of the sale screen that calls this, open as long as the screen is. It draws nothing anew by itself. */
+export function useOpenCart(businessId: string): PosCart {
   const [own, setOwn] = useState(() => ({ businessId, cart: createPosCart(businessId) }));
   // Another business has other prices, taxes and customers.
   if (own.businessId !== businessId) setOwn({ businessId, cart: createPosCart(businessId) });
-  const { open, view, subscribe, ...operations } = own.cart;
-  useEffect(() => open(), [open]);
-  return { ...useSyncExternalStore(subscribe, view, view), ...operations, store: own.cart };
+  const { cart } = own;
+  useEffect(() => cart.open(), [cart]);
+  return cart;
 }
+
+/**
+ * What is in a cart now. Whoever asks is drawn with each tap, and everything below: ask where it is shown, and not
+ * above the shelf.
+ */
+export const usePosLocalState = (cart: PosCart): PosCartView =>
+  useSyncExternalStore(cart.subscribe, cart.view, cart.view);

@@ -1,15 +1,13 @@
 import { useRef, useState } from 'react';
-import type { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { type SalePlace, settleCounterSale } from '@/apps/korvel/services/pos/counterSale';
+import { type SalePlace, settleCounterSale, voidCounterSale } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
+import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { dispatchSaleHardware } from '@/apps/korvel/services/printing/receiptPrinting';
-import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import {
   classifyUserFacingError,
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
-import { roundMoney } from '@/platform/money';
 import { useAction } from '@/ui/useAction';
 
 interface CompletedSale {
@@ -19,62 +17,72 @@ interface CompletedSale {
   hardwareStatus?: string;
 }
 
-/** From a full cart to a stored sale, and to the next customer. */
-export function useCounterSale(
-  cart: ReturnType<typeof usePosLocalState>,
-  place: SalePlace,
+/** Undefined for a cart that got empty meanwhile. */
+async function settleCart(cart: PosCart, payment: ReadyPayment, place: SalePlace) {
+  const draft = cart.prepareTransaction(payment.payments);
+  if (!draft) return undefined;
+  await cart.pausePersistence();
+  try {
+    const sale = await settleCounterSale(draft, place);
+    cart.commitTransaction(sale);
+    return sale;
+  } finally {
+    cart.resumePersistence();
+  }
+}
+
+const hardwareStatusOf = (sale: SaleTransaction, place: SalePlace): Promise<string | undefined> =>
+  dispatchSaleHardware(sale, place).then(
+    ({ message }) => message,
+    () => undefined,
+  );
+
+interface CounterSaleOptions {
+  cart: PosCart;
+  place: SalePlace;
   /** The last question before a sale is stored. */
-  mayComplete: () => Promise<boolean>,
-) {
+  mayComplete: () => Promise<boolean>;
+  onCompleted: () => void;
+}
+
+/** From a full cart to a stored sale, and to the next customer. */
+export function useCounterSale({ cart, place, mayComplete, onCompleted }: CounterSaleOptions) {
   const [completed, setCompleted] = useState<CompletedSale>();
   const [error, setError] = useState<UserFacingError>();
   const { action, act } = useAction<'complete'>();
   const settling = useRef<Promise<unknown>>(Promise.resolve());
 
-  async function runHardware(sale: SaleTransaction, tendered: number) {
-    const isCash = sale.payments.length === 1 && sale.payments[0]?.method === 'cash';
-    const cash = isCash && { amountTendered: tendered, changeGiven: roundMoney(tendered - sale.total) };
-    const { message } = await dispatchSaleHardware({ ...sale, ...cash }, place).catch(() => ({
-      message: undefined,
-    }));
-    // Not on the next customer's sale, and not on one that was voided meanwhile.
-    setCompleted((shown) => (shown?.sale === sale ? { ...shown, hardwareStatus: message } : shown));
+  async function settle(payment: ReadyPayment) {
+    if (!(await mayComplete())) return;
+    setError(undefined);
+    const sale = await settleCart(cart, payment, place);
+    if (!sale) return;
+    setCompleted({ sale, tendered: payment.tendered });
+    onCompleted();
+    void hardwareStatusOf(sale, place).then((hardwareStatus) =>
+      // Not on the next customer's sale, and not on one that was voided meanwhile.
+      setCompleted((shown) => (shown?.sale === sale ? { ...shown, hardwareStatus } : shown)),
+    );
   }
-
-  const complete = ({ payments, tendered }: ReadyPayment) => {
-    const work = act('complete', async () => {
-      if (!(await mayComplete())) return;
-      const draft = cart.prepareTransaction(payments);
-      if (!draft) return;
-      setError(undefined);
-      await cart.pausePersistence();
-      try {
-        const sale = await settleCounterSale(draft, place);
-        cart.commitTransaction(sale);
-        setCompleted({ sale, tendered });
-        void runHardware(sale, tendered);
-      } catch (failure) {
-        setError(classifyUserFacingError(failure, 'The sale was not completed'));
-      } finally {
-        cart.resumePersistence();
-      }
-    });
-    settling.current = work;
-    return work;
-  };
 
   return {
     completed,
     error,
     isCompleting: action !== null,
-    complete,
+    complete(payment: ReadyPayment) {
+      settling.current = act('complete', () =>
+        settle(payment).catch((failure: unknown) =>
+          setError(classifyUserFacingError(failure, 'The sale was not completed')),
+        ),
+      );
+    },
     /** Resolves when no sale is being stored: what is scanned then belongs to the next one. */
     settled: () => settling.current,
     dismissError: () => setError(undefined),
     startNext: () => setCompleted(undefined),
     async voidCompleted(reason: string, authorizedBy: string) {
       if (!completed) return;
-      const sale = await voidSale(completed.sale, reason, authorizedBy);
+      const sale = await voidCounterSale(completed.sale, reason, authorizedBy);
       setCompleted({ sale, tendered: completed.tendered });
     },
   };

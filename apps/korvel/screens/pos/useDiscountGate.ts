@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
 import { exceedsThreshold, getDiscountPolicy } from '@/apps/korvel/services/pos/largeDiscountPolicy';
-import type { PosCartView } from '@/apps/korvel/services/pos/posCart';
+import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, roundMoney } from '@/platform/money';
 
@@ -12,12 +12,12 @@ interface Allowed {
 }
 
 /** A large discount is the owner's to give, whether it is taken off the whole sale or off its items one by one. */
-export function useDiscountGate(place: { businessId: string; branchId: string }, cart: PosCartView) {
+export function useDiscountGate(place: { businessId: string; branchId: string }, cart: PosCart) {
   const { requireOwnerPin, pinPromptElement } = useOwnerPinGate({ ...place, relatedRoute: '/korvel/pos' });
   const allowed = useRef<Allowed>({ percent: 0, pesos: 0 });
 
   async function allowDiscount(): Promise<boolean> {
-    const { activeDraftId: sale, subtotal, discountTotal, additionalCharges = [] } = cart;
+    const { activeDraftId: sale, subtotal, discountTotal, additionalCharges = [] } = cart.view();
     const ofItems = additionalCharges.reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
     const pesos = roundMoney(discountTotal + ofItems);
     const percent = subtotal > 0 ? (pesos / subtotal) * 100 : 0;

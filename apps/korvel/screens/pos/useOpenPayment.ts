@@ -1,9 +1,8 @@
 import { useState } from 'react';
-import type { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/paymentEntry';
 
 /** How the customer at the counter pays. It outlives a closed sheet, and the next customer starts anew. */
-export function useOpenPayment({ activeDraftId: sale }: ReturnType<typeof usePosLocalState>) {
+export function useOpenPayment(sale: string | undefined) {
   const [held, setHeld] = useState<{ sale?: string; entry: PaymentEntry }>({
     sale,
     entry: newPaymentEntry(),

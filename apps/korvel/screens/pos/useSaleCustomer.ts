@@ -1,12 +1,11 @@
 import { useState } from 'react';
-import type { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/posCart';
 
 /** The customer of the cart, with what is on file; a parked or kept sale knows only who it was. */
-export function useSaleCustomer(cart: ReturnType<typeof usePosLocalState>) {
-  const { customerId, customerName = '' } = cart;
+export function useSaleCustomer(cart: PosCart, { customerId, customerName = '' }: PosCartView) {
   const [chosen, setChosen] = useState<Customer>();
   const isChosen = chosen?.id === customerId;
   const { value: onFile } = useLoaded({

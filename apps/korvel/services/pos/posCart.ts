@@ -57,6 +57,8 @@ export interface PosCartView extends PosLocalState, SaleTotals {
   /** The total with the fees and item discounts of the checkout: what the customer pays. */
   due: number;
   heldSales: readonly TransactionDraft[];
+  /** Those that wait: neither voided nor taken up again. */
+  parkedSales: readonly TransactionDraft[];
   /** The parked sales, and the cart of before a restart, have been looked for. */
   loaded: boolean;
   businessProfile?: BusinessProfile;
@@ -87,6 +89,9 @@ export function createPosCart(businessId: string) {
       additionalCharges,
       due,
       heldSales: heldSales.current(),
+      parkedSales: heldSales
+        .current()
+        .filter(({ id, status }) => status !== 'voided' && id !== state.activeHeldSaleId),
       loaded,
       businessProfile: profile,
     };

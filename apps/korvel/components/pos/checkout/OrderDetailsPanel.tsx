@@ -1,9 +1,10 @@
 import { StyleSheet, View } from 'react-native';
+import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { readAmount } from '@/apps/korvel/services/pos/cashTender';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
-import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/posCart';
+import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { TextField } from '@/ui/forms/TextField';
 import { spacing } from '@/ui/tokens';
 import { NumberField } from './NumberField';
@@ -13,14 +14,16 @@ const DELIVERY_TIMES = ['ASAP (30–45 mins)', 'Scheduled'].map((time) => ({ id:
 const DELIVERY_FEE = 'delivery-fee';
 
 interface OrderDetailsPanelProps {
-  cart: PosCartView & Pick<PosCart, 'selectOrderType' | 'setServing' | 'setCartNote'>;
+  cart: PosCart;
   vertical: BusinessVerticalId;
 }
 
 /** How the sale reaches its customer: at which table, or at whose door. */
 export function OrderDetailsPanel({ cart, vertical }: OrderDetailsPanelProps) {
-  const { setServing, additionalCharges = [] } = cart;
-  const type = orderTypeIn(vertical, cart.orderType);
+  const { setServing } = cart;
+  const view = usePosLocalState(cart);
+  const { additionalCharges = [] } = view;
+  const type = orderTypeIn(vertical, view.orderType);
   const fee = additionalCharges.find(({ id }) => id === DELIVERY_FEE);
   const isKitchen = isFoodService(vertical);
   const setFee = (amount: number) =>
@@ -49,7 +52,7 @@ export function OrderDetailsPanel({ cart, vertical }: OrderDetailsPanelProps) {
             label="Delivery Address"
             required
             placeholder="Street, barangay, city"
-            value={cart.deliveryAddress ?? ''}
+            value={view.deliveryAddress ?? ''}
             onChangeText={(deliveryAddress) => setServing({ deliveryAddress })}
           />
           <View style={styles.row}>
@@ -58,7 +61,7 @@ export function OrderDetailsPanel({ cart, vertical }: OrderDetailsPanelProps) {
                 label="Contact Number"
                 required
                 inputMode="tel"
-                value={cart.deliveryContact ?? ''}
+                value={view.deliveryContact ?? ''}
                 onChangeText={(deliveryContact) => setServing({ deliveryContact })}
               />
             </View>
@@ -74,7 +77,7 @@ export function OrderDetailsPanel({ cart, vertical }: OrderDetailsPanelProps) {
           </View>
           <PaymentSelectorShell
             methods={DELIVERY_TIMES}
-            selected={cart.deliveryTime ?? ''}
+            selected={view.deliveryTime ?? ''}
             onSelect={(deliveryTime) => setServing({ deliveryTime })}
           />
         </>
@@ -85,14 +88,14 @@ export function OrderDetailsPanel({ cart, vertical }: OrderDetailsPanelProps) {
               label="Table / Counter"
               placeholder={type === 'dine_in' ? 'Table 7' : 'Take-out counter'}
               maxLength={80}
-              value={cart.tableLabel ?? ''}
+              value={view.tableLabel ?? ''}
               onChangeText={(tableLabel) => setServing({ tableLabel: tableLabel || undefined })}
             />
           </View>
           <View style={styles.cell}>
             <NumberField
               label="Guests"
-              value={cart.guestCount}
+              value={view.guestCount}
               read={(text) => Math.min(999, Math.floor(readAmount(text)))}
               onChange={(guestCount) => setServing({ guestCount: guestCount || undefined })}
             />
@@ -103,7 +106,7 @@ export function OrderDetailsPanel({ cart, vertical }: OrderDetailsPanelProps) {
         label={isKitchen ? 'Kitchen Note' : 'Order note'}
         placeholder={isKitchen ? 'e.g. No onions, spicy level' : 'Gate code, landmark, leave at the door'}
         maxLength={280}
-        value={cart.cartNote ?? ''}
+        value={view.cartNote ?? ''}
         onChangeText={(note) => cart.setCartNote(note || undefined)}
       />
     </>

@@ -49,7 +49,9 @@ const BILLS = [50, 100, 200, 500, 1000];
 const TILES_AT_FIRST = 5;
 
 export interface PaymentSheetProps {
-  cart: PosCartView & Pick<PosCart, 'setDiscount' | 'setServing' | 'setCartNote' | 'selectOrderType'>;
+  cart: PosCart;
+  /** What is in the cart now. */
+  sale: PosCartView;
   vertical: BusinessVerticalId;
   businessId: string;
   branchId: string;
@@ -82,12 +84,12 @@ const TITLES = {
 
 /** Takes the money. It opens on the exact amount in cash, so that the usual sale is one more tap. */
 export function PaymentSheet(props: PaymentSheetProps) {
-  const { cart, entry, onEnter, customer, busy, error } = props;
+  const { sale, entry, onEnter, customer, busy, error } = props;
   const [view, setView] = useState<SaleChip>();
-  const { due, discount } = cart;
+  const { due, discount } = sale;
   const { creditTermDays, vertical } = props;
   const withDatedChecks = vertical === 'hardware';
-  const lacksPlace = lacksDeliveryPlace(cart.orderType, cart);
+  const lacksPlace = lacksDeliveryPlace(sale.orderType, sale);
   const situation = { due, discount, customer, creditTermDays, withDatedChecks, lacksPlace };
   const ready = readPayment(entry, situation);
   const problem = typeof ready === 'string' ? ready : undefined;
@@ -141,7 +143,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
       {props.children}
       {error ? <UserFacingErrorCard {...error} onDismiss={props.onDismissError} /> : null}
       <SaleChips
-        cart={cart}
+        cart={sale}
         vertical={vertical}
         isSplit={entry.rows !== undefined}
         disabled={busy}
@@ -167,19 +169,19 @@ export function PaymentSheet(props: PaymentSheetProps) {
           onChange={onEnter}
         />
       ) : null}
-      <SaleSums cart={cart} />
+      <SaleSums cart={sale} />
     </PanelFrame>
   );
 }
 
 function SaleView(props: PaymentSheetProps & { view: SaleChip }) {
-  const { view, cart, customer, businessId, branchId } = props;
-  const { cart: lines, additionalCharges = [] } = cart;
+  const { view, cart, sale, customer, businessId, branchId } = props;
+  const { cart: lines, additionalCharges = [] } = sale;
   if (view === 'customer') {
     return (
       <CustomerPickerSection
         selected={customer}
-        total={cart.due}
+        total={sale.due}
         onSelect={props.onCustomer}
         businessId={businessId}
         branchId={branchId}
@@ -190,13 +192,13 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip }) {
   if (view === 'discount') {
     return (
       <DiscountSection
-        discount={cart.discount}
-        discountTotal={cart.discountTotal}
+        discount={sale.discount}
+        discountTotal={sale.discountTotal}
         onChange={cart.setDiscount}
         memberEligible={customer !== undefined && props.memberPolicy?.enabled}
         wholesalePricingApplied={lines.some(({ appliedPriceTier }) => appliedPriceTier === 'wholesale')}
         memberPolicy={props.memberPolicy}
-        subtotal={cart.subtotal}
+        subtotal={sale.subtotal}
         onSaveMemberPolicy={props.onSaveMemberPolicy}
       />
     );
@@ -211,11 +213,11 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip }) {
 }
 
 function SingleTender(props: PaymentSheetProps) {
-  const { cart, entry, onEnter, methods, settings, busy, customer, vertical } = props;
+  const { sale, entry, onEnter, methods, settings, busy, customer, vertical } = props;
   const say = useVisibleText();
   const [showsAll, setShowsAll] = useState(false);
   const { method, reference, check } = entry;
-  const exact = cart.due.toFixed(2);
+  const exact = sale.due.toFixed(2);
   const cashInput = entry.cash ?? exact;
   const offered =
     showsAll || methods.length <= TILES_AT_FIRST + 1 ? methods : methods.slice(0, TILES_AT_FIRST);
@@ -247,7 +249,7 @@ function SingleTender(props: PaymentSheetProps) {
       {method === 'cash' ? (
         <CashReceived
           tender={{
-            ...tenderOf(cart.due, 'cash', cashInput),
+            ...tenderOf(sale.due, 'cash', cashInput),
             cashInput,
             setCashInput: (cash) => onEnter({ cash: cash === exact ? undefined : cash }),
             setPreset: (amount) => onEnter({ cash: writeAmount(amount) }),

@@ -12,7 +12,7 @@ import { AppText } from '@/ui/AppText';
 import { type LineIcon, Percent, Truck, Utensils } from '@/ui/icons/lineIcons';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii } from '@/ui/tokens';
 
 export type SaleChip = 'customer' | 'discount' | 'adjustments' | 'order';
 

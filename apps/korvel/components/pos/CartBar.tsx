@@ -1,0 +1,47 @@
+import { StyleSheet, View } from 'react-native';
+import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { fillText } from '@/platform/filledText';
+import { formatPeso } from '@/platform/money';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+import { usePosLocalState } from './usePosLocalState';
+
+interface CartBarProps {
+  cart: PosCart;
+  onOpen: (sheet: 'cart' | 'parked') => void;
+  onPay: () => void;
+}
+
+/** Where a thumb reaches it on a phone: what is in the cart, and what it comes to. */
+export function CartBar({ cart, onOpen, onPay }: CartBarProps) {
+  const view = usePosLocalState(cart);
+  const isEmpty = view.cart.length === 0;
+  const parked = isEmpty ? view.parkedSales.length : 0;
+  return (
+    <View style={styles.bar}>
+      <KitButton
+        tone="secondary"
+        label={
+          parked > 0
+            ? fillText('Parked ({count})', { count: parked })
+            : fillText('Cart ({count})', { count: view.cart.length })
+        }
+        disabled={isEmpty && parked === 0}
+        onPress={() => onOpen(isEmpty ? 'parked' : 'cart')}
+        style={styles.cart}
+      />
+      <KitButton
+        label={fillText('Charge {amount}', { amount: formatPeso(view.due) })}
+        disabled={isEmpty}
+        onPress={onPay}
+        style={styles.pay}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', gap: spacing.sm },
+  cart: { flex: 2, minHeight: 56, paddingHorizontal: spacing.sm },
+  pay: { flex: 3, minHeight: 56, paddingHorizontal: spacing.sm },
+});
