@@ -225,6 +225,8 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'No refunds recorded for this branch.': 'Wala pang refund sa branch na ito.',
   'Refunds are made from a sale on the Transactions screen.':
     'Sa Transactions ginagawa ang refund ng isang benta.',
+  'Confirmed refunds are saved locally first and deducted from the same sales and remittance ledger.':
+    'Bawas na ang mga refund sa benta at sa remittance.',
   'Total refunded': 'Kabuuang na-refund',
   'Search receipt, customer, business, or check #': 'Hanapin ang resibo, customer o numero ng tseke',
   'Check #': 'Tseke #',

@@ -1,17 +1,18 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
+import { cashLeft } from '@/apps/korvel/offline/cash/drawerCash';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { tillOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
+import { unitOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { CashScreen } from './CashScreen';
 
 const branch = { businessId: 'test-business', branchId: 'test-branch' };
 
-async function sell(id: string, cash: number) {
-  const { posUnitId } = await tillOfDevice(branch.businessId, branch.branchId);
+async function sell(id: string, cash: number, till?: string) {
+  const posUnitId = till ?? (await unitOfDevice());
   const sale = {
     ...branch,
     id,
@@ -50,4 +51,20 @@ test('a cashier who counts blind is never told what should be there, and what is
     varianceItems: [{ type: 'unresolved_shortage', amount: 20 }],
   });
   expect(screen.queryByText(/500|20\.00/)).toBeNull();
+});
+
+test('an owner takes along what is in all tills of the branch', async () => {
+  await sell('OR-1', 500, 'till 1');
+  await sell('OR-2', 250, 'till 2');
+  await open('owner');
+  // This phone has no drawer of its own.
+  await screen.findByText('All drawers');
+  await act(async () => fireEvent.press(screen.getByText('Remittance')));
+  fireEvent.changeText(await screen.findByLabelText('Cash counted'), '750');
+  await screen.findByText('The cash matches the receipts.');
+  fireEvent.changeText(screen.getByLabelText('Name of the recipient'), 'Nena');
+  fireEvent.changeText(screen.getByLabelText('Place'), 'Store');
+  await act(async () => fireEvent.press(screen.getByText('Hand over ₱750.00')));
+  await waitFor(async () => expect(await remittances.count(branch)).toBe(1));
+  expect(await cashLeft(branch)).toEqual([]);
 });

@@ -1,13 +1,16 @@
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
-import { HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow';
+import { AmountRow, HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
-import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { timeText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/paymentMethods';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { formatPeso } from '@/platform/money';
+import { AppText } from '@/ui/AppText';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 
 type ListedRefund = TransactionRefund & { sale?: SaleTransaction };
 
@@ -67,6 +70,11 @@ export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
       };
     },
   });
+  const { value: total } = useLoaded({
+    of: branch,
+    domains: ['transactions'],
+    load: () => refundsLedger.sum(branch, "json_extract(value, '$.amount')"),
+  });
   return (
     <RecordList
       found={found}
@@ -75,6 +83,17 @@ export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
         title: 'No refunds recorded for this branch.',
         subtitle: 'Refunds are made from a sale on the Transactions screen.',
       }}
+      header={
+        total ? (
+          <KitSectionCard title="Refunds">
+            <AppText muted>
+              Confirmed refunds are saved locally first and deducted from the same sales and remittance
+              ledger.
+            </AppText>
+            <AmountRow label="Total refunded" amount={total} tone="total" isHidden={isBlind} />
+          </KitSectionCard>
+        ) : null
+      }
       exported={isBlind ? undefined : { fileName: 'refunds', title: 'Refunds' }}
     />
   );

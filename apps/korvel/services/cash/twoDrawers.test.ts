@@ -1,5 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
-import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTestBusiness';
+import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
   ...(require('@/apps/korvel/services/pos/paymentSettingsService') as typeof import('@/apps/korvel/services/pos/paymentSettingsService')),
@@ -13,15 +14,21 @@ type Own = ReturnType<typeof load>;
 
 test('each till has a drawer of its own, and the owner sees on a phone what is in both', async () => {
   const business = await openTestBusiness({ load });
-  const { openTill, session } = business;
+  const { openTill, session, shop, cloud } = business;
   const { businessId, branchId } = session;
-  const [counter, phone] = [await openTill(), await openTill()];
-  for (const { own } of [counter, phone]) await own.enterWorkplace(session);
+  const manager = {
+    ...(await hire(cloud, shop, 'branch_sales_manager')),
+    role: 'branch_sales_manager' as const,
+  };
+  const [counter, phone] = [await openTill(undefined, manager), await openTill()];
+  const atCounter = sessionOf(manager);
+  await counter.own.enterWorkplace(atCounter);
+  await phone.own.enterWorkplace(session);
   const sell = async ({ own }: { own: Own }, key: string, total: number) => {
     const { transaction } = await own.transactionService.settleLocal({
       businessId,
       branchId,
-      sessionContext: session,
+      sessionContext: atCounter,
       branchName: 'Main',
       items: [{ name: 'Rice', price: total, qty: 1, catalogItemId: 'rice', productId: 'rice' }],
       payments: [{ method: 'cash', amount: total }],
@@ -89,7 +96,7 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   await until(
     async () =>
       (
-        await business.cloud.sql<{ of: string }>(
+        await cloud.sql<{ of: string }>(
           'select shift_status || counted_cash::float as of from korvel_cashbox_snapshots',
         )
       )[0]?.of === 'remitted625.1',
@@ -98,9 +105,7 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   await own.remittanceService.review(businessId, id, { decision: 'disapprove_no_remittance' });
   await phone.own.remittanceService.review(businessId, id, { decision: 'approve_no_deduction' });
   const cloudStatus = `select status from korvel_remittances where id = '${id}'`;
-  await until(
-    async () => (await business.cloud.sql<{ status: string }>(cloudStatus))[0]?.status === 'approved',
-  );
+  await until(async () => (await cloud.sql<{ status: string }>(cloudStatus))[0]?.status === 'approved');
   expect((await own.cashDrawerService.readDrawer(drawer)).expectedCash).toBe(625.1);
   counter.setOnline(true);
   await until(async () => (await own.remittanceService.get(businessId, id))?.status === 'approved');
