@@ -163,11 +163,12 @@ export function ProductsScreen({ role, opensNew = false, productId, photosOf }: 
                     label="Add product"
                     icon={<Plus size={18} color={colors.textOnBrand} />}
                     onPress={() => setOpened({ form: 'new' })}
-                    style={styles.action}
+                    style={styles.first}
                   />
                 ) : null}
                 {mayAdd && !isSalon ? (
                   <KitButton
+                    compact
                     tone="secondary"
                     label="Starter shelf"
                     icon={<Sparkles size={18} color={colors.brand} />}
@@ -177,10 +178,12 @@ export function ProductsScreen({ role, opensNew = false, productId, photosOf }: 
                 ) : null}
                 {mayEdit ? (
                   <KitButton
+                    compact
                     tone="secondary"
                     label="Photos"
                     icon={<Camera size={18} color={colors.brand} />}
                     onPress={() => setOpened({ form: 'photos' })}
+                    style={styles.action}
                   />
                 ) : null}
               </View>
@@ -229,5 +232,7 @@ export function ProductsScreen({ role, opensNew = false, productId, photosOf }: 
 
 const styles = StyleSheet.create({
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  // Alone in its row on a phone.
+  first: { flexGrow: 2, flexBasis: 260 },
   action: { flexGrow: 1 },
 });

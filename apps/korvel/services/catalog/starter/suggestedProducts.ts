@@ -11,6 +11,7 @@ import {
   updateProduct,
 } from '@/apps/korvel/services/catalog/goodsWrites';
 import { productIconUri } from '@/apps/korvel/services/catalog/productIcons';
+import { giveSuggestedPhotos } from '@/apps/korvel/services/catalog/suggestedPhotos';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { type StarterShop, type SuggestedProduct, starterCatalog } from './starterCatalog';
 
@@ -86,7 +87,7 @@ export async function importSuggestions(
 ): Promise<ImportedSuggestions> {
   const { userId: createdBy } = await requireRight('products.create');
   const scope = { businessId, branchId };
-  return writeTogether(async (together) => {
+  const { created, ...imported } = await writeTogether(async (together) => {
     const owners = await ownersOf(
       scope,
       chosen.map(({ barcode }) => barcode),
@@ -121,11 +122,15 @@ export async function importSuggestions(
         source: SOURCE,
       });
     }
-    await createProductsBatch(inputs, together);
+    const made = await createProductsBatch(inputs, together);
     return {
+      created: made.map(({ id }) => id),
       imported: missing.length,
       alreadyThere: chosen.length - missing.length,
       withoutPrice: missing.filter(({ price }) => price === undefined).length,
     };
   });
+  // They come by themselves, now or never: nobody waits for them.
+  giveSuggestedPhotos(scope, created).catch(() => undefined);
+  return imported;
 }
