@@ -10,6 +10,8 @@ import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 
+import { bestSellersOf } from './bestSellers';
+
 /** One tile of the sale screen. */
 export interface PosProductShell extends PosProduct {
   category: string;
@@ -46,7 +48,8 @@ export function toPosProductShell(item: CatalogItem, stock: number): PosProductS
     category: categoryName,
     unit,
     availableStock,
-    status: availableStock === undefined || availableStock > 0 ? 'available' : 'out_of_stock',
+    status:
+      availableStock === undefined ? item.availability : availableStock > 0 ? 'available' : 'out_of_stock',
     photoUri: thumbnailUri || photoUri || imageUri,
     itemKind: item.itemKind,
     inventoryPolicy: item.inventoryPolicy,
@@ -67,17 +70,33 @@ function isSoldIn(vertical: BusinessVerticalId, item: CatalogItem): boolean {
   );
 }
 
+async function itemsSoldMost(scope: CatalogScope): Promise<CatalogItem[]> {
+  const best = await bestSellersOf(scope);
+  const items = await getLocalProductsByIds(
+    scope,
+    best.map(({ productId }) => productId),
+  );
+  const byId = new Map(items.map((item) => [item.id, item]));
+  return best.flatMap(({ catalogItemId }) => {
+    const item = byId.get(catalogItemId);
+    return item?.status === 'active' ? [item] : [];
+  });
+}
+
 /** What the counter can sell, a page at a time, each with what is left of it. */
 export async function searchPosCatalogShell(
   { vertical, ...filter }: CatalogFilter & { vertical: BusinessVerticalId },
   { after, limit = 80 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<PosProductShell>> {
-  const sold: CatalogItem[] = [];
+  const isWholeShelf = !after && !filter.query && !filter.categoryId;
+  const best = isWholeShelf ? await itemsSoldMost(filter) : [];
+  const known = new Set(best.map(({ id }) => id));
+  const sold = best;
   let place = after;
   do {
     // Goes on behind a shelf full of ingredients.
     const page = await pageLocalProducts(filter, { after: place, limit });
-    sold.push(...page.records.filter((item) => isSoldIn(vertical, item)));
+    sold.push(...page.records.filter((item) => !known.has(item.id) && isSoldIn(vertical, item)));
     place = page.next;
   } while (place && sold.length < limit);
   return { records: await withStock(filter, sold), next: place ?? null };
