@@ -72,15 +72,20 @@ export async function takeSaleFromStock(sale: SaleTransaction, together: Togethe
   await recordStock(movements, together);
 }
 
-/** Puts back what a voided sale had taken, into the batches that it came from. */
+/**
+ * Puts back what a voided sale had taken, into the batches that it came from. Another device's movements are not here:
+ * for its sales the goods follow from the receipt, and the cloud finds their batches.
+ */
 export async function returnVoidedStock(sale: SaleTransaction, together: Together): Promise<void> {
   const taken = await stockMovements.find(
     sale,
     { where: "type = 'sale' AND cause >= ? AND cause < ?", params: [`${sale.id}:`, `${sale.id};`] },
     together,
   );
+  const left: readonly MovementInput[] =
+    taken.length > 0 ? taken : transactionInventoryPlan({ ...sale, status: 'completed' });
   await recordStock(
-    taken.map(({ productId, variantId, quantityDelta, meterDelta, lots }) => ({
+    left.map(({ productId, variantId, quantityDelta, meterDelta, lots }) => ({
       businessId: sale.businessId,
       branchId: sale.branchId,
       productId,

@@ -1,6 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
 type Stock = typeof import('@/apps/korvel/offline/inventory/stockLedger');
@@ -46,3 +47,43 @@ test('two tills that are without a network in turn end with the stock that was s
 
   await business.end();
 }, 120_000);
+
+test('what one till sold and another voids goes back into its batch', async () => {
+  const business = await openTestBusiness({
+    load: () => ({
+      ...(require('@/apps/korvel/offline/inventory/stockLedger') as Stock),
+      ...(require('./saleStock') as typeof import('./saleStock')),
+      ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
+    }),
+  });
+  const { businessId, branchId } = business.session;
+  const branch = { businessId, branchId };
+  const [counter, office] = [await business.openTill(), await business.openTill()];
+  const productId = randomUUID();
+  const details = {
+    expiryDate: '2027-06-01',
+    source: 'purchase' as const,
+    receivedAt: '2026-12-01T00:00:00Z',
+  };
+  const lots = [{ lotId: 'june', quantityDelta: 4, details }];
+  await counter.own.recordStock([{ ...branch, productId, type: 'purchase', quantityDelta: 4, lots }]);
+  const items = [{ id: 'line', productId, name: 'Milk', qty: 3, price: 1 }];
+  const sale = {
+    ...branch,
+    id: 'tx-1',
+    transactionNumber: 'TX-1',
+    status: 'completed',
+    items,
+  } as SaleTransaction;
+  await counter.own.writeTogether((together) => counter.own.takeSaleFromStock(sale, together));
+  const left = async ({ own }: typeof office) => {
+    const [level] = await own.levelsOf(branch, [{ productId }]);
+    return [level?.quantity, level?.lots.june?.quantity, level?.lots.june?.sold].join();
+  };
+  await until(async () => (await left(office)) === '1,1,3');
+  const voided = { ...sale, status: 'voided' } as SaleTransaction;
+  for (const { own } of [office, counter])
+    await own.writeTogether((together) => own.returnVoidedStock(voided, together));
+  for (const till of [office, counter]) await until(async () => (await left(till)) === '4,4,0');
+  await business.end();
+}, 60_000);

@@ -1,6 +1,8 @@
 /** What people do at the tills, through the services' own operations, and what has to come out of it. */
 export interface Subject<Own> {
   load(): Own;
+  /** Before the first act on a device, and after each restart of it. */
+  open?(own: Own): Promise<void>;
   act(own: Own, random: () => number): Promise<void>;
   read(own: Own): Promise<readonly string[]>;
   expected(): readonly string[];
