@@ -83,11 +83,12 @@ export function ProductEditor({
   const decimal = { inputMode: 'decimal', disabled } as const;
   const { ref: registerName, ...nameText } = text('name');
   const nameField = useRef<TextInput>(null);
+  const isUsed = useRef(false);
 
-  // Who adds a product types its name at once. A dialog that opens takes the focus first.
+  // Who adds a product types its name at once. A dialog that opens takes the focus first; quick hands are not led back.
   useEffect(() => {
     if (productId) return;
-    const timer = setTimeout(() => nameField.current?.focus(), 100);
+    const timer = setTimeout(() => !isUsed.current && nameField.current?.focus(), 100);
     return () => clearTimeout(timer);
   }, [productId]);
 
@@ -132,7 +133,12 @@ export function ProductEditor({
   );
 
   return (
-    <View style={styles.column}>
+    <View
+      onFocus={() => {
+        isUsed.current = true;
+      }}
+      style={styles.column}
+    >
       <SegmentedChoice
         name="Kind of item"
         choices={isSalon ? salonKinds : kinds}
