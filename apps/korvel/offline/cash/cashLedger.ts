@@ -8,7 +8,7 @@ const domains = ['cashbox', 'reports'];
 export const cashShifts = declareRecords<CashShift>({
   name: 'cash_shifts',
   columns: {
-    unit: ({ posUnitId }) => posUnitId,
+    unit: ({ posUnitId }) => posUnitId || undefined,
     date: ({ date }) => date,
     status: ({ status }) => status,
     opened_at: ({ openedAt }) => openedAt,

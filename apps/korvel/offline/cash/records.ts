@@ -5,6 +5,7 @@ import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 /** The drawer of one till from its opening to its hand-over. What is in it, the records of its cash say. */
 export interface CashShift extends BusinessRecord {
   branchId: string;
+  /** Empty: cash that a phone recorded before any till was open. Whichever hands over first counts it. */
   posUnitId: string;
   /** "YYYY-MM-DD" in the Philippines. */
   date: string;

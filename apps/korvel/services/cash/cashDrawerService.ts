@@ -10,7 +10,7 @@ import { type Together, writeTogether } from '@/apps/korvel/offline/store/busine
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/money';
-import { openShiftOf } from './openShift';
+import { openShiftOf, unitOfCash } from './openShift';
 import { tillOfDevice } from './tillOfDevice';
 
 const isOf =
@@ -61,7 +61,7 @@ async function listBranchDrawers(businessId: string, branchId: string): Promise<
   const branch = { businessId, branchId };
   const [cash, shifts] = await Promise.all([cashLeftByKind(branch), openShifts(branch)]);
   const units = new Set([
-    ...shifts.map(({ posUnitId }) => posUnitId),
+    ...shifts.flatMap(({ posUnitId }) => posUnitId || []),
     ...cash.flatMap(({ unit }) => unit ?? []),
   ]);
   return [...units].map((posUnitId) =>
@@ -82,7 +82,8 @@ async function setOpeningBalance(scope: Drawer, amount: number): Promise<CashDra
   const till = await tillOfDevice(scope.businessId, scope.branchId);
   const posUnitId = scope.posUnitId ?? till.posUnitId;
   return writeTogether(async (together) => {
-    const opener = { ...till, userId, cashierName: firstName ?? email, posUnitId };
+    const unit = await unitOfCash(scope, till.posUnitId, together);
+    const opener = { ...till, userId, cashierName: firstName ?? email, posUnitId: unit };
     const shift = await openShiftOf(opener, together);
     // A hand-over that was refused has given its float back: it lies in the drawer as well.
     const floats = (await cashLeft({ ...scope, posUnitId }, undefined, together)).filter(

@@ -6,7 +6,7 @@ import { UserActionError, WrongFields } from '@/apps/korvel/services/support/use
 import { roundMoney } from '@/platform/money';
 import { newUuid } from '@/platform/newUuid';
 import { readDrawer } from './cashDrawerService';
-import { findOpenShift, findTill, openShiftOf } from './openShift';
+import { findOpenShift, findTill, openShiftOf, unitOfCash } from './openShift';
 import { tillOfDevice, unitOfDevice } from './tillOfDevice';
 
 type Given<M> = Omit<M, 'id' | 'createdAt' | 'updatedAt' | 'shiftId'>;
@@ -84,7 +84,8 @@ export async function recordCashMovement(
   const posUnitId = drawer.posUnitId ?? till.posUnitId;
   return writeTogether(async (together) => {
     const scope = { businessId, branchId, posUnitId };
-    const opener = { ...till, userId, cashierName: firstName ?? email, posUnitId };
+    const unit = await unitOfCash(drawer, till.posUnitId, together);
+    const opener = { ...till, userId, cashierName: firstName ?? email, posUnitId: unit };
     const { id: shiftId } = await openShiftOf(opener, together);
     const { expectedCash } = await readDrawer(scope, undefined, together);
     if (kind === 'out' && amount > expectedCash) {
@@ -94,7 +95,9 @@ export async function recordCashMovement(
     }
     const createdAt = new Date().toISOString();
     const movement = {
-      ...scope,
+      businessId,
+      branchId,
+      posUnitId: unit || undefined,
       id: newUuid(),
       shiftId,
       sourceType: 'other' as const,

@@ -27,8 +27,8 @@ export async function findOpenShift(
   together?: Together,
 ): Promise<CashShift | undefined> {
   const query = {
-    where: "unit = ? AND status = 'open'",
-    params: [posUnitId],
+    where: "unit IS ? AND status = 'open'",
+    params: [posUnitId || null],
     order: 'opened_at DESC',
     limit: 1,
   };
@@ -45,10 +45,24 @@ export async function findTill(
   together?: Together,
 ): Promise<string | undefined> {
   const query = { where: "status = 'open'", order: 'opened_at DESC', limit: 100 };
-  const open = (await cashShifts.find({ businessId, branchId }, query, together)).map(
-    ({ posUnitId }) => posUnitId,
+  const open = (await cashShifts.find({ businessId, branchId }, query, together)).flatMap(
+    ({ posUnitId }) => posUnitId || [],
   );
   return open.includes(ownUnit) ? ownUnit : new Set(open).size === 1 ? open[0] : undefined;
+}
+
+/**
+ * Where cash is written down that somebody counts into a drawer. An owner's phone has none: the float that is entered
+ * there in the morning lies in the till that opens later.
+ */
+export async function unitOfCash(
+  { businessId, branchId, posUnitId }: { businessId: string; branchId: string; posUnitId?: string },
+  ownUnit: string,
+  together: Together,
+): Promise<string> {
+  if (posUnitId && posUnitId !== ownUnit) return posUnitId;
+  const own = { where: 'unit = ?', params: [ownUnit] };
+  return (await cashShifts.count({ businessId, branchId }, own, together)) > 0 ? ownUnit : '';
 }
 
 /** The shift of this till's drawer. The first cash of a drawer opens it, and it lasts until the cash is handed over. */

@@ -174,7 +174,7 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
     const shifts = await cashShifts.find(
       { businessId, branchId },
       {
-        where: "status = 'open' AND opened_at <= ? AND (? IS NULL OR unit = ?)",
+        where: "status = 'open' AND opened_at <= ? AND (? IS NULL OR unit IS NULL OR unit = ?)",
         params: [remittedAt, posUnitId ?? null, posUnitId ?? null],
         order: 'opened_at',
       },

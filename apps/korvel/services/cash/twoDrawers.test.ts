@@ -42,18 +42,22 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
     return transaction;
   };
 
+  // In the morning, before any till is open, the owner puts change into the drawer and says so on the phone.
+  await phone.own.cashDrawerService.setOpeningBalance(session, 200);
   const first = await sell(counter, 'a', 100.1);
   await sell(counter, 'b', 50);
   const third = await sell(counter, 'c', 70);
-  const drawer = await counter.own.cashDrawerService.getCurrentDrawer(businessId, branchId);
-  expect(drawer).toMatchObject({ shiftId: first.shiftId, expectedCash: 220.1, transactionCount: 3 });
+  const readOwn = () => counter.own.cashDrawerService.getCurrentDrawer(businessId, branchId);
+  await until(async () => (await readOwn()).openingBalance === 200);
+  const drawer = await readOwn();
+  expect(drawer).toMatchObject({ shiftId: first.shiftId, expectedCash: 420.1, transactionCount: 3 });
   const seen = async () =>
     (await phone.own.cashDrawerService.listBranchDrawers(businessId, branchId)).map(
       ({ posUnitId, openingBalance, expectedCash }) => [posUnitId, openingBalance, expectedCash],
     );
-  await until(async () => (await seen())[0]?.[2] === 220.1);
+  await until(async () => (await seen())[0]?.[2] === 420.1);
 
-  // From the phone the owner sets the counter's float and pays for ice; nobody sells at the phone.
+  // There was more change than that; and the owner pays for ice.
   await phone.own.cashDrawerService.setOpeningBalance(drawer, 500);
   const expense = {
     businessId,
