@@ -1,16 +1,18 @@
 import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
 import { appKept } from './steps/appKept';
+import { scan } from './steps/scan';
 import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
 import { until } from './steps/until';
 import type { StoryContext } from './story';
 
 export const name =
-  'A till without a network sells, and dies while it does: the sale is there once, or the cart is';
+  'A till without a network sells what is scanned, and dies while it does: the sale is there once, or the cart is';
 export const cloud = false;
 
 const STOCK = 40;
+const CODE = '4801234567890';
 
 const tileOf = (page: Page) => page.getByRole('button', { name: 'Add Pandesal to cart' });
 const stockOf = async (page: Page) => Number(/(\d+) pcs/.exec(await tileOf(page).innerText())?.[1]);
@@ -28,17 +30,23 @@ export async function run({ openOwnBrowser, baseUrl }: StoryContext): Promise<vo
   await browser.setOffline(true);
   await setUpBusiness(page, { edition: 'Korvel', owner: 'Ana Cruz', name: 'Panaderya ni Ana' });
 
-  await page.goto(`${baseUrl}/korvel/products?openAdd=1`);
+  // Nobody knows the first thing that is scanned: it is added, and sold with the next scans.
+  await page.goto(`${baseUrl}/korvel/pos`);
+  await page.getByLabel('Scan or search').waitFor();
+  await scan(page, CODE);
+  await page.getByRole('button', { name: 'Add product' }).tap();
   await page.getByLabel('Product Name').fill('Pandesal');
   await page.getByLabel('Retail Price').fill('4');
   await page.getByLabel('Opening Stock').fill(String(STOCK));
   await page.getByRole('button', { name: 'Save product' }).click();
-  await page.getByText('₱4.00').waitFor();
-
-  // Five taps from an empty cart to the change.
-  await page.goto(`${baseUrl}/korvel/pos`);
-  for (let pieces = 0; pieces < 3; pieces += 1) await tileOf(page).tap();
-  await (await charge(page)).tap();
+  await page.getByRole('button', { name: 'Charge ₱4.00' }).waitFor();
+  await scan(page, CODE);
+  const firstComplete = await charge(page);
+  await page.getByLabel('Amount Received').click();
+  await scan(page, CODE);
+  await page.getByText('To pay: ₱12.00').waitFor();
+  assert.equal(await page.getByLabel('Amount Received').inputValue(), '12.00');
+  await firstComplete.tap();
   await page.getByText(/^RCP-.*-0001$/).waitFor();
   await page.getByRole('button', { name: 'New Sale', exact: true }).tap();
   await until('the stock has gone down', async () => (await stockOf(page)) === STOCK - 3);

@@ -1,9 +1,10 @@
 import { useRef, useState } from 'react';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { type SalePlace, settleCounterSale, voidCounterSale } from '@/apps/korvel/services/pos/counterSale';
+import { type SalePlace, settleCounterSale } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { dispatchSaleHardware } from '@/apps/korvel/services/printing/receiptPrinting';
+import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import {
   classifyUserFacingError,
   type UserFacingError,
@@ -23,7 +24,7 @@ async function settleCart(cart: PosCart, payment: ReadyPayment, place: SalePlace
   if (!draft) return undefined;
   await cart.pausePersistence();
   try {
-    const sale = await settleCounterSale(draft, place);
+    const sale = await settleCounterSale(draft, place, payment.utang);
     cart.commitTransaction(sale);
     return sale;
   } finally {
@@ -82,7 +83,7 @@ export function useCounterSale({ cart, place, mayComplete, onCompleted }: Counte
     startNext: () => setCompleted(undefined),
     async voidCompleted(reason: string, authorizedBy: string) {
       if (!completed) return;
-      const sale = await voidCounterSale(completed.sale, reason, authorizedBy);
+      const sale = await voidSale(completed.sale, reason, authorizedBy);
       setCompleted({ sale, tendered: completed.tendered });
     },
   };

@@ -2,7 +2,8 @@ import type { PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/p
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { returnVoidedStock, takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { tenderKey } from '@/apps/korvel/services/sales/paymentIntents';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
@@ -11,14 +12,16 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { fillText } from '@/platform/filledText';
-import { formatPeso, isSameMoney } from '@/platform/money';
+import { formatPeso, isSameMoney, roundMoney } from '@/platform/money';
 import { orderTypeIn } from './orderTypes';
+import type { UtangTerms } from './paymentEntry';
 import { soldLineOf } from './soldLine';
 
 /** What the counter takes, the usual first. The others need an account to charge or a balance to take from. */
 export const COUNTER_METHODS: readonly PaymentMethodKey[] = [
   'cash',
   'gcash',
+  'utang',
   'maya',
   'card',
   'qrph',
@@ -41,7 +44,28 @@ const contentOf = (items: ReadonlyArray<{ catalogItemId: string; qty: number }>)
 const isSaleOf = (draft: TransactionDraft, sale: SaleTransaction) =>
   isSameMoney(sale.total, draft.total) && contentOf(sale.items) === contentOf(draft.items);
 
-async function storeWithSale(sale: SaleTransaction, together: Together) {
+const onUtang = ({ payments }: Pick<SaleTransaction, 'payments'>): number =>
+  roundMoney(payments.reduce((sum, { method, amount }) => (method === 'utang' ? sum + amount : sum), 0));
+
+/** What the sale brings with it is stored with it: refused by the customer's limit, there is no sale either. */
+async function storeWithSale(sale: SaleTransaction, together: Together, utang?: UtangTerms) {
+  const amount = onUtang(sale);
+  if (amount > 0) {
+    const { businessId, branchId, customerId = '', customerName = '', creditDueDate: dueDate } = sale;
+    const charge = { businessId, branchId, customerId, customerName, amount, dueDate };
+    await creditService.chargePosSale(
+      {
+        ...charge,
+        customerPhone: utang?.phone,
+        customerEmail: utang?.email,
+        description: `POS sale ${sale.transactionNumber}`,
+        sourceId: sale.id,
+        referenceNumber: sale.receiptNumber,
+        createdBy: sale.userId,
+      },
+      together,
+    );
+  }
   await takeSaleFromStock(sale, together);
   const { id: transactionId, userId: createdBy } = sale;
   await receiptService.createReceiptMetadata({ ...sale, transactionId, createdBy }, together);
@@ -70,7 +94,11 @@ async function confirmCards(draft: TransactionDraft, { businessId, branchId }: S
 }
 
 /** Turns a paid cart into a sale, with its stock and its receipt, on this device alone. */
-export async function settleCounterSale(draft: TransactionDraft, place: SalePlace): Promise<SettledSale> {
+export async function settleCounterSale(
+  draft: TransactionDraft,
+  place: SalePlace,
+  utang?: UtangTerms,
+): Promise<SettledSale> {
   const session = await getKorvelSession();
   await confirmCards(draft, place, session?.userId);
   const { settlementIdempotencyKey: key, operationalOrderNumber, orderNumber } = draft;
@@ -103,6 +131,7 @@ export async function settleCounterSale(draft: TransactionDraft, place: SalePlac
       customerId: draft.customerId,
       customerName: draft.customerName,
       customerPriceTier: draft.customerPriceTier,
+      creditDueDate: utang?.dueDate,
       operationalOrderId: draft.operationalOrderId,
       operationalOrderNumber: operationalOrderNumber ?? orderNumber,
       idempotencyKey: key,
@@ -115,7 +144,7 @@ export async function settleCounterSale(draft: TransactionDraft, place: SalePlac
         online: peekDeviceOnline() ?? true,
       },
     },
-    storeWithSale,
+    (stored, together) => storeWithSale(stored, together, utang),
   );
   if (sale.replayed && !isSaleOf(draft, sale)) {
     // Something was added after a payment whose answer got lost: those goods are not paid.
@@ -127,20 +156,4 @@ export async function settleCounterSale(draft: TransactionDraft, place: SalePlac
     );
   }
   return sale;
-}
-
-/** Takes a sale back, with its stock. */
-export async function voidCounterSale(
-  { businessId, id }: SaleTransaction,
-  reason: string,
-  authorizedBy: string,
-): Promise<SaleTransaction> {
-  const session = await getKorvelSession();
-  const voidedBy = session?.userId ?? '';
-  return transactionService.voidTransaction(
-    businessId,
-    id,
-    { reason, voidedBy, authorizedBy },
-    returnVoidedStock,
-  );
 }

@@ -1,4 +1,5 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { returnRefundedStock, returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
@@ -15,7 +16,7 @@ async function requireSeller({ businessId, branchId }: SaleTransaction) {
   return session;
 }
 
-/** Takes a sale back with its stock, and enters that in the void log: all of it or nothing. */
+/** Takes a sale back with its stock and its utang, and enters that in the void log: all of it or nothing. */
 export async function voidSale(
   sale: SaleTransaction,
   reason: string,
@@ -28,6 +29,10 @@ export async function voidSale(
     { reason, voidedBy: userId, authorizedBy },
     async (voided, together) => {
       await returnVoidedStock(voided, together);
+      if (voided.payments.some(({ method }) => method === 'utang')) {
+        const charge = { businessId: voided.businessId, sourceId: voided.id, reason, createdBy: userId };
+        await creditService.reversePosSale(charge, together);
+      }
       const { id, businessId, branchId, transactionNumber, receiptNumber, total, payments, items } = voided;
       await voidAuditService.recordVoid(
         {

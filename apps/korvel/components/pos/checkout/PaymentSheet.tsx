@@ -57,6 +57,7 @@ export interface PaymentSheetProps {
   branchId: string;
   entry: PaymentEntry;
   onEnter: (fields: Partial<PaymentEntry>) => void;
+  keepsCustomers: boolean;
   customer?: Customer;
   onCustomer: (customer: Customer | undefined) => void;
   /** In the order in which they are offered. */
@@ -145,6 +146,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
       <SaleChips
         cart={sale}
         vertical={vertical}
+        keepsCustomers={props.keepsCustomers}
         isSplit={entry.rows !== undefined}
         disabled={busy}
         onOpen={setView}

@@ -19,6 +19,7 @@ export type SaleChip = 'customer' | 'discount' | 'adjustments' | 'order';
 interface SaleChipsProps {
   cart: PosCartView;
   vertical: BusinessVerticalId;
+  keepsCustomers: boolean;
   isSplit: boolean;
   disabled: boolean;
   onOpen: (chip: SaleChip) => void;
@@ -30,7 +31,15 @@ const ORDER_ICONS = { dine_in: Utensils, take_out: ShoppingBag, delivery: Truck 
 const CARD_MARKS = { senior: ' Sr', pwd: ' PWD', member: ' Member', preset: '', manual: '' } as const;
 
 /** What belongs to this sale besides its goods: one press away, and in sight when it is set. */
-export function SaleChips({ cart, vertical, isSplit, disabled, onOpen, onSplit }: SaleChipsProps) {
+export function SaleChips({
+  cart,
+  vertical,
+  keepsCustomers,
+  isSplit,
+  disabled,
+  onOpen,
+  onSplit,
+}: SaleChipsProps) {
   const say = useVisibleText();
   const { customerName, customerPriceTier, discount, discountTotal, additionalCharges = [] } = cart;
   const count = additionalCharges.length;
@@ -45,17 +54,19 @@ export function SaleChips({ cart, vertical, isSplit, disabled, onOpen, onSplit }
         disabled={disabled}
         onPress={() => onOpen('order')}
       />
-      <Chip
-        icon={User}
-        text={
-          customerName
-            ? `${customerName}${customerPriceTier === 'wholesale' ? ` · ${say('Wholesale')}` : ''}`
-            : say('Customer')
-        }
-        isSet={Boolean(customerName)}
-        disabled={disabled}
-        onPress={() => onOpen('customer')}
-      />
+      {keepsCustomers ? (
+        <Chip
+          icon={User}
+          text={
+            customerName
+              ? `${customerName}${customerPriceTier === 'wholesale' ? ` · ${say('Wholesale')}` : ''}`
+              : say('Customer')
+          }
+          isSet={Boolean(customerName)}
+          disabled={disabled}
+          onPress={() => onOpen('customer')}
+        />
+      ) : null}
       <Chip
         icon={Percent}
         text={
