@@ -7,6 +7,7 @@ import type {
 } from '@/apps/korvel/offline/catalog/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { newUuid } from '@/platform/newUuid';
+import { productIconKeyFromUri } from './productIcons';
 
 /** Who makes a change, and where it comes from: "manual" unless given. */
 export interface Attribution {
@@ -88,8 +89,9 @@ type Entity = { product: CatalogProduct; variant: CatalogVariant; category: Cata
 
 function fieldOf(record: Entity[keyof Entity], field: string): unknown {
   if (field !== 'photo') return record[field as keyof typeof record];
-  const { photoMetadata, photoUri, imageUri } = record as CatalogProduct;
-  return photoMetadata?.originalFileName ?? photoUri ?? imageUri;
+  // The picture itself is too long to be told.
+  const { thumbnailUri, photoUpdatedAt } = record as CatalogProduct;
+  return thumbnailUri && (productIconKeyFromUri(thumbnailUri) ?? photoUpdatedAt);
 }
 
 type NewChange = Omit<CatalogAuditRecord, 'id' | 'updatedAt' | 'createdAt' | 'source'> & { source?: string };

@@ -40,15 +40,19 @@ async function findRepair(scope: CatalogScope, together?: Together): Promise<Rep
       status === 'active' &&
       isCategoryNamed(name, GENERAL_CATEGORY_NAME),
   );
-  const used = await products.select<{ id: string }>('DISTINCT category_id AS id', scope, {}, together);
-  const isAbandoned = (id: string) => {
-    if (!id || duplicates.some((duplicate) => duplicate.id === id)) return true;
-    const category = known.find((candidate) => candidate.id === id);
-    // One that is not known here may still be on its way from the cloud.
-    if (!category || category.id === general?.id) return false;
-    return category.status === 'archived' || (category.branchId ?? scope.branchId) !== scope.branchId;
-  };
-  const abandoned = used.map(({ id }) => id).filter(isAbandoned);
+  // One that is not known here may still be on its way from the cloud.
+  const unfit = known.filter(
+    ({ id, status, branchId }) =>
+      id !== general?.id && (status === 'archived' || (branchId || scope.branchId) !== scope.branchId),
+  );
+  const wrong = ['', ...[...duplicates, ...unfit].map(({ id }) => id)];
+  const used = await products.select<{ id: string }>(
+    'DISTINCT category_id AS id',
+    scope,
+    { where: `category_id IN (${placeholders(wrong.length)})`, params: wrong },
+    together,
+  );
+  const abandoned = used.map(({ id }) => id);
   if (general && isSound(general) && duplicates.length + abandoned.length === 0) return null;
   return { general, duplicates, abandoned };
 }

@@ -34,6 +34,7 @@ export function photoFieldsOf(given: ProductPhoto, stored: ProductPhoto = {}): P
     thumbnailUri,
     photoStatus: given.photoStatus ?? photo?.status ?? stored.photoStatus,
     photoSource: given.photoSource ?? photo?.source ?? stored.photoSource,
-    photoUpdatedAt: given.photoUpdatedAt ?? photo?.updatedAt ?? stored.photoUpdatedAt,
+    photoUpdatedAt:
+      given.photoUpdatedAt ?? photo?.updatedAt ?? (small ? new Date().toISOString() : stored.photoUpdatedAt),
   };
 }
