@@ -15,6 +15,9 @@ const colorOf = (template: PdfColorTemplate | undefined, name: keyof PdfColorTem
   return /^#[0-9a-f]{6}$/i.test(given) ? given.toUpperCase() : DEFAULTS[name];
 };
 
+/** A browser lays out one table of 20,000 rows for half a minute; in parts, each is done when it is needed. */
+const A_PART = 500;
+
 /** A table as a page for print. Its head stands on each sheet. */
 export function rowsToPrintableHtml(
   title: string,
@@ -29,6 +32,12 @@ export function rowsToPrintableHtml(
   const count = `${rows.length} filtered row${rows.length === 1 ? '' : 's'}`;
   const now = new Date().toLocaleString('en-PH', { timeZone: 'Asia/Manila' });
   const name = escapeDocumentText(title);
+  const titles = `<thead>${line('th', headers)}</thead>`;
+  const parts: string[] = [];
+  for (let from = 0; from === 0 || from < rows.length; from += A_PART) {
+    const body = rows.slice(from, from + A_PART).map((row) => line('td', row));
+    parts.push(`<section><table>${titles}<tbody>${body.join('')}</tbody></table></section>`);
+  }
   return `<!doctype html><html><head><meta charset="utf-8"><title>${name}</title><style>
 @page { size: A4 landscape; margin: 12mm }
 body { margin: 0; font-family: system-ui, -apple-system, Roboto, sans-serif; color: #1b2a26; background: #fff; print-color-adjust: exact; -webkit-print-color-adjust: exact }
@@ -39,7 +48,6 @@ th { background: ${primary}; color: #fff; font-size: 8px; text-align: left; text
 th, td { padding: 5px 6px; vertical-align: top; border-bottom: 1px solid ${accent}; overflow-wrap: anywhere }
 tbody tr:nth-child(even) { background: ${accent}1F }
 tr { break-inside: avoid; page-break-inside: avoid }
-</style></head><body><h1>${name}</h1><p>${count} · ${now}</p><table><thead>${line('th', headers)}</thead><tbody>${rows
-    .map((row) => line('td', row))
-    .join('')}</tbody></table>${PRINTS_ITSELF}</body></html>`;
+@media screen { section { content-visibility: auto; contain-intrinsic-size: auto ${A_PART * 20}px } }
+</style></head><body><h1>${name}</h1><p>${count} · ${now}</p>${parts.join('')}${PRINTS_ITSELF}</body></html>`;
 }
