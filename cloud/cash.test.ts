@@ -81,3 +81,16 @@ test('two devices that were apart hand over the same receipts: the later one is 
   expect(await read(some.id)).toMatchObject({ status: 'needs_review' });
   expect(await read(refund.id)).toMatchObject({ status: 'pending_owner_approval' });
 });
+
+test('what somebody put into the drawer, no cashier takes back', async () => {
+  const id = randomUUID();
+  const cash = { source_type: 'other', label: 'Change', payment_method: 'cash', amount: 500 };
+  const changes = { ...cash, branch_id: owner.branch, created_at: new Date().toISOString() };
+  expect(await write(owner, 'korvel_drawer_collections', id, changes)).toBeUndefined();
+  const { error } = await cashier.device.rpc('korvel_write_records', {
+    p_business_id: owner.business,
+    p_table: 'korvel_drawer_collections',
+    p_records: [{ id, removed: true }],
+  });
+  expect(error?.message).toMatch('You may not');
+});
