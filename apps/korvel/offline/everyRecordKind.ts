@@ -13,6 +13,7 @@ import './sales/salesLedger';
 import './settings/voidAudit';
 import './inventory/stockAlerts';
 import './inventory/stockCosts';
+import './inventory/stockCountRecords';
 import './inventory/stockLedger';
 import './inventory/stockStates';
 import './inventory/transfers/transferRecords';

@@ -69,14 +69,14 @@ export interface LotCount {
 export type StoredLot = LotCount & LotDetails;
 
 /** What movements add up to. */
-export interface StockCount {
+export interface StockSum {
   quantity: number;
   meters: number;
   lots: Readonly<Record<string, StoredLot>>;
 }
 
 /** The stock of a product or variant in one branch. */
-export interface StockLevel extends BusinessRecord, StockCount {
+export interface StockLevel extends BusinessRecord, StockSum {
   branchId: string;
   productId: string;
   variantId?: string;
@@ -86,7 +86,7 @@ export interface StockLevel extends BusinessRecord, StockCount {
   enteredAt?: string;
   movedAt?: string;
   /** What the cloud has counted, and after how many movements. Whatever is not in there has yet to go up. */
-  cloud?: StockCount & { revision: number };
+  cloud?: StockSum & { revision: number };
 }
 
 /** An expiry batch as people see it. */

@@ -1,4 +1,4 @@
-import type { InventoryMovement, LotCount, StockCount, StockLevel, StoredLot } from './records';
+import type { InventoryMovement, LotCount, StockLevel, StockSum, StoredLot } from './records';
 
 /** Six decimals: what is weighed and measured is kept, what binary fractions add is not. */
 export const roundQuantity = (quantity: number): number => Math.round(quantity * 1e6) / 1e6 + 0;
@@ -8,7 +8,7 @@ const NOTHING: LotCount = { quantity: 0, received: 0, sold: 0, transferred: 0 };
 const unknownLot = (at: string): StoredLot => ({ ...NOTHING, source: 'adjustment', receivedAt: at });
 
 /** `a + factor × b`; what is said of a batch is taken from the first that knows it. */
-function combine(a: StockCount, b: StockCount | undefined, factor: 1 | -1): StockCount {
+function combine(a: StockSum, b: StockSum | undefined, factor: 1 | -1): StockSum {
   if (!b) return a;
   const ids = new Set([...Object.keys(a.lots), ...Object.keys(b.lots)]);
   const lots: Record<string, StoredLot> = {};
@@ -34,7 +34,7 @@ function combine(a: StockCount, b: StockCount | undefined, factor: 1 | -1): Stoc
 }
 
 /** What movements alone come to, whatever was there before. */
-export function countOf(movements: readonly InventoryMovement[]): StockCount {
+export function countOf(movements: readonly InventoryMovement[]): StockSum {
   let [quantity, meters] = [0, 0];
   const lots: Record<string, StoredLot> = {};
   for (const movement of movements) {
@@ -56,7 +56,7 @@ export function countOf(movements: readonly InventoryMovement[]): StockCount {
 }
 
 /** The newest words about a batch hold. */
-function withDetails(count: StockCount, said: StockCount): StockCount {
+function withDetails(count: StockSum, said: StockSum): StockSum {
   const lots = Object.entries(count.lots).map(([id, lot]) => {
     const newer = said.lots[id];
     if (!newer) return [id, lot];
@@ -92,7 +92,7 @@ export function afterMovements(level: StockLevel, movements: readonly InventoryM
  */
 export function afterCloud(
   level: StockLevel,
-  cloud: StockCount & { revision: number },
+  cloud: StockSum & { revision: number },
   accepted: readonly InventoryMovement[] = [],
 ): StockLevel {
   const unsent = combine(combine(level, level.cloud, -1), countOf(accepted), -1);
@@ -103,5 +103,5 @@ export function afterCloud(
 }
 
 /** What is in stock without a known expiry. Below zero: more was sold than was there. */
-export const unsortedQuantity = (count: StockCount): number =>
+export const unsortedQuantity = (count: StockSum): number =>
   roundQuantity(Object.values(count.lots).reduce((left, { quantity }) => left - quantity, count.quantity));

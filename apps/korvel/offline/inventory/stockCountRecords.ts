@@ -1,0 +1,56 @@
+import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+
+/** "needs_review": something differs from what the books say. */
+export type StockCountStatus = 'draft' | 'submitted_for_review' | 'needs_review' | 'approved' | 'rejected';
+
+/** One walk along the shelves. */
+export interface StockCount extends BusinessRecord {
+  branchId: string;
+  countNumber: string;
+  status: StockCountStatus;
+  createdAt: string;
+  createdBy?: string;
+  submittedAt?: string;
+  reviewedAt?: string;
+  reviewedBy?: string;
+  /** The owner's note, or why the count was rejected. */
+  reviewReason?: string;
+}
+
+/** What somebody counted of one item. */
+export interface StockCountItem extends BusinessRecord {
+  branchId: string;
+  stockCountId: string;
+  productId: string;
+  variantId?: string;
+  productName: string;
+  unit: string;
+  /** What the books said at the moment of counting: sales before and after it change nothing about the difference. */
+  systemStock: number;
+  actualStock: number;
+  variance: number;
+  reason?: string;
+  countedAt: string;
+  countedBy?: string;
+}
+
+export const stockCounts = declareRecords<StockCount>({
+  name: 'stock_counts',
+  columns: { created_at: ({ createdAt }) => createdAt, status: ({ status }) => status },
+  indexes: ['branch_id, created_at'],
+  domains: ['stock_counts'],
+  cloud: wholeRecord({ table: 'korvel_stock_counts', dataset: 'inventory' }),
+});
+
+export const stockCountItems = declareRecords<StockCountItem>({
+  name: 'stock_count_items',
+  columns: {
+    count_id: ({ stockCountId }) => stockCountId,
+    item: ({ productId, variantId }) => variantId || productId,
+    product_name: ({ productName }) => productName,
+    differs: ({ variance }) => variance !== 0,
+  },
+  indexes: ['count_id, item', 'count_id, product_name', 'count_id, differs'],
+  domains: ['stock_counts'],
+  cloud: wholeRecord({ table: 'korvel_stock_count_lines', dataset: 'inventory' }),
+});

@@ -1,0 +1,62 @@
+import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { stockCountService as counts } from './stockCountService';
+
+const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: 'main', role: 'owner' };
+const scope = { businessId: 'shop', branchId: 'main' };
+const move = (productId: string, quantityDelta: number) =>
+  recordStock([{ ...scope, productId, type: quantityDelta > 0 ? 'purchase' : 'sale', quantityDelta }]);
+async function stocked(name: string, quantity: number) {
+  const { id } = await catalog.createProduct({
+    ...scope,
+    name,
+    categoryId: '',
+    unit: 'pcs',
+    sellingPrice: 10,
+  });
+  await move(id, quantity);
+  const read = async () => {
+    const row = await inventory.get(scope, id);
+    if (!row) throw new Error('No item');
+    return row;
+  };
+  return { id, read };
+}
+
+beforeEach(() => enterWorkplace(session));
+
+test('a count finds what is missing, however much is sold before and after it', async () => {
+  const [soap, rice] = [await stocked('Soap', 20), await stocked('Rice', 5)];
+  const { id } = await counts.createDraft(scope);
+  await move(soap.id, -4);
+  // 16 should be there.
+  await counts.updateDraftItemActual(id, await soap.read(), { actualStock: 15, reason: 'Broken' });
+  await counts.updateDraftItemActual(id, await rice.read(), { actualStock: 5 });
+  await move(soap.id, -3);
+  expect((await counts.submitForReview(scope, id)).status).toBe('needs_review');
+  await expect(counts.updateDraftItemActual(id, await rice.read(), { actualStock: 1 })).rejects.toThrow(
+    'Only draft stock counts can be edited.',
+  );
+  await counts.approve(scope, id);
+  await counts.approve(scope, id);
+  expect((await soap.read()).currentStock).toBe(12);
+  expect((await rice.read()).currentStock).toBe(5);
+});
+
+test('only the owner decides on a count, and a rejected one changes nothing', async () => {
+  const soap = await stocked('Soap', 20);
+  await enterWorkplace({ ...session, role: 'branch_sales_manager' });
+  const { id } = await counts.createDraft(scope);
+  await expect(counts.submitForReview(scope, id)).rejects.toThrow('Count at least one product first.');
+  await counts.updateDraftItemActual(id, await soap.read(), { actualStock: 0 });
+  await counts.submitForReview(scope, id);
+  await expect(counts.approve(scope, id)).rejects.toThrow('Only the owner can approve or reject a count.');
+  await enterWorkplace(session);
+  await expect(counts.reject(scope, id, ' ')).rejects.toThrow('A rejection reason is required.');
+  await counts.reject(scope, id, 'Count the storeroom, too');
+  await expect(counts.approve(scope, id)).rejects.toThrow('Only submitted stock counts can be approved.');
+  expect((await soap.read()).currentStock).toBe(20);
+});

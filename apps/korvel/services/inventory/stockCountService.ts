@@ -1,0 +1,207 @@
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { InventoryRow, MovementInput } from '@/apps/korvel/offline/inventory/records';
+import {
+  type StockCount,
+  type StockCountItem,
+  stockCountItems,
+  stockCounts,
+} from '@/apps/korvel/offline/inventory/stockCountRecords';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { namedUuid } from '@/platform/namedUuid';
+import { newUuid } from '@/platform/newUuid';
+
+/** Whoever counts doesn't decide what becomes of the difference. */
+export const mayReviewCounts = (role: KorvelRole | undefined): boolean =>
+  role === 'owner' || role === 'super_admin';
+
+async function requireReviewer() {
+  const session = await requireRight('stock_count.manage');
+  if (!mayReviewCounts(session.role))
+    throw new UserActionError('Only the owner can approve or reject a count.');
+  return session;
+}
+
+async function requireCount(scope: CatalogScope, id: string, together: Together): Promise<StockCount> {
+  const count = await stockCounts.get(scope, id, together);
+  if (!count) throw new UserActionError('Stock count was not found.');
+  return count;
+}
+
+const isSubmitted = ({ status }: StockCount) =>
+  status === 'submitted_for_review' || status === 'needs_review';
+
+const linesOf = (scope: CatalogScope, countId: string, together?: Together) =>
+  stockCountItems.find(scope, { where: 'count_id = ? AND differs = 1', params: [countId] }, together);
+
+/** Counts of the shelves: taken while the shop is open, looked through by the owner, and then in the books at once. */
+export const stockCountService = {
+  async createDraft({ businessId, branchId }: CatalogScope): Promise<StockCount> {
+    const { userId } = await requireRight('stock_count.manage');
+    const day = philippineBusinessDate().replaceAll('-', '');
+    const draft: StockCount = {
+      id: newUuid(),
+      businessId,
+      branchId,
+      countNumber: `SC-${day}-${String(Date.now()).slice(-4)}`,
+      status: 'draft',
+      createdAt: new Date().toISOString(),
+      createdBy: userId,
+      updatedAt: '',
+    };
+    const [saved = draft] = await stockCounts.save([draft]);
+    return saved;
+  },
+
+  /** Counting an item again puts the new number in place of the old one. */
+  async updateDraftItemActual(
+    stockCountId: string,
+    item: InventoryRow,
+    { actualStock, reason }: { actualStock: number; reason?: string },
+  ): Promise<StockCountItem> {
+    const { userId } = await requireRight('stock_count.manage');
+    if (!(Number.isFinite(actualStock) && actualStock >= 0)) {
+      throw new UserActionError('Use a simple number like 96.');
+    }
+    const { businessId, branchId, productId, variantId, name, unit } = item;
+    return writeTogether(async (together) => {
+      const count = await requireCount(item, stockCountId, together);
+      if (count.status !== 'draft') throw new UserActionError('Only draft stock counts can be edited.');
+      const id = namedUuid(stockCountId, item.id);
+      const [level] = await levelsOf(item, [item], together);
+      const systemStock = level?.quantity ?? 0;
+      const line: StockCountItem = {
+        id,
+        businessId,
+        branchId,
+        stockCountId,
+        productId,
+        variantId,
+        productName: name,
+        unit,
+        systemStock,
+        actualStock,
+        variance: roundQuantity(actualStock - systemStock),
+        reason: reason?.trim() || undefined,
+        countedAt: new Date().toISOString(),
+        countedBy: userId,
+        updatedAt: '',
+      };
+      const [saved = line] = await stockCountItems.save([line], together);
+      return saved;
+    });
+  },
+
+  /** Why it differs. The number, and what the books said when it was counted, stay. */
+  async explainItem(scope: CatalogScope, id: string, reason: string): Promise<void> {
+    await requireRight('stock_count.manage');
+    await writeTogether(async (together) => {
+      const line = await stockCountItems.get(scope, id, together);
+      if (!line) return;
+      const count = await requireCount(scope, line.stockCountId, together);
+      if (count.status !== 'draft') throw new UserActionError('Only draft stock counts can be edited.');
+      await stockCountItems.save([{ ...line, reason: reason.trim() || undefined }], together);
+    });
+  },
+
+  async submitForReview(scope: CatalogScope, id: string): Promise<StockCount> {
+    await requireRight('stock_count.manage');
+    return writeTogether(async (together) => {
+      const count = await requireCount(scope, id, together);
+      if (count.status !== 'draft') throw new UserActionError('Only draft stock counts can be submitted.');
+      const counted = await stockCountItems.count(scope, { where: 'count_id = ?', params: [id] }, together);
+      if (counted === 0) throw new UserActionError('Count at least one product first.');
+      const differing = await linesOf(scope, id, together);
+      const submitted: StockCount = {
+        ...count,
+        status: differing.length > 0 ? 'needs_review' : 'submitted_for_review',
+        submittedAt: new Date().toISOString(),
+      };
+      const [saved = submitted] = await stockCounts.save([submitted], together);
+      return saved;
+    });
+  },
+
+  /** Puts the differences into the books, all of them or none, and each once, whoever approves on how many devices. */
+  async approve(scope: CatalogScope, id: string, note = ''): Promise<StockCount> {
+    const { userId } = await requireReviewer();
+    const { count, changed } = await writeTogether(async (together) => {
+      const before = await requireCount(scope, id, together);
+      if (before.status === 'approved') return { count: before, changed: 0 };
+      if (!isSubmitted(before)) throw new UserActionError('Only submitted stock counts can be approved.');
+      const lines = await linesOf(scope, id, together);
+      const moved = await recordStock(
+        lines.map(
+          (line): MovementInput => ({
+            businessId: line.businessId,
+            branchId: line.branchId,
+            productId: line.productId,
+            variantId: line.variantId,
+            type: 'stock_count',
+            quantityDelta: line.variance,
+            reason: [`${before.countNumber} approved`, line.reason].filter(Boolean).join(' · '),
+            createdBy: userId,
+            sourceId: `stock-count:${id}:${line.id}`,
+          }),
+        ),
+        together,
+      );
+      const approved: StockCount = {
+        ...before,
+        status: 'approved',
+        reviewedAt: new Date().toISOString(),
+        reviewedBy: userId,
+        reviewReason: note.trim() || undefined,
+      };
+      const [saved = approved] = await stockCounts.save([approved], together);
+      return { count: saved, changed: moved.length };
+    });
+    await noteReview(count, 'Stock count approved', userId, changed);
+    return count;
+  },
+
+  async reject(scope: CatalogScope, id: string, reason: string): Promise<StockCount> {
+    const { userId } = await requireReviewer();
+    if (!reason.trim()) throw new UserActionError('A rejection reason is required.');
+    const count = await writeTogether(async (together) => {
+      const before = await requireCount(scope, id, together);
+      if (!isSubmitted(before)) throw new UserActionError('Only submitted stock counts can be rejected.');
+      const rejected: StockCount = {
+        ...before,
+        status: 'rejected',
+        reviewedAt: new Date().toISOString(),
+        reviewedBy: userId,
+        reviewReason: reason.trim(),
+      };
+      const [saved = rejected] = await stockCounts.save([rejected], together);
+      return saved;
+    });
+    await noteReview(count, 'Stock count rejected', userId, 0);
+    return count;
+  },
+};
+
+const noteReview = (count: StockCount, summary: string, userId: string, changed: number) =>
+  mutationAuditService.record({
+    id: `stock-count:${count.id}:${count.status}`,
+    businessId: count.businessId,
+    branchId: count.branchId,
+    eventType: `inventory.stock_count_${count.status}`,
+    module: 'Inventory',
+    action: `${count.countNumber} ${count.status}`,
+    summary,
+    entityType: 'stock_count',
+    entityId: count.id,
+    relatedRoute: '/korvel/stock-count',
+    relatedIds: { changedItems: changed },
+    actor: { id: userId },
+    source: 'local_offline',
+    after: { status: count.status, reviewReason: count.reviewReason },
+    changedFields: ['status'],
+  });
