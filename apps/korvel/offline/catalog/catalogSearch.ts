@@ -21,6 +21,8 @@ export interface CatalogFilter extends CatalogScope {
   categoryId?: string;
   /** Parts of words, in any order: of the name, the brand, the size, the codes, the category. */
   query?: string;
+  /** With its variants. */
+  productId?: string;
   /** Products alone, by how it stands with their picture. */
   photo?: ProductPhotoTab;
   /** Products that are made to order, or all others. */
@@ -39,6 +41,7 @@ export function catalogCondition({
   status = 'active',
   categoryId,
   query,
+  productId,
   photo,
   isMenu,
 }: CatalogFilter): SqlPart {
@@ -46,13 +49,16 @@ export function catalogCondition({
   const words = searchForm(query).split(' ').filter(Boolean);
   return {
     sql: [
-      `${branch.sql} AND status = ?`,
+      // The plus keeps SQLite from going through the whole branch in search of one product.
+      productId ? `product_id = ? AND +${branch.sql}` : branch.sql,
+      'status = ?',
       ...(categoryId ? ['category = (SELECT number FROM catalog_numbers WHERE name = ?)'] : []),
       ...(photo ? ['photo = ?'] : []),
       ...(isMenu === undefined ? [] : [`item_kind ${isMenu ? '=' : '<>'} 'menu_item'`]),
       ...words.map(() => WORD_IS_FOUND),
     ].join(' AND '),
     params: [
+      ...(productId ? [productId] : []),
       ...branch.params,
       status,
       ...(categoryId ? [categoryId] : []),

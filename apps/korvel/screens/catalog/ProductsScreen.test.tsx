@@ -10,8 +10,14 @@ const open = (settings?: ScreenSettings) =>
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 const press = (name: string) => act(async () => fireEvent.press(screen.getByText(name)));
 
+// A notice of changes that is still to come would hold up those of the next test, whose clock is another one.
+afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+
 test('a name and a price make a product, which stands in the list at once', async () => {
   const { session } = await open();
+  await act(async () =>
+    catalog.createProduct({ ...session, name: 'Asin', categoryId: '', unit: 'pcs', sellingPrice: 5 }),
+  );
   await press('Add product');
   await waitFor(() => screen.getByLabelText('Product Name'));
   await press('Save product');
@@ -26,6 +32,7 @@ test('a name and a price make a product, which stands in the list at once', asyn
   type('Opening Stock', '12');
   await press('Save product');
   await waitFor(() => screen.getByText('₱95.00'));
+  expect(screen.getAllByText(/^₱/).map(({ children }) => children[0])).toEqual(['₱95.00', '₱5.00']);
   const [item] = await catalog.searchLocalProducts({ ...session, query: 'barako' });
   expect(item).toMatchObject({
     sellingPrice: 95,

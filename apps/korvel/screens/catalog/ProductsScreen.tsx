@@ -17,6 +17,7 @@ import {
   countLocalProducts,
   listLocalCategories,
   pageLocalProducts,
+  searchLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
@@ -102,6 +103,8 @@ export function ProductsScreen({ role, opensNew = false, productId, photosOf }: 
   const mayAdd = useCan('products.create');
   const mayEdit = useCan('products.edit');
   const [filters, setFilters] = useState({ query: '', category: ALL });
+  /** Stands first until somebody looks for something else: who saves a product wants to see it. */
+  const [savedId, setSavedId] = useState<string>();
   const [opened, setOpened] = useState<Opened | undefined>(() => {
     if (photosOf) return { form: 'photos' };
     if (productId) return { form: 'product', id: productId };
@@ -114,9 +117,17 @@ export function ProductsScreen({ role, opensNew = false, productId, photosOf }: 
   };
   const found = useRecordPages({
     of: scope,
-    by: filters,
+    by: [filters, savedId],
     domains: ['products'],
-    page: (after, limit) => pageLocalProducts(filter, { after, limit }),
+    async page(after, limit) {
+      const page = await pageLocalProducts(filter, { after, limit });
+      if (!savedId) return page;
+      const saved = after ? [] : await searchLocalProducts({ ...filter, productId: savedId });
+      return {
+        ...page,
+        records: [...saved, ...page.records.filter(({ productId: id }) => id !== savedId)],
+      };
+    },
     count: () => countLocalProducts(filter),
   });
   const { value: categories = [] } = useLoaded({
@@ -202,7 +213,10 @@ export function ProductsScreen({ role, opensNew = false, productId, photosOf }: 
                 },
               ]}
               values={filters}
-              onChange={setFilters}
+              onChange={(next) => {
+                setSavedId(undefined);
+                setFilters(next);
+              }}
             />
           </>
         }
@@ -212,6 +226,7 @@ export function ProductsScreen({ role, opensNew = false, productId, photosOf }: 
           key={opened.form === 'product' ? opened.id : 'new'}
           scope={scope}
           productId={opened.form === 'product' ? opened.id : undefined}
+          onSaved={({ id }) => setSavedId(id)}
           onClose={close}
         />
       ) : null}

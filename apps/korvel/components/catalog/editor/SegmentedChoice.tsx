@@ -31,7 +31,7 @@ export function SegmentedChoice<Key extends string>({
           hoveredStyle={styles.hovered}
           style={[styles.choice, key === chosen && styles.chosen]}
         >
-          <AppText numberOfLines={1} style={[styles.label, key === chosen && styles.chosenLabel]}>
+          <AppText numberOfLines={2} style={[styles.label, key === chosen && styles.chosenLabel]}>
             {label}
           </AppText>
           {hint ? (
@@ -62,7 +62,7 @@ const styles = StyleSheet.create({
   },
   hovered: { borderColor: colors.hover },
   chosen: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
-  label: { fontSize: fontSize.body, fontWeight: fontWeight.medium },
+  label: { fontSize: fontSize.body, fontWeight: fontWeight.medium, textAlign: 'center' },
   chosenLabel: { color: colors.brandDark, fontWeight: fontWeight.bold },
   hint: { fontSize: fontSize.caption, lineHeight: 14, textAlign: 'center' },
 });
