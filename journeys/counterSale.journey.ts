@@ -34,7 +34,7 @@ export async function run({ openOwnBrowser, baseUrl }: StoryContext): Promise<vo
   await page.goto(`${baseUrl}/korvel/pos`);
   await page.getByLabel('Scan or search').waitFor();
   await scan(page, CODE);
-  await page.getByRole('button', { name: 'Add product' }).tap();
+  await page.getByRole('button', { name: 'Add product', exact: true }).tap();
   await page.getByLabel('Product Name').fill('Pandesal');
   await page.getByLabel('Retail Price').fill('4');
   await page.getByLabel('Opening Stock').fill(String(STOCK));

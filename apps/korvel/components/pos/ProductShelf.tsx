@@ -7,6 +7,7 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 import { type PosProductShell, searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
 import { AppText } from '@/ui/AppText';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { ProductSearchShell } from './ProductSearchShell';
@@ -97,7 +98,9 @@ export function ProductShelf(props: ProductShelfProps) {
         keyboardShouldPersistTaps="handled"
         style={styles.grid}
         ListEmptyComponent={
-          state === 'loading' ? null : (
+          state === 'loading' ? (
+            <LoadingSpinner />
+          ) : (
             <KitEmptyState
               title={query ? 'No products found' : 'No products yet'}
               subtitle={
