@@ -117,6 +117,7 @@ const searchTextOf = ({
   [
     businessDate,
     shift.cashierName,
+    recipient?.destination,
     recipient?.recipientName,
     recipient?.referenceNumber,
     ...(coveredTransactions ?? []).map(({ receiptNumber }) => receiptNumber),

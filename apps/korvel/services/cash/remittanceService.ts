@@ -30,7 +30,8 @@ export async function pageRemittances(
     ['business_date >= ?', from],
     ['business_date <= ?', to],
     ['cashier = ?', cashierId],
-    ['status = ?', status],
+    // One whose receipts were handed over twice waits for the owner as well.
+    [`status ${status === 'pending_owner_approval' ? "IN (?, 'needs_review')" : '= ?'}`, status],
     ['destination = ?', destination],
     ['instr(search, ?) > 0', search?.trim().toLowerCase() || undefined],
   ];

@@ -144,7 +144,8 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
   const session = await requireRight('remittance.submit');
   checkForm(submission);
   const { businessId, branchId, posUnitId, branchName, recipient, idempotencyKey } = submission;
-  const remittedAt = new Date(submission.remittedAt).toISOString();
+  // A clock that was set by hand may be ahead: what is sold until then is not in this hand-over.
+  const remittedAt = new Date(Math.min(Date.parse(submission.remittedAt), Date.now())).toISOString();
   const overallReason = submission.overallReason?.trim() || undefined;
   const actualRemittance = roundMoney(submission.actualRemittance);
   const cashierName = session.firstName ?? session.email ?? 'Cashier';

@@ -50,7 +50,7 @@ export function RecipientFields({ form, when, onWhen }: RecipientFieldsProps) {
         ) : null}
         {when ? (
           <View style={styles.time}>
-            <View style={styles.half}>
+            <View style={styles.date}>
               <DateInput
                 label="Date"
                 allowClear={false}
@@ -58,7 +58,7 @@ export function RecipientFields({ form, when, onWhen }: RecipientFieldsProps) {
                 onChange={(date) => onWhen({ ...when, date })}
               />
             </View>
-            <View style={styles.half}>
+            <View style={styles.clock}>
               <TimeDropdown
                 label="Time"
                 allowClear={false}
@@ -76,6 +76,7 @@ export function RecipientFields({ form, when, onWhen }: RecipientFieldsProps) {
 
 const styles = StyleSheet.create({
   fields: { gap: spacing.md },
-  time: { flexDirection: 'row', gap: spacing.md },
-  half: { flex: 1, minWidth: 0 },
+  time: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
+  date: { flexGrow: 1, flexBasis: 186 },
+  clock: { flexGrow: 1, flexBasis: 116 },
 });
