@@ -1,5 +1,6 @@
 import { createContext, type Ref, type RefObject, use, useImperativeHandle, useRef } from 'react';
 import { ScrollView, type ScrollViewProps, type View } from 'react-native';
+import { isMotionReduced } from '@/ui/useReducedMotion';
 
 const ROOM_ABOVE = 96;
 
@@ -10,7 +11,7 @@ function scrollInPage(field: View | HTMLElement) {
   if (!('scrollIntoView' in field)) return;
   const { top, bottom } = field.getBoundingClientRect();
   const isInSight = top >= ROOM_ABOVE && bottom <= window.innerHeight;
-  if (!isInSight) field.scrollIntoView({ block: 'center', behavior: 'smooth' });
+  if (!isInSight) field.scrollIntoView({ block: 'center', behavior: isMotionReduced() ? 'auto' : 'smooth' });
 }
 
 /** What a form scrolls in: a field that is wrong, or a failure, brings itself into sight. */
@@ -21,7 +22,10 @@ export function FieldScroller({ ref, ...props }: ScrollViewProps & { ref?: Ref<S
 
   function scrollTo(field: View) {
     if ('scrollIntoView' in field || !content.current) scrollInPage(field);
-    else field.measureLayout(content.current, (_, y) => scroller.current?.scrollTo({ y: y - ROOM_ABOVE }));
+    else
+      field.measureLayout(content.current, (_, y) =>
+        scroller.current?.scrollTo({ y: y - ROOM_ABOVE, animated: !isMotionReduced() }),
+      );
   }
   return (
     <ScrollToContext value={scrollTo}>

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { Animated, Platform, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { timing } from '@/ui/animate';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
-import { hasNativeDriver } from '@/ui/motion';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { DELETE_KEY, PIN_LENGTH, type PinEntry } from './usePinEntry';
@@ -41,9 +41,7 @@ export function PinPad({ entry, prompt, takesFocus = false }: PinPadProps) {
 
   useEffect(() => {
     if (wrongTimes === 0) return;
-    const steps = SHAKE.map(([toValue, duration]) =>
-      Animated.timing(offset, { toValue, duration, useNativeDriver: hasNativeDriver }),
-    );
+    const steps = SHAKE.map(([toValue, duration]) => timing(offset, { toValue, duration }));
     const shake = Animated.sequence(steps);
     shake.start();
     return () => shake.stop();

@@ -12,6 +12,7 @@ import { useKorvelLanguage } from '@/ui/language/languageSetting';
 import { translateVisibleText } from '@/ui/language/translateVisibleText';
 import { useDevicePerformanceProfile } from '@/ui/runtime/devicePerformance';
 import { colors, fontWeight } from '@/ui/tokens';
+import { useReducedMotion } from '@/ui/useReducedMotion';
 import { Breathing } from './Breathing';
 
 export interface KorvelDreamyLoaderProps {
@@ -44,6 +45,7 @@ function describe(route: string, vertical: BusinessVertical, logo: ImageSourcePr
 export function KorvelDreamyLoader({ route, showLabel = true, pulseIcon = true }: KorvelDreamyLoaderProps) {
   const { vertical, loading } = useBusinessWorkspace();
   const { tier } = useDevicePerformanceProfile();
+  const isStill = useReducedMotion() || tier === 'smooth';
   const { language, t } = useKorvelLanguage();
   const target = cleanKorvelRoute(route);
   const { name, line, picture } = describe(
@@ -57,7 +59,7 @@ export function KorvelDreamyLoader({ route, showLabel = true, pulseIcon = true }
   const onDashboard = target === dashboard;
   return (
     <View role="status" aria-label={opening} style={styles.stage}>
-      <Breathing active={pulseIcon && tier !== 'smooth'} style={styles.pictureStage}>
+      <Breathing active={pulseIcon && !isStill} style={styles.pictureStage}>
         <View style={[styles.glow, { shadowColor: accent }]} />
         <View style={[styles.tile, { width: onDashboard ? 132 : 138, height: onDashboard ? 132 : 138 }]}>
           {picture ? (

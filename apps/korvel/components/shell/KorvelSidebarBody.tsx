@@ -22,6 +22,7 @@ import {
 } from '@/ui/icons/shellIcons';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { isMotionReduced } from '@/ui/useReducedMotion';
 import { KorvelBrandHeader, type KorvelBrandHeaderProps } from './KorvelBrandHeader';
 import { KorvelLanguageSwitcher } from './KorvelLanguageSwitcher';
 import { KorvelNavAccordion, type KorvelNavAccordionProps } from './KorvelNavAccordion';
@@ -72,8 +73,9 @@ function useMenuScroll() {
       // Platforms differ in who is laid out first, the rows or their scroller.
       setTimeout(() => {
         const least = y + height - room.current;
-        if (lastScroll < least) menu.current?.scrollTo({ y: least, animated: true });
-        else if (lastScroll > y) menu.current?.scrollTo({ y, animated: true });
+        const animated = !isMotionReduced();
+        if (lastScroll < least) menu.current?.scrollTo({ y: least, animated });
+        else if (lastScroll > y) menu.current?.scrollTo({ y, animated });
       });
     },
   };

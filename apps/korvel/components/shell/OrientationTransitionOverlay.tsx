@@ -7,7 +7,7 @@ import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute'
 import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
 import { onNextFrame } from '@/platform/background';
 import { orientation, type ScreenOrientation } from '@/platform/orientation';
-import { hasNativeDriver } from '@/ui/motion';
+import { timing } from '@/ui/animate';
 
 const leastVisibleMs = 70;
 const settleMs = 24;
@@ -17,12 +17,7 @@ const fadeOut = { toValue: 0, duration: 100 };
 const grow = { toValue: 1, duration: 90 };
 
 function animate(value: Animated.Value, to: { toValue: number; duration: number }) {
-  return Animated.timing(value, {
-    ...to,
-    easing: Easing.out(Easing.cubic),
-    useNativeDriver: hasNativeDriver,
-    isInteraction: false,
-  });
+  return timing(value, { ...to, easing: Easing.out(Easing.cubic), isInteraction: false });
 }
 
 /** Every show has a number, so that a timer of an earlier one finds out that it is late. */

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, Pressable, StyleSheet, View } from 'react-native';
 import { FocusTrap } from '@/platform/FocusTrap';
+import { timing } from '@/ui/animate';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { hasNativeDriver } from '@/ui/motion';
 import { shadows } from '@/ui/tokens';
 
 export interface ShellDrawerProps {
@@ -27,11 +27,10 @@ function useDrawerProgress(open: boolean) {
   const [drawn, setDrawn] = useState(open);
   if (open && !drawn) setDrawn(true);
   useEffect(() => {
-    const sliding = Animated.timing(progress, {
+    const sliding = timing(progress, {
       toValue: open ? 1 : 0,
       duration: open ? 240 : 170,
       easing: open ? Easing.out(Easing.cubic) : Easing.in(Easing.quad),
-      useNativeDriver: hasNativeDriver,
     });
     sliding.start(({ finished }) => {
       if (finished && !open) setDrawn(false);

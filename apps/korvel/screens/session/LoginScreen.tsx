@@ -3,6 +3,7 @@ import { type ScrollView, StyleSheet, useWindowDimensions, View } from 'react-na
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { colors, spacing } from '@/ui/tokens';
+import { isMotionReduced } from '@/ui/useReducedMotion';
 import { cardShadow } from './landing/cardShadow';
 import { inkOf } from './landing/colorMix';
 import { AccentSide, Promises } from './login/AccentSide';
@@ -35,7 +36,7 @@ function LoginPage(purpose: LoginPurpose) {
 
   useEffect(() => {
     // What went wrong is told above the fields.
-    if (problem) scroll.current?.scrollTo({ y: 0 });
+    if (problem) scroll.current?.scrollTo({ y: 0, animated: !isMotionReduced() });
   }, [problem]);
 
   if (login.isRestoring) return <KorvelLoadingScreen />;

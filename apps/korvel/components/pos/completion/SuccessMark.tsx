@@ -1,8 +1,8 @@
 import Check from 'lucide-react-native/icons/check';
 import { useEffect, useState } from 'react';
 import { Animated, StyleSheet } from 'react-native';
+import { spring, timing } from '@/ui/animate';
 import { X } from '@/ui/icons/lineIcons';
-import { hasNativeDriver } from '@/ui/motion';
 import { colors } from '@/ui/tokens';
 
 /** A tick that springs in; a cross once the sale is voided. */
@@ -14,8 +14,8 @@ export function SuccessMark({ isVoided }: { isVoided: boolean }) {
     badge.setValue(0);
     mark.setValue(0.45);
     const entrance = Animated.sequence([
-      Animated.timing(badge, { toValue: 1, duration: 170, useNativeDriver: hasNativeDriver }),
-      Animated.spring(mark, { toValue: 1, speed: 28, bounciness: 5, useNativeDriver: hasNativeDriver }),
+      timing(badge, { toValue: 1, duration: 170 }),
+      spring(mark, { toValue: 1, speed: 28, bounciness: 5 }),
     ]);
     entrance.start();
     return () => entrance.stop();

@@ -1,8 +1,9 @@
 import { type ReactNode, useEffect, useId, useState } from 'react';
 import { Animated, Easing, StyleSheet, View } from 'react-native';
 import Svg, { Circle, Defs, LinearGradient, Path, Stop } from 'react-native-svg';
-import { hasNativeDriver } from '@/ui/motion';
+import { timing } from '@/ui/animate';
 import { useDevicePerformanceProfile } from '@/ui/runtime/devicePerformance';
+import { useReducedMotion } from '@/ui/useReducedMotion';
 
 interface Drift {
   /** Points down. */
@@ -13,23 +14,18 @@ interface Drift {
 
 const sine = Easing.inOut(Easing.sin);
 
-/** Stands still on a device that has better things to do. */
+/** Stands still for whoever wants no movement, and on a device that has better things to do. */
 function useLoop(halfCycleMs: number): Animated.Value {
   const [progress] = useState(() => new Animated.Value(0));
   const isSlowDevice = useDevicePerformanceProfile().tier === 'smooth';
+  const isStill = useReducedMotion() || isSlowDevice;
   useEffect(() => {
-    if (isSlowDevice) return;
-    const half = (toValue: number) =>
-      Animated.timing(progress, {
-        toValue,
-        duration: halfCycleMs,
-        easing: sine,
-        useNativeDriver: hasNativeDriver,
-      });
+    if (isStill) return;
+    const half = (toValue: number) => timing(progress, { toValue, duration: halfCycleMs, easing: sine });
     const loop = Animated.loop(Animated.sequence([half(1), half(0)]));
     loop.start();
     return () => loop.stop();
-  }, [progress, halfCycleMs, isSlowDevice]);
+  }, [progress, halfCycleMs, isStill]);
   return progress;
 }
 

@@ -4,6 +4,7 @@ import { Animated, type GestureResponderEvent, Platform, StyleSheet, View } from
 import { AppText } from '@/ui/AppText';
 import { focusRing } from '@/ui/focusRing';
 import { fontWeight } from '@/ui/tokens';
+import { useReducedMotion } from '@/ui/useReducedMotion';
 import { inkOf, mixColors } from './colorMix';
 import { IconArrow } from './landingIcons';
 import { createSlideMotion, slideTravel } from './slideMotion';
@@ -29,11 +30,12 @@ export function SlideToOpen({ onOpen, narrow, accent }: SlideToOpenProps) {
   const [touchedAt, setTouchedAt] = useState(0);
   const thumb = narrow ? 52 : 58;
   const travel = slideTravel(trackWidth, thumb);
+  const isStill = useReducedMotion();
 
   useEffect(() => {
-    motion.showHint();
+    if (!isStill) motion.showHint();
     return motion.stop;
-  }, [motion]);
+  }, [motion, isStill]);
 
   const open = () => motion.open(travel, onOpen);
 

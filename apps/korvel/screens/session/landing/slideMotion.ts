@@ -1,5 +1,6 @@
 import { Animated, Easing } from 'react-native';
-import { hasNativeDriver } from '@/ui/motion';
+import { spring, timing } from '@/ui/animate';
+import { isMotionReduced } from '@/ui/useReducedMotion';
 
 const sine = Easing.inOut(Easing.sin);
 
@@ -19,20 +20,21 @@ export function createSlideMotion() {
   let heldAt = 0;
   let draggedTo = 0;
 
-  const timing = (value: Animated.Value, toValue: number, duration: number, easing = sine) =>
-    Animated.timing(value, { toValue, duration, easing, useNativeDriver: hasNativeDriver });
+  const move = (value: Animated.Value, toValue: number, duration: number, easing = sine) =>
+    timing(value, { toValue, duration, easing });
   const stretch = (toWide: number, toHigh: number, duration: number) =>
-    Animated.parallel([timing(wide, toWide, duration), timing(high, toHigh, duration)]);
+    Animated.parallel([move(wide, toWide, duration), move(high, toHigh, duration)]);
 
   function showHint() {
     hint?.stop();
+    if (isMotionReduced()) return;
     hint = Animated.loop(
       Animated.sequence([
         stretch(1.14, 0.88, 200),
-        Animated.parallel([timing(offset, 34, 320, Easing.out(Easing.quad)), stretch(0.86, 1.14, 320)]),
+        Animated.parallel([move(offset, 34, 320, Easing.out(Easing.quad)), stretch(0.86, 1.14, 320)]),
         stretch(1.08, 0.93, 110),
         stretch(1, 1, 90),
-        Animated.parallel([timing(offset, 0, 270, Easing.in(Easing.quad)), stretch(0.84, 1.16, 270)]),
+        Animated.parallel([move(offset, 0, 270, Easing.in(Easing.quad)), stretch(0.84, 1.16, 270)]),
         stretch(1.2, 0.82, 160),
         stretch(0.96, 1.04, 180),
         stretch(1, 1, 160),
@@ -46,7 +48,7 @@ export function createSlideMotion() {
     offset.setValue(0);
     wide.setValue(1);
     high.setValue(1);
-    timing(label, 1, 200).start();
+    move(label, 1, 200).start();
     showHint();
   }
 
@@ -72,7 +74,7 @@ export function createSlideMotion() {
         heldAt = standing;
         draggedTo = Math.max(draggedTo, standing);
       });
-      timing(label, 0.25, 150).start();
+      move(label, 0.25, 150).start();
       Animated.sequence([stretch(0.85, 1.18, 120), stretch(1, 1, 200)]).start();
     },
 
@@ -92,7 +94,7 @@ export function createSlideMotion() {
 
     open(travel: number, onOpen: () => void) {
       stop();
-      Animated.parallel([timing(offset, travel, 100), stretch(1.3, 0.75, 100)]).start();
+      Animated.parallel([move(offset, travel, 100), stretch(1.3, 0.75, 100)]).start();
       resting = setTimeout(() => {
         onOpen();
         resting = setTimeout(rest, 500);
@@ -100,13 +102,8 @@ export function createSlideMotion() {
     },
 
     fallBack() {
-      const spring = Animated.spring(offset, {
-        toValue: 0,
-        bounciness: 12,
-        speed: 12,
-        useNativeDriver: hasNativeDriver,
-      });
-      Animated.parallel([spring, stretch(1, 1, 300)]).start(({ finished }) => {
+      const back = spring(offset, { toValue: 0, bounciness: 12, speed: 12 });
+      Animated.parallel([back, stretch(1, 1, 300)]).start(({ finished }) => {
         if (finished) rest();
       });
     },
