@@ -3,7 +3,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type SalePlace, settleCounterSale } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
-import { dispatchSaleHardware } from '@/apps/korvel/services/printing/receiptPrinting';
+import { dispatchSaleHardware, withTender } from '@/apps/korvel/services/printing/receiptPrinting';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import {
   classifyUserFacingError,
@@ -32,8 +32,8 @@ async function settleCart(cart: PosCart, payment: ReadyPayment, place: SalePlace
   }
 }
 
-const hardwareStatusOf = (sale: SaleTransaction, place: SalePlace): Promise<string | undefined> =>
-  dispatchSaleHardware(sale, place).then(
+const hardwareStatusOf = ({ sale, tendered }: CompletedSale, place: SalePlace): Promise<string | undefined> =>
+  dispatchSaleHardware(withTender(sale, tendered), place).then(
     ({ message }) => message,
     () => undefined,
   );
@@ -58,9 +58,10 @@ export function useCounterSale({ cart, place, mayComplete, onCompleted }: Counte
     setError(undefined);
     const sale = await settleCart(cart, payment, place);
     if (!sale) return;
-    setCompleted({ sale, tendered: payment.tendered });
+    const done = { sale, tendered: payment.tendered };
+    setCompleted(done);
     onCompleted();
-    void hardwareStatusOf(sale, place).then((hardwareStatus) =>
+    void hardwareStatusOf(done, place).then((hardwareStatus) =>
       // Not on the next customer's sale, and not on one that was voided meanwhile.
       setCompleted((shown) => (shown?.sale === sale ? { ...shown, hardwareStatus } : shown)),
     );

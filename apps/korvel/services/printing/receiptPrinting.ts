@@ -1,5 +1,6 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { joinSentences } from '@/platform/filledText';
+import { roundMoney } from '@/platform/money';
 import { nativeModules } from '@/platform/nativeModules';
 import { webPage } from '@/platform/webPage';
 import { logoOf } from './bluetoothReceipt';
@@ -56,6 +57,14 @@ async function pulseDrawerOf(printer: PrinterAdapter): Promise<PrintResult> {
     message: 'Drawer pulse is not supported.',
   };
   return (await printer.pulseDrawer?.()) ?? unsupported;
+}
+
+/** The sale as its receipt shows it: also with the cash that was handed over, and the change. */
+export function withTender(sale: SaleTransaction, tendered: number): ReceiptSale {
+  const isCash = sale.payments.length === 1 && isPaidInCash(sale);
+  return isCash
+    ? { ...sale, amountTendered: tendered, changeGiven: roundMoney(tendered - sale.total) }
+    : sale;
 }
 
 /** Has the printer ready for the first customer. */
