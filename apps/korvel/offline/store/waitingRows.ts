@@ -1,4 +1,4 @@
-import type { SqlValue } from '@/platform/sqlite';
+import type { SqlExecutor, SqlValue } from '@/platform/sqlite';
 import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
 import { inSlices, placeholders } from './storeDatabase';
 import { registerStore, type StoredRow } from './storeRegistry';
@@ -33,8 +33,34 @@ declareTable({
       'CREATE INDEX IF NOT EXISTS waiting_due ON waiting (queue, blocked, rests_until, rank, place)',
     );
     await sql.run('CREATE INDEX IF NOT EXISTS waiting_newest ON waiting (queue, queued_at)');
+    await sql.run(
+      'CREATE INDEX IF NOT EXISTS waiting_errors ON waiting (queue, place) WHERE last_error IS NOT NULL',
+    );
+    await countWaiting(sql);
   },
 });
+
+/**
+ * How many wait is asked with every sale, of every queue: the file itself keeps the counts, so that a month without a
+ * network makes no till slower.
+ */
+async function countWaiting(sql: SqlExecutor): Promise<void> {
+  if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'waiting_counts'")) return;
+  await sql.run(`CREATE TABLE waiting_counts (queue TEXT NOT NULL, business_id TEXT NOT NULL, branch_id TEXT NOT NULL,
+    blocked INTEGER NOT NULL, count INTEGER NOT NULL, PRIMARY KEY (queue, business_id, branch_id, blocked)) WITHOUT ROWID`);
+  await sql.run(`INSERT INTO waiting_counts
+    SELECT queue, business_id, branch_id, blocked, count(*) FROM waiting GROUP BY queue, business_id, branch_id, blocked`);
+  const add = (row: string, count: number) =>
+    `INSERT INTO waiting_counts VALUES (${row}.queue, ${row}.business_id, ${row}.branch_id, ${row}.blocked, ${count})
+     ON CONFLICT DO UPDATE SET count = count + excluded.count;`;
+  // A row that merely takes the place of another would not count as a deletion.
+  await sql.run(`CREATE TRIGGER waiting_replaced BEFORE INSERT ON waiting BEGIN
+    DELETE FROM waiting WHERE queue = NEW.queue AND business_id = NEW.business_id AND id = NEW.id; END`);
+  await sql.run(`CREATE TRIGGER waiting_added AFTER INSERT ON waiting BEGIN ${add('NEW', 1)} END`);
+  await sql.run(`CREATE TRIGGER waiting_removed AFTER DELETE ON waiting BEGIN ${add('OLD', -1)} END`);
+  await sql.run(`CREATE TRIGGER waiting_blocked AFTER UPDATE OF blocked ON waiting
+    BEGIN ${add('OLD', -1)} ${add('NEW', 1)} END`);
+}
 
 const COLUMNS =
   'queue, business_id, branch_id, id, queued_at, batch, rank, blocked, rests_until, last_error, entry';
@@ -141,7 +167,7 @@ export async function updateWaiting(
 /** The businesses that have something waiting, each with the branches concerned. */
 export async function waitingBranches(queue: string): Promise<Map<string, string[]>> {
   const found = await readRows<{ business_id: string; branch_id: string }>(
-    'SELECT DISTINCT business_id, branch_id FROM waiting WHERE queue = ? AND blocked = 0',
+    'SELECT business_id, branch_id FROM waiting_counts WHERE queue = ? AND blocked = 0 AND count > 0',
     [queue],
   );
   const branches = new Map<string, string[]>();
@@ -207,25 +233,48 @@ export interface WaitingHealth {
   lastError?: string;
 }
 
-export async function waitingHealth(queue: string, together?: Together): Promise<WaitingHealth> {
-  const [found] = await readRows<{
+async function readHealth(together?: Together): Promise<ReadonlyMap<string, WaitingHealth>> {
+  const found = await readRows<{
+    queue: string;
     pending: number;
     blocked: number;
     oldest: string | null;
     error: string | null;
   }>(
-    `SELECT count(*) AS pending, total(blocked) AS blocked, min(queued_at) AS oldest,
-       (SELECT last_error FROM waiting WHERE queue = ?1 AND last_error IS NOT NULL ORDER BY place LIMIT 1) AS error
-     FROM waiting WHERE queue = ?1`,
-    [queue],
+    `SELECT queue, sum(count) AS pending, sum(count * blocked) AS blocked,
+       (SELECT min(queued_at) FROM waiting w WHERE w.queue = c.queue) AS oldest,
+       (SELECT last_error FROM waiting w WHERE w.queue = c.queue AND last_error IS NOT NULL ORDER BY place LIMIT 1) AS error
+     FROM waiting_counts c GROUP BY queue HAVING sum(count) > 0`,
+    [],
     together,
   );
-  return {
-    pendingCount: found?.pending ?? 0,
-    blockedCount: found?.blocked ?? 0,
-    oldestPendingAt: found?.oldest ?? undefined,
-    lastError: found?.error ?? undefined,
-  };
+  return new Map(
+    found.map(({ queue, pending, blocked, oldest, error }) => [
+      queue,
+      {
+        pendingCount: pending,
+        blockedCount: blocked,
+        oldestPendingAt: oldest ?? undefined,
+        lastError: error ?? undefined,
+      },
+    ]),
+  );
+}
+
+let nextReading: Promise<ReadonlyMap<string, WaitingHealth>> | undefined;
+
+/** Whoever asks for all queues at once has them read together. */
+function readSoon(): Promise<ReadonlyMap<string, WaitingHealth>> {
+  nextReading ??= Promise.resolve().then(() => {
+    nextReading = undefined;
+    return readHealth();
+  });
+  return nextReading;
+}
+
+export async function waitingHealth(queue: string, together?: Together): Promise<WaitingHealth> {
+  const health = await (together ? readHealth(together) : readSoon());
+  return health.get(queue) ?? { pendingCount: 0, blockedCount: 0 };
 }
 
 const ROWS_OF_A_COPY = 1000;
