@@ -144,7 +144,7 @@ export const remittances = declareRecords<Remittance>({
     difference: ({ difference }) => difference,
     search: searchTextOf,
   },
-  indexes: ['branch_id, created_at', 'branch_id, is_effective, cutoff', 'branch_id, shift', 'submission'],
+  indexes: ['created_at', 'branch_id, created_at', 'branch_id, is_effective, cutoff', 'branch_id, shift', 'submission'],
   domains: ['cashbox', 'reports', 'transactions'],
   cloud: {
     table: 'korvel_remittances',

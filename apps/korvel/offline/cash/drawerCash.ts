@@ -129,12 +129,12 @@ export interface DrawerEntry {
 
 const LEFT = `business_id = ? AND branch_id = ? AND amount <> taken AND created_at <= ?
   AND (? IS NULL OR unit IS NULL OR unit = ?)`;
-const paramsOf = ({ businessId, branchId, posUnitId = '' }: Drawer, until: string) => [
+const paramsOf = ({ businessId, branchId, posUnitId }: Drawer, until: string) => [
   businessId,
   branchId,
   until,
-  posUnitId || null,
-  posUnitId || null,
+  posUnitId ?? null,
+  posUnitId ?? null,
 ];
 
 /** All the cash that was not handed over up to then, whenever it came or went, oldest first. */

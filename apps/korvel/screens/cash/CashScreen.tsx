@@ -75,7 +75,13 @@ function Cash({
   const { value: last } = useLoaded({
     of: { businessId, branchId, userId },
     load: async () =>
-      (await remittanceService.page({ businessId, branchId }, { cashierId: userId }, { limit: 1 })).records,
+      (
+        await remittanceService.page(
+          { businessId, branchIds: [branchId] },
+          { cashierId: userId },
+          { limit: 1 },
+        )
+      ).records,
   });
   const branch = { businessId, branchId };
 

@@ -11,7 +11,7 @@ import {
   type CheckPaymentRow,
   type CheckStatus,
   checkRegisterService,
-} from '@/apps/korvel/services/cash/checkRegister';
+} from '@/apps/korvel/services/cash/checkRegisterService';
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/businessDate';

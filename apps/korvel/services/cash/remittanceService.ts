@@ -1,6 +1,7 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import type { Remittance, RemittanceRecipient, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { SqlValue } from '@/platform/sqlite';
 import { deleteDeductionsForSource, recordCollection, recordDeduction } from './cashMovements';
 import { reviewRemittance } from './reviewRemittance';
@@ -19,9 +20,9 @@ export interface RemittanceFilters {
 
 const SIGN = { balanced: '= 0', shortage: '< 0', overage: '> 0' } as const;
 
-/** One page of a branch's hand-overs, newest first. */
+/** One page of the hand-overs of one branch or several, newest first. */
 export async function pageRemittances(
-  { businessId, branchId }: { businessId: string; branchId: string },
+  { businessId, branchIds }: { businessId: string; branchIds: readonly string[] },
   filters: RemittanceFilters = {},
   { after, limit = 20 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<Remittance>> {
@@ -36,16 +37,18 @@ export async function pageRemittances(
     ['instr(search, ?) > 0', search?.trim().toLowerCase() || undefined],
   ];
   const given = conditions.filter(([, value]) => value !== undefined);
+  const [only] = branchIds.length === 1 ? branchIds : [];
   return remittances.page(
-    { businessId, branchId },
+    { businessId, branchId: only },
     {
       by: 'created_at',
       descending: true,
       where: [
         ...given.map(([condition]) => condition),
+        ...(only ? [] : [`branch_id IN (${placeholders(branchIds.length)})`]),
         ...(difference ? [`difference ${SIGN[difference]}`] : []),
       ].join(' AND '),
-      params: given.map(([, value]) => value ?? null),
+      params: [...given.map(([, value]) => value ?? null), ...(only ? [] : branchIds)],
       after,
       limit,
     },

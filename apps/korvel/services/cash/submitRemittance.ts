@@ -5,6 +5,7 @@ import {
   remittances,
 } from '@/apps/korvel/offline/cash/cashLedger';
 import { isEffectiveRemittanceRecord, missingExplanation } from '@/apps/korvel/offline/cash/cashRules';
+import { summarizeCollectionsSinceLastRemittance } from '@/apps/korvel/offline/cash/collectionsSinceRemittance';
 import { cashLeft, type Drawer, type DrawerEntry } from '@/apps/korvel/offline/cash/drawerCash';
 import type {
   CoveredTransactionSnapshot,
@@ -12,7 +13,6 @@ import type {
   RemittanceRecipient,
   RemittanceVarianceItem,
 } from '@/apps/korvel/offline/cash/records';
-import { summarizeCollectionsSinceLastRemittance } from '@/apps/korvel/offline/cash/takings';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';

@@ -1,8 +1,10 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
 import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
+  ...(require('./otherBranches') as typeof import('./otherBranches')),
   ...(require('@/apps/korvel/services/pos/paymentSettingsService') as typeof import('@/apps/korvel/services/pos/paymentSettingsService')),
   ...(require('./remittanceService') as typeof import('./remittanceService')),
   ...(require('./cashDrawerService') as typeof import('./cashDrawerService')),
@@ -119,6 +121,23 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   // What the owner sets up on the phone, customers pay to at the counter.
   await phone.own.paymentSettingsService.update('gcash', { accountNumber: '0917' }, session);
   await until(async () => (await own.paymentSettingsService.getAll(session)).gcash.accountNumber === '0917');
+
+  // Another branch hands over as well, and the owner decides without going there.
+  const [elsewhere, theirs] = [randomUUID(), randomUUID()];
+  await cloud.sql(`insert into korvel_branches (id, business_id, branch_name)
+    values ('${elsewhere}', '${businessId}', 'Second')`);
+  await cloud.sql(`insert into korvel_remittances (id, business_id, branch_id, business_date, status, record)
+    values ('${theirs}', '${businessId}', '${elsewhere}', '2026-03-02', 'pending_owner_approval',
+      '{"shift": {}, "coveredTransactions": [], "varianceItems": [], "difference": 0}')`);
+  await phone.own.refreshRemittances(businessId, [elsewhere]);
+  const listed = await phone.own.remittanceService.page({ businessId, branchIds: [branchId, elsewhere] });
+  expect(listed.records.map((remittance) => remittance.id)).toEqual([theirs, id]);
+  await phone.own.remittanceService.review(businessId, theirs, { decision: 'approve_no_deduction' });
+  await until(
+    async () =>
+      (await cloud.sql(`select 1 from korvel_remittances where id = '${theirs}' and status = 'approved'`))
+        .length > 0,
+  );
 
   await business.end();
 }, 120_000);

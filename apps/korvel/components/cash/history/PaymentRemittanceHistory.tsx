@@ -5,6 +5,7 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import { branchesWithRemittances, refreshRemittances } from '@/apps/korvel/services/cash/otherBranches';
 import {
   businessDateOf,
   cashierOf,
@@ -29,7 +30,7 @@ const DOMAINS = ['cashbox', 'reports'];
 const differenceText = (difference: number): string =>
   `${difference > 0 ? '+' : ''}${formatPeso(difference)}`;
 
-const columnsFor = (isBlind: boolean): ReadonlyArray<RecordColumn<Remittance>> => [
+const columnsFor = (isBlind: boolean, hasBranches: boolean): ReadonlyArray<RecordColumn<Remittance>> => [
   {
     title: 'Date',
     value: businessDateOf,
@@ -37,6 +38,7 @@ const columnsFor = (isBlind: boolean): ReadonlyArray<RecordColumn<Remittance>> =
     share: 2,
   },
   { title: 'Cashier', value: cashierOf, share: 2 },
+  ...(hasBranches ? [{ title: 'Branch', value: ({ shift }: Remittance) => shift.branchName, share: 2 }] : []),
   {
     title: 'Remitted',
     value: remittedAmount,
@@ -121,7 +123,6 @@ export function PaymentRemittanceHistory({
   highlightId,
   openReview = false,
 }: PaymentRemittanceHistoryProps) {
-  const scope = { businessId, branchId };
   const place = { businessName, branchName };
   const [filters, setFilters] = useState({ search: '', from: '', to: '', status: ALL, difference: ALL });
   const [openedId, setOpenedId] = useState(highlightId);
@@ -135,11 +136,22 @@ export function PaymentRemittanceHistory({
     status: unlessAll(filters.status),
     difference: unlessAll(filters.difference),
   };
+  const { value: branchIds = [branchId] } = useLoaded({
+    of: { businessId, branchId, cashierId },
+    async load() {
+      // Cashiers see their own branch alone.
+      if (cashierId !== undefined) return [branchId];
+      const visible = await branchesWithRemittances(businessId, branchId);
+      // What is on the device is shown meanwhile, and stays when there is no network.
+      void refreshRemittances(businessId, visible.slice(1)).catch(() => undefined);
+      return visible;
+    },
+  });
   const found = useRecordPages({
-    of: { ...scope, cashierId },
+    of: { businessId, branchIds, cashierId },
     by: filters,
     domains: DOMAINS,
-    page: (after, limit) => remittanceService.page(scope, filter, { after, limit }),
+    page: (after, limit) => remittanceService.page({ businessId, branchIds }, filter, { after, limit }),
   });
   // Also one that the filters leave out, or that has yet to come from the cloud.
   const { value: opened } = useLoaded({
@@ -154,12 +166,18 @@ export function PaymentRemittanceHistory({
     <>
       <RecordList
         found={found}
-        columns={columnsFor(isBlind)}
+        columns={columnsFor(isBlind, branchIds.length > 1)}
         card={(remittance) => (
           <KitListRow
             translate={false}
             title={formatPeso(remittedAmount(remittance))}
-            subtitle={[dayText(businessDateOf(remittance)), cashierOf(remittance)].join(' · ')}
+            subtitle={[
+              dayText(businessDateOf(remittance)),
+              cashierOf(remittance),
+              branchIds.length > 1 && remittance.shift.branchName,
+            ]
+              .filter(Boolean)
+              .join(' · ')}
             rightColor={remittance.difference < 0 ? colors.danger : colors.textMuted}
             right={isBlind || remittance.difference === 0 ? undefined : differenceText(remittance.difference)}
             chip={<RemittanceChip {...remittance} />}

@@ -143,7 +143,8 @@ export function PaymentRemittancePanel({
     setItems([]);
     setWhen(undefined);
     setSubmission(newUuid());
-    form.restart(start);
+    const { destination, recipientName, location } = values;
+    form.restart({ ...start, destination, recipientName, location });
     if (stored.current) onSubmitted(stored.current);
   }
 

@@ -1,7 +1,7 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { type CheckFilters, checkRegisterService } from './checkRegister';
+import { type CheckFilters, checkRegisterService } from './checkRegisterService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 
