@@ -16,6 +16,10 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Barcode not found': 'Walang ganitong barcode',
   '{name} cannot be sold until stock is added.': 'Hindi pa mabebenta ang {name}. Magdagdag muna ng stock.',
   '{name} cannot be sold until a price is saved.': 'Hindi pa mabebenta ang {name}. Lagyan muna ng presyo.',
+  'Not enough stock': 'Kulang ang stock',
+  'All that there is of {name} is in the cart.': 'Nasa cart na ang lahat ng stock ng {name}.',
+  'There are no more than {quantity} {unit} of {name} to sell.':
+    'Hanggang {quantity} {unit} lang ng {name} ang puwedeng ibenta.',
   // Scanning and parking
   '{count} barcodes not found': '{count} barcode ang hindi nakita',
   'Keep Scanning': 'Magpatuloy sa pag-scan',
@@ -68,6 +72,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'For the receipt': 'Para sa resibo',
   'Fee or discount': 'Singil o bawas',
   'Retail price': 'Presyong tingi',
+  'Dealer pricing': 'Presyong dealer',
   'Dealer price': 'Presyong dealer',
   Pieces: 'Piraso',
   'Meters each': 'Metro bawat isa',

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { countItems } from '@/apps/korvel/services/pos/cartLines';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
@@ -24,7 +25,7 @@ export function CartBar({ cart, onOpen, onPay }: CartBarProps) {
         label={
           parked > 0
             ? fillText('Parked ({count})', { count: parked })
-            : fillText('Cart ({count})', { count: view.cart.length })
+            : fillText('Cart ({count})', { count: countItems(view.cart) })
         }
         disabled={isEmpty && parked === 0}
         onPress={() => onOpen(isEmpty ? 'parked' : 'cart')}

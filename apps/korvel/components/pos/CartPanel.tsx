@@ -2,6 +2,7 @@ import Minus from 'lucide-react-native/icons/minus';
 import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { countItems } from '@/apps/korvel/services/pos/cartLines';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
@@ -10,12 +11,14 @@ import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
+import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
 import { Plus, X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { changeQuantity } from './changeQuantity';
 import { SaleSums } from './SaleSums';
 import { usePosLocalState } from './usePosLocalState';
 
@@ -113,6 +116,25 @@ function CartRow({ line, onChange, onOpen }: CartRowProps) {
   );
 }
 
+/** For builders who buy at the dealer's price: the whole cart at once. Only goods with such a price offer it. */
+function DealerPricing({ cart, lines }: { cart: PosCart; lines: readonly CartLine[] }) {
+  const offered = lines.filter(({ dealerPrice }) => dealerPrice !== undefined);
+  if (offered.length === 0) return null;
+  const isOn = offered.every(({ hardwarePriceLevel }) => hardwarePriceLevel === 'dealer');
+  const level = isOn ? 'retail' : 'dealer';
+  return (
+    <View style={styles.dealer}>
+      <CheckRow
+        label="Dealer pricing"
+        checked={isOn}
+        onChange={() => {
+          for (const line of offered) cart.setCartItemPriceLevel(posCartLineKey(line), level);
+        }}
+      />
+    </View>
+  );
+}
+
 export interface CartPanelProps {
   cart: PosCart;
   onOpenLine: (key: string) => void;
@@ -141,7 +163,7 @@ export function CartPanel({ cart, onOpenLine, onOpenParked, onPay, onEmptied }: 
     <View style={styles.panel}>
       <View style={styles.head}>
         <AppText variant="title" style={styles.title}>
-          Cart
+          {isEmpty ? 'Cart' : fillText('Cart ({count})', { count: countItems(view.cart) })}
         </AppText>
         {parked > 0 ? (
           <KitButton
@@ -158,10 +180,17 @@ export function CartPanel({ cart, onOpenLine, onOpenParked, onPay, onEmptied }: 
           </>
         )}
       </View>
+      <DealerPricing cart={cart} lines={view.cart} />
       <FlatList
         data={view.cart.toReversed()}
         keyExtractor={posCartLineKey}
-        renderItem={({ item }) => <CartRow line={item} onChange={cart.updateQty} onOpen={onOpenLine} />}
+        renderItem={({ item }) => (
+          <CartRow
+            line={item}
+            onChange={(key, quantity) => changeQuantity(cart, key, quantity)}
+            onOpen={onOpenLine}
+          />
+        )}
         // Each new line moves all that are drawn: of a long cart only those around the shown ones are.
         initialNumToRender={12}
         windowSize={3}
@@ -195,6 +224,7 @@ const styles = StyleSheet.create({
     paddingLeft: spacing.md,
   },
   title: { flex: 1 },
+  dealer: { paddingHorizontal: spacing.md },
   lines: { flexGrow: 1, flexShrink: 1, minHeight: 0 },
   empty: { padding: spacing.xl, textAlign: 'center' },
   line: {

@@ -91,7 +91,7 @@ test('a burst of scans loses none, and a code that nobody knows holds up no othe
   });
   await waitFor(() => screen.getByText('Charge ₱3,000.00'));
   expect(screen.getByText('999999999999')).toBeTruthy();
-  expect(screen.getByText('Cart (1)')).toBeTruthy();
+  expect(screen.getByText('Cart (3)')).toBeTruthy();
 });
 
 test('a parked sale takes no other one’s place in the cart', async () => {

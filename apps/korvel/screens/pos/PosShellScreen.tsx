@@ -14,6 +14,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { findPosProduct, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
 import { notify } from '@/platform/dialogs';
@@ -65,7 +66,13 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
     if (product.status === 'out_of_stock') {
       void notify('Out of stock', fillText('{name} cannot be sold until stock is added.', { name }));
     } else if (product.price > 0) {
+      const before = cart.view().cart;
       cart.addProduct(product, merge);
+      if (cart.view().cart === before) {
+        // Nothing came of it: unsaid, the customer leaves with what nobody has charged.
+        void notify('Not enough stock', fillText('All that there is of {name} is in the cart.', { name }));
+        return;
+      }
       // One kilo is a guess: the scale tells.
       const line = product.sellByKg && cart.view().cart.findLast((each) => each.catalogItemId === id);
       if (line) openLine(posCartLineKey(line));
@@ -114,7 +121,8 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
             vertical={vertical.id}
             columns={width >= breakpoints.tablet ? 5 : 3}
             cart={cart}
-            onChoose={(product) => add(product, false)}
+            // Each dish may get a note of its own; ten pieces of bread are one line.
+            onChoose={(product) => add(product, !isFoodService(vertical.id))}
             onLongPress={mayEdit ? ({ productId }) => setForm({ productId, sells: false }) : undefined}
             onScan={scan}
           />

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { useWarmPrinter } from '@/apps/korvel/components/printing/useWarmPrinter';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type SalePlace, settleCounterSale } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
@@ -52,6 +53,7 @@ export function useCounterSale({ cart, place, mayComplete, onCompleted }: Counte
   const [error, setError] = useState<UserFacingError>();
   const { action, act } = useAction<'complete'>();
   const settling = useRef<Promise<unknown>>(Promise.resolve());
+  useWarmPrinter(place);
 
   async function settle(payment: ReadyPayment) {
     if (!(await mayComplete())) return;

@@ -96,8 +96,13 @@ const isSameGoods = (line: CartLine, product: PosProduct) =>
   line.catalogItemId === product.id &&
   line.batchId === product.selectedBatchId &&
   line.baseUnitQuantity === 1 &&
+  !line.note &&
   !line.modifiers?.length &&
   !product.selectedModifiers?.length;
+
+/** Pieces as people count them: what is weighed is one thing, however heavy. */
+export const countItems = (cart: readonly CartLine[]): number =>
+  cart.reduce((count, { sellByKg, qty }) => count + (sellByKg ? 1 : Math.ceil(qty)), 0);
 
 export function addProductToCart(cart: Cart, product: PosProduct, merge: boolean): Cart {
   if (product.status === 'out_of_stock') return cart;
