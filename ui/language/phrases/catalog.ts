@@ -40,6 +40,9 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Category was not found.': 'Hindi makita ang kategorya.',
   'General Category is the required default and cannot be archived.':
     'Kailangan ang General Category kaya hindi ito puwedeng i-archive.',
+  'On sale': 'Ibinebenta',
+  Archived: 'Naka-archive',
+  'Sell again': 'Ibenta ulit',
   'When to warn': 'Kailan magpapaalala',
   'Date or label': 'Petsa o label',
   'Enter how many of them expire then.': 'Ilagay kung ilan ang mag-e-expire noon.',

@@ -2,7 +2,11 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import type { CatalogCategory, CatalogScope } from '@/apps/korvel/offline/catalog/records';
-import type { ProductEditorValue } from '@/apps/korvel/services/catalog/productEditorValue';
+import {
+  newTierRow,
+  type ProductEditorValue,
+  type WholesaleTierRow,
+} from '@/apps/korvel/services/catalog/productEditorValue';
 import {
   calculatePerUnitCost,
   readOptionalNumber,
@@ -56,6 +60,12 @@ const measures = [
   { key: 'weight', label: 'Weight', hint: 'Actual kilograms' },
   { key: 'length', label: 'Length', hint: 'Pieces and meters' },
 ] as const;
+
+/** Of the tier that is being added; of the first one where there is none. */
+function withLastPrice(rows: readonly WholesaleTierRow[], unitPrice: string, unit: string) {
+  const last = rows.at(-1) ?? newTierRow(unit);
+  return [...rows.slice(0, -1), { ...last, unitPrice }];
+}
 
 /** Everything about one product: first what it cannot be sold without, the rest in sections that open when needed. */
 export function ProductEditor({
@@ -279,6 +289,13 @@ export function ProductEditor({
             rows={values.wholesaleTiers}
             onChange={(wholesaleTiers) => change({ wholesaleTiers })}
             unit={unit}
+            disabled={disabled}
+          />
+          <MarkupTools
+            cost={cost}
+            onPrice={(unitPrice) =>
+              change({ wholesaleTiers: withLastPrice(values.wholesaleTiers, unitPrice, unit) })
+            }
             disabled={disabled}
           />
           {errors.wholesaleTiers ? <AppText style={styles.error}>{errors.wholesaleTiers}</AppText> : null}

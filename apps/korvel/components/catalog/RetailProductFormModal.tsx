@@ -115,6 +115,8 @@ function OpenedForm({
     },
   });
 
+  const isArchived = product?.status === 'archived';
+
   async function archive() {
     if (!product) return;
     const agreed = await confirm({
@@ -128,6 +130,12 @@ function OpenedForm({
     onClose();
   }
 
+  async function restore() {
+    if (!product) return;
+    onSaved?.(await productService.restore(scope, product.id));
+    onClose();
+  }
+
   return (
     <KeyboardSafeFormModal
       visible
@@ -137,7 +145,13 @@ function OpenedForm({
       preferredHeight={760}
       footer={
         <View style={{ flexDirection: 'row', gap: spacing.sm }}>
-          {product && mayArchive ? <KitButton tone="quiet" label="Archive" onPress={archive} /> : null}
+          {product && mayArchive ? (
+            <KitButton
+              tone="quiet"
+              label={isArchived ? 'Sell again' : 'Archive'}
+              onPress={isArchived ? restore : archive}
+            />
+          ) : null}
           <KitButton
             label="Save product"
             busy={form.isSaving}

@@ -19,7 +19,7 @@ import {
   pageLocalProducts,
   searchLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem, CatalogScope, CatalogStatus } from '@/apps/korvel/offline/catalog/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import {
   ensureGeneralCategory,
@@ -36,13 +36,20 @@ import { StarterShelf } from './products/StarterShelf';
 const ALL = 'all';
 
 /** What keeps an item from being sold well, worst first. */
-function flawOf({ availability, sellingPrice, costPrice = 0, itemKind }: CatalogItem) {
+function flawOf({ status, availability, sellingPrice, costPrice = 0, itemKind }: CatalogItem) {
+  if (status === 'archived') return { label: 'Archived', tone: 'warning' } as const;
   if (availability === 'out_of_stock') return { label: 'Out of stock', tone: 'danger' } as const;
   if (sellingPrice <= 0) return { label: 'No price yet', tone: 'danger' } as const;
   // Without it the reports know no profit.
   if (costPrice <= 0 && itemKind !== 'service') return { label: 'No cost yet', tone: 'warning' } as const;
   return undefined;
 }
+
+/** What is archived keeps its codes: whoever looks for them finds it here. */
+const statuses = [
+  { key: 'active', label: 'On sale' },
+  { key: 'archived', label: 'Archived' },
+];
 
 const StatusChip = ({ item }: { item: CatalogItem }) => (
   <KitStatusChip {...(flawOf(item) ?? { label: 'Available', tone: 'success' })} />
@@ -102,7 +109,7 @@ export function ProductsScreen({ role, opensNew = false, productId, photosOf }: 
   const isSalon = vertical.id === 'salon';
   const mayAdd = useCan('products.create');
   const mayEdit = useCan('products.edit');
-  const [filters, setFilters] = useState({ query: '', category: ALL });
+  const [filters, setFilters] = useState({ query: '', category: ALL, status: 'active' as string });
   /** Stands first until somebody looks for something else: who saves a product wants to see it. */
   const [savedId, setSavedId] = useState<string>();
   const [opened, setOpened] = useState<Opened | undefined>(() => {
@@ -113,6 +120,7 @@ export function ProductsScreen({ role, opensNew = false, productId, photosOf }: 
   const filter = {
     ...scope,
     query: filters.query,
+    status: filters.status as CatalogStatus,
     categoryId: filters.category === ALL ? undefined : filters.category,
   };
   const found = useRecordPages({
@@ -158,7 +166,7 @@ export function ProductsScreen({ role, opensNew = false, productId, photosOf }: 
         columns={columns}
         card={drawCard}
         empty={
-          filters.query || filters.category !== ALL
+          filters.query || filters.category !== ALL || filters.status !== 'active'
             ? { title: 'No products found', subtitle: 'Try another word, a code, or all categories.' }
             : { title: 'No products yet', subtitle: 'A name and a price are enough to start selling.' }
         }
@@ -211,6 +219,7 @@ export function ProductsScreen({ role, opensNew = false, productId, photosOf }: 
                     ...categories.map(({ id, name }) => ({ key: id, label: name })),
                   ],
                 },
+                { name: 'status', label: 'Status', kind: 'choice', options: statuses },
               ]}
               values={filters}
               onChange={(next) => {

@@ -53,6 +53,12 @@ export const productService = {
     return updateProduct(scope, id, { status: 'archived', updatedBy: userId });
   },
 
+  /** Takes back what was archived. */
+  async restore(scope: OfBusiness, id: string): Promise<CatalogProduct> {
+    const { userId } = await requireRight('products.archive');
+    return updateProduct(scope, id, { status: 'active', updatedBy: userId });
+  },
+
   async permanentlyDeleteBranchCatalog(scope: CatalogScope) {
     await requireRight('products.archive');
     return permanentlyDeleteBranchCatalog(scope);
