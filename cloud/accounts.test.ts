@@ -275,6 +275,22 @@ test('an invited employee becomes a member through the mailed link, until the ow
   expect(await accept()).toEqual(accepted);
 });
 
+test('an invitation that was put off is asked for again by its mail alone', async () => {
+  const [owner, other] = [await openShop(cloud), await openShop(cloud)];
+  const { data } = await owner.device.auth.getUser();
+  const email = data.user?.email ?? '';
+  await cloud.sql(`insert into public.korvel_employee_invitations (business_id, branch_id, local_id, email, role_id)
+    select '${other.business}', '${other.branch}', n, '${email}', 'cashier' from unnest(array['a', 'b']) n`);
+  const ask = (body: object) =>
+    owner.device.functions.invoke('korvel-employee-invitations', { body }).then((answer) => answer.data);
+  const { invitation } = await ask({ action: 'waiting' });
+  await ask({ action: 'putOff', invitationId: invitation.id });
+  expect(await ask({ action: 'waiting' })).toEqual({ invitation: null });
+  expect(await ask({ action: 'waiting', evenPutOff: true })).toMatchObject({
+    invitation: { role: 'cashier' },
+  });
+});
+
 test('whoever signed up with the address of a future employee does not get in along with them', async () => {
   await cloud.set({ confirmEmail: true });
   const email = 'lia@tindahan.ph';

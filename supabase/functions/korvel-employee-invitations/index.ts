@@ -155,7 +155,9 @@ serveActions(async (body, request) => {
     case 'resend':
       return invite(caller, body, request);
     case 'waiting': {
-      const { data, error } = await caller.rpc('korvel_waiting_invitation');
+      const { data, error } = await caller.rpc('korvel_waiting_invitation', {
+        p_even_put_off: body.evenPutOff === true,
+      });
       if (error) throw new Refusal('sign_in_required', 401);
       if (!data) return { invitation: null };
       return {
@@ -168,6 +170,13 @@ serveActions(async (body, request) => {
           worksAlready: data.works_already,
         },
       };
+    }
+    case 'putOff': {
+      const { error } = await caller.rpc('korvel_put_off_invitation', {
+        p_invitation_id: text(body.invitationId) || null,
+      });
+      if (error) throw new Refusal('sign_in_required', 401);
+      return { putOff: true };
     }
     case 'accept': {
       const { data, error } = await caller.rpc('korvel_accept_employee_invitation', {

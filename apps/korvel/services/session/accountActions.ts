@@ -84,7 +84,7 @@ async function resetPassword(password: string): Promise<AuthActionOutcome> {
 async function acceptInvitation(invitationId: string, email: string): Promise<AuthActionOutcome> {
   const user = (await readStoredAuthSession().catch(() => null))?.user;
   const isInvited = user?.email !== undefined && tidyEmail(user.email) === tidyEmail(email);
-  const answer = isInvited ? await answerInvitation(user.email ?? '') : null;
+  const answer = isInvited ? await answerInvitation(user.email ?? '', true) : null;
   if (isInvited && !answer) {
     throw new Error('The invitation could not be sent. Check the connection and try again.');
   }

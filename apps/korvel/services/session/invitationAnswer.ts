@@ -30,7 +30,11 @@ interface WaitingInvitation {
 const ANSWER_MS = 10_000;
 
 /** Null when the cloud did not answer. */
-async function ask<Answer>(body: { action: string; invitationId?: string }): Promise<Answer | null> {
+async function ask<Answer>(body: {
+  action: string;
+  invitationId?: string;
+  evenPutOff?: boolean;
+}): Promise<Answer | null> {
   const cloud = await openCloud().catch(() => null);
   if (!cloud) return null;
   const call = cloud.functions.invoke<Answer>('korvel-employee-invitations', { body });
@@ -57,14 +61,21 @@ function mayAccept({ businessName, role, ownerName, ownerEmail }: WaitingInvitat
 
 /**
  * Lets whoever has just signed in to the cloud into the business that invited them. Anybody can invite anybody: only
- * those who work nowhere yet are not asked. Null when the cloud did not answer.
+ * those who work nowhere yet are not asked. "Not now" holds until the person comes for the invitation itself. Null when
+ * the cloud did not answer.
  */
-export async function answerInvitation(email: string): Promise<AcceptedInvitation | null> {
-  const waiting = await ask<{ invitation: WaitingInvitation | null }>({ action: 'waiting' });
+export async function answerInvitation(
+  email: string,
+  evenPutOff = false,
+): Promise<AcceptedInvitation | null> {
+  const waiting = await ask<{ invitation: WaitingInvitation | null }>({ action: 'waiting', evenPutOff });
   if (!waiting) return null;
   const { invitation } = waiting;
   if (!invitation) return { accepted: false };
   const isAsked = invitation.worksAlready || (await isSettingUpBusiness(email));
-  if (isAsked && !(await mayAccept(invitation))) return { accepted: false, declined: true };
+  if (isAsked && !(await mayAccept(invitation))) {
+    await ask({ action: 'putOff', invitationId: invitation.id });
+    return { accepted: false, declined: true };
+  }
   return ask<AcceptedInvitation>({ action: 'accept', invitationId: invitation.id });
 }

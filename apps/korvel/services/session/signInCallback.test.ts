@@ -247,6 +247,10 @@ test('an invitation takes nobody away from where they work unless they say so', 
   ];
   await signOutCurrentUser();
   expect(await comeIn('Not now')).toEqual([...question, ana.business]);
+  // The next login does not ask again.
+  await finishSignInCallback(await linkFor(ana));
+  expect((await getSelectedBusinessBranch())?.businessId).toBe(ana.business);
+  await testCloud.sql('delete from korvel.put_off_businesses');
   expect(await comeIn('Accept')).toEqual([...question, stranger.business]);
   await signOutCurrentUser();
 });
