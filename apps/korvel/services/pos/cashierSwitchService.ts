@@ -5,6 +5,7 @@ import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAudit
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { matchesQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { slowWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
 import { setAssignedPosCashier } from './assignedPosCashier';
 
 const GONE: ReadonlyArray<Employee['status']> = ['suspended', 'inactive', 'resigned', 'terminated'];
@@ -97,7 +98,7 @@ export const cashierSwitchService = {
         .catch(() => undefined);
     if (asksForQuickPin(cashier)) {
       if (!/^\d{4,6}$/.test(pin)) throw new Error("Enter this cashier's 4–6 digit quick PIN.");
-      if (!(await matchesQuickPin(pin, cashier.localPin))) {
+      if (!(await slowWrongTries(() => matchesQuickPin(pin, cashier.localPin), `pin:${id}`))) {
         await record('failed', `Cashier switch PIN failed for ${fullName}.`);
         throw new Error('That cashier PIN is incorrect.');
       }

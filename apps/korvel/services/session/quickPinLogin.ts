@@ -10,6 +10,7 @@ import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/sele
 import { assertKnownAccountAllowed } from './localAccounts';
 import { recordLogin } from './loginAttempt';
 import { getKorvelLandingRoute } from './permissionTable';
+import { slowWrongTries } from './slowWrongTries';
 import { enterWorkplace } from './workplace';
 
 /** Tells a member of staff why their PIN does not open the till. */
@@ -52,7 +53,7 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
         message: `Quick PIN login failed for ${fullName}.`,
       })
       .catch(() => undefined);
-  if (!(await matchesQuickPin(pin, member.localPin))) {
+  if (!(await slowWrongTries(() => matchesQuickPin(pin, member.localPin), `pin:${member.id}`))) {
     await recordFailure();
     throw new QuickPinError('PIN does not match this staff member.');
   }

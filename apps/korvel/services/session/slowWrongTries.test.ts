@@ -9,6 +9,11 @@ test('whoever guesses waits longer and longer; the right password ends it', asyn
   for (const isRight of [false, false, false, false, false, true, false]) {
     expect(await slowWrongTries(async () => isRight)).toBe(isRight);
   }
+  // Somebody else's own PIN takes nothing off.
+  const cashierPin = (isRight: boolean) => slowWrongTries(async () => isRight, 'pin:ana');
+  for (const isRight of [false, false, false]) await cashierPin(isRight);
+  await slowWrongTries(async () => true, 'pin:ben');
+  await cashierPin(true);
   timer.mockRestore();
-  expect(seconds).toEqual([0, 0, 0, 1, 2, 4, 0]);
+  expect(seconds).toEqual([0, 0, 0, 1, 2, 4, 0, 0, 0, 0, 0, 1]);
 });

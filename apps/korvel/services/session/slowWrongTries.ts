@@ -1,26 +1,31 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 
-const wrongTries = createJsonStore<number>({
+/** Counted for each secret apart: whoever guesses somebody else's must not begin anew with their own. */
+const wrongTries = createJsonStore<Record<string, number>>({
   key: 'korvel.auth.wrongTries.v1',
-  defaults: () => 0,
+  defaults: () => ({}),
   deviceOnly: true,
-  normalize: (stored) => (typeof stored === 'number' ? stored : 0),
+  normalize: (stored) =>
+    typeof stored === 'number' ? { password: stored } : ((stored as Record<string, number> | null) ?? {}),
 });
 
 const secondsAfter = (wrong: number) => (wrong < 3 ? 0 : Math.min(2 ** (wrong - 3), 30));
 
 /**
- * Checks a password that only this device can check. Whoever guesses waits longer each time, also after a restart;
- * whoever mistypes is never locked out.
+ * Checks a password or a PIN that only this device can check. Whoever guesses waits longer each time, also after a
+ * restart; whoever mistypes is never locked out.
  */
 export async function slowWrongTries<Answer extends boolean | null>(
   check: () => Promise<Answer>,
+  secret = 'password',
 ): Promise<Answer> {
-  const wrong = await wrongTries.load().catch(() => 0);
+  const { [secret]: wrong = 0 } = await wrongTries.load().catch((): Record<string, number> => ({}));
   await new Promise((resolve) => setTimeout(resolve, secondsAfter(wrong) * 1000));
   const answer = await check();
   const left = answer === false ? wrong + 1 : 0;
   // A full device must not keep anybody out.
-  if (left !== wrong) await wrongTries.save(left).catch(() => undefined);
+  if (left !== wrong) {
+    await wrongTries.update((counts) => ({ ...counts, [secret]: left })).catch(() => undefined);
+  }
   return answer;
 }
