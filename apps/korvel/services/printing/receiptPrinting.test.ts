@@ -1,7 +1,9 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { nativeModules } from '@/platform/nativeModules';
+import { testPrint } from '@/platform/testing/print';
 import { SimulatedPrinter } from '@/platform/testing/simulatedPrinter';
+import { openTestWebPage } from '@/platform/testing/webPage';
 import { type PrinterSettings, savePrinterSettings } from './printerSettings';
 import { dispatchSaleHardware, reprintReceiptAsync, testPrintReceipt } from './receiptPrinting';
 
@@ -98,6 +100,19 @@ test('a drawer controller that is down leaves the drawer to the printer, unless 
   expect(happened()).toEqual([sold.receiptNumber, 'drawer']);
   await set({ drawerConnection: 'independent' });
   expect(await dispatchSaleHardware(sale('cash'))).toMatchObject({ printed: true, drawerOpened: false });
+});
+
+test('a browser prints by itself only where somebody has chosen so', async () => {
+  nativeModules.receiptPrinter = null;
+  openTestWebPage('https://app.example.ph/korvel/pos');
+  await dispatchSaleHardware(sale('cash'));
+  expect(testPrint.printed()).toHaveLength(0);
+  await set({ printMode: 'browser' });
+  const sold = sale('cash');
+  expect(await dispatchSaleHardware(sold)).toMatchObject({ printed: true, message: undefined });
+  expect(testPrint.printed()).toEqual([expect.stringContaining(sold.receiptNumber)]);
+  await set({ autoPrintOnSale: false });
+  expect((await dispatchSaleHardware(sale('cash'))).message).toBeUndefined();
 });
 
 test('the test receipt prints with what the device has set', async () => {

@@ -10,6 +10,7 @@ import { printedLogo } from './printedLogo';
 import { getPrinterAdapter, type PrinterAdapter, type PrintResult } from './printerAdapters';
 import { getPrinterSettings, type PrinterSettings, type PrintScope } from './printerSettings';
 import type { ReceiptPrintProfile, ReceiptSale } from './receiptText';
+import { printsUnasked } from './thermal/bluetoothPrinter';
 
 export type { PrintResult } from './printerAdapters';
 
@@ -32,9 +33,9 @@ const printerOf = ({ printMode }: PrinterSettings): PrinterAdapter => {
   return getPrinterAdapter(printMode === 'silent_bridge' ? printMode : 'browser');
 };
 
-/** In a browser only where somebody has chosen how: nobody wants a dialog after each sale that they did not ask for. */
-const printsByItself = ({ autoPrintOnSale, printMode }: PrinterSettings) =>
-  autoPrintOnSale && (hasBluetooth() || printMode !== 'android_native');
+/** Nobody wants a question after a sale that they did not ask for: about Bluetooth, or where a browser shall print. */
+const worksByItself = async ({ printMode }: PrinterSettings): Promise<boolean> =>
+  hasBluetooth() ? printsUnasked() : printMode !== 'android_native';
 
 const optionsOf = (
   { receiptWidth, receiptTemplate: { fields, layout } }: PrinterSettings,
@@ -70,7 +71,7 @@ export function withTender(sale: SaleTransaction, tendered: number): ReceiptSale
 /** Has the printer ready for the first customer. */
 export async function warmPrinterForCheckout(scope?: PrintScope): Promise<void> {
   const { settings, profile } = await getPrintContext(scope);
-  if (!settings.autoPrintOnSale || !hasBluetooth()) return;
+  if (!settings.autoPrintOnSale || !hasBluetooth() || !(await worksByItself(settings))) return;
   await Promise.all([
     printerOf(settings).checkStatus(),
     printedLogo(logoOf(profile, settings.receiptTemplate.fields), settings.receiptWidth),
@@ -88,7 +89,9 @@ export async function autoPrintReceipt(
 ): Promise<PrintResult> {
   const { settings, profile } = await getPrintContext(placeOf(sale, options));
   const { drawerAlreadyOpened = false, skipDrawerKick = false } = options;
-  if (!printsByItself(settings)) return { ...nothingDone(settings), drawerOpened: drawerAlreadyOpened };
+  if (!settings.autoPrintOnSale || !(await worksByItself(settings))) {
+    return { ...nothingDone(settings), drawerOpened: drawerAlreadyOpened };
+  }
   const wantsKick =
     isPaidInCash(sale) && settings.openDrawerAfterPrint && !drawerAlreadyOpened && !skipDrawerKick;
   const printer = printerOf(settings);
@@ -140,10 +143,11 @@ export async function dispatchSaleHardware(sale: ReceiptSale, scope?: PrintScope
   if (served.has(sale.id)) return nothingDone(await getPrinterSettings(place));
   const { amountTendered, changeGiven } = sale;
   served.set(sale.id, { amountTendered, changeGiven });
-  const result = await dispatch(sale, place);
-  // A shop without a printer is not told so after each sale.
-  return result.isMissing ? { ...result, message: undefined } : result;
+  return dispatch(sale, place);
 }
+
+/** A shop without a printer is not told so after each sale. */
+const worthTelling = ({ isMissing, message }: PrintResult) => (isMissing ? undefined : message);
 
 async function dispatch(sale: ReceiptSale, place: PrintScope): Promise<PrintResult> {
   const { settings } = await getPrintContext(place);
@@ -154,20 +158,22 @@ async function dispatch(sale: ReceiptSale, place: PrintScope): Promise<PrintResu
       pulseIndependentDrawer(independentDrawerUrl),
       autoPrintReceipt(sale, { ...place, skipDrawerKick: true }),
     ]);
-    const needsPrinter = !controller.opened && drawerConnection === 'auto';
+    const needsPrinter = !controller.opened && drawerConnection === 'auto' && (await worksByItself(settings));
     const pulse = needsPrinter ? await pulseDrawerOf(printerOf(settings)) : undefined;
     return {
       ...print,
       drawerOpened: controller.opened || (pulse?.drawerOpened ?? false),
       message:
-        joinSentences([print.message, controller.opened ? undefined : controller.message]) || undefined,
+        joinSentences([worthTelling(print), controller.opened ? undefined : controller.message]) || undefined,
     };
   }
-  if (printsByItself(settings)) return autoPrintReceipt(sale, place);
-  if (needsDrawer && (hasBluetooth() || settings.printMode === 'silent_bridge')) {
-    return openDrawerForCashSale(sale, { ...place, force: true });
-  }
-  return nothingDone(settings);
+  if (!(await worksByItself(settings))) return nothingDone(settings);
+  const opensDrawer = needsDrawer && printerOf(settings).pulseDrawer !== undefined;
+  if (!settings.autoPrintOnSale && !opensDrawer) return nothingDone(settings);
+  const result = await (settings.autoPrintOnSale
+    ? autoPrintReceipt(sale, place)
+    : openDrawerForCashSale(sale, { ...place, force: true }));
+  return { ...result, message: worthTelling(result) };
 }
 
 /** Prints the receipt of a sale once more. The drawer stays shut. */

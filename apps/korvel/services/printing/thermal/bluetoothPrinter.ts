@@ -1,6 +1,6 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { askForBluetooth } from '@/platform/bluetoothPermission';
+import { askForBluetooth, mayUseBluetooth } from '@/platform/bluetoothPermission';
 import { nativeModules, type PairedDevice, type ReceiptPrinter } from '@/platform/nativeModules';
 import { createTaskQueue } from '@/platform/taskQueue';
 import { encodeEscPosText } from './escPos';
@@ -67,6 +67,10 @@ export async function listPairedBluetoothPrinters(): Promise<BluetoothPrinter[]>
 
 export const getSelectedBluetoothPrinter = (): Promise<BluetoothPrinter | null> =>
   selected.load().catch(() => null);
+
+/** Whether a job can try its luck without a question to whoever is at the till. */
+export const printsUnasked = async (): Promise<boolean> =>
+  (await getSelectedBluetoothPrinter()) !== null || (await mayUseBluetooth());
 
 export async function connectBluetoothPrinter(target: BluetoothPrinter): Promise<BluetoothPrinter> {
   const printer = modulePresent();
