@@ -27,14 +27,20 @@ export function EditableCell(props: EditableCellProps) {
   const { name, text, typed, read, onSave, failedTitle, isStrong } = props;
   const say = useVisibleText();
   const [draft, setDraft] = useState<string>();
+  // Shown until the list has taken it in.
+  const [left, setLeft] = useState<{ text: string; before: string }>();
   const { action, act } = useAction<'save'>();
 
   function leave() {
     setDraft(undefined);
     const value = draft === undefined || draft.trim() === typed ? undefined : read(draft);
-    if (value === undefined) return;
+    if (value === undefined || draft === undefined) return;
+    setLeft({ text: draft.trim(), before: typed });
     void act('save', () =>
-      onSave(value).catch((error: unknown) => notify(failedTitle, sanitizeError(error))),
+      onSave(value).catch((error: unknown) => {
+        setLeft(undefined);
+        return notify(failedTitle, sanitizeError(error));
+      }),
     );
   }
 
@@ -64,7 +70,7 @@ export function EditableCell(props: EditableCellProps) {
       style={[styles.cell, action !== null && styles.saving]}
     >
       <AppText translate={false} numberOfLines={1} style={[styles.text, isStrong && styles.strong]}>
-        {text || '—'}
+        {(left?.before === typed ? left.text : text) || '—'}
       </AppText>
     </Tappable>
   );

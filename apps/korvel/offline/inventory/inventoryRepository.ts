@@ -13,6 +13,7 @@ import { philippineBusinessDate } from '@/platform/businessDate';
 import type { InventoryRow, InventoryStatus, StockLevel } from './records';
 import { stockAlerts, USUAL_ALERT } from './stockAlerts';
 import { levelsOf, stockedLots } from './stockLedger';
+import './stockCountRecords';
 import './stockStates';
 
 const EXPIRING_DAYS = 10;
@@ -32,6 +33,8 @@ export interface InventoryFilter extends CatalogFilter {
   /** Goods that lack a cost or a price are sold without profit, or not at all. */
   missing?: 'cost' | 'price';
   soldBy?: 'quantity' | 'weight' | 'length';
+  /** What nobody has counted yet in this stock count. */
+  uncountedIn?: string;
 }
 
 const kinds = {
@@ -81,6 +84,10 @@ function inventoryCondition(filter: InventoryFilter): SqlPart {
       `id IN (SELECT id FROM stock_states WHERE business_id = ? AND branch_id = ? AND ${status.sql})`,
     );
     params.push(businessId, branchId, ...status.params);
+  }
+  if (others.uncountedIn) {
+    conditions.push('id NOT IN (SELECT item FROM stock_count_items WHERE business_id = ? AND count_id = ?)');
+    params.push(businessId, others.uncountedIn);
   }
   if (others.missing) conditions.push(missing[others.missing]);
   if (others.soldBy) conditions.push(soldBy[others.soldBy]);

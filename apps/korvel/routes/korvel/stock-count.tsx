@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { StockCountScreen } from '@/apps/korvel/screens/inventory/StockCountScreen';
 
 export default function KorvelStockCountRoute() {
-  return <NotAvailableYet title="Stock Count" />;
+  return <StockCountScreen role={useKorvelRole()} />;
 }

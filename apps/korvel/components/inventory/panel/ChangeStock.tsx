@@ -10,6 +10,7 @@ import { changeStock, countStock } from '@/apps/korvel/services/inventory/stockC
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -89,7 +90,12 @@ export function ChangeStock({ item }: { item: InventoryRow }) {
     <View style={{ gap: spacing.md }}>
       <SegmentedChoice name="Change stock" choices={modes} chosen={mode} onChoose={choose} />
       {mode === 'adjust' ? (
-        <SegmentedChoice name="Reason" choices={adjustReasons} chosen={why} onChoose={setWhy} />
+        <AdaptiveOptionSelector
+          accessibilityLabel="Reason"
+          options={adjustReasons}
+          selectedKey={why}
+          onSelect={(key) => setWhy(key as AdjustReason)}
+        />
       ) : null}
       <TextField
         label={

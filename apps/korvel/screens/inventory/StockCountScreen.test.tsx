@@ -1,0 +1,40 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { StockCountScreen } from './StockCountScreen';
+
+const OWNER = 'owner';
+/** Not waiting for what it sets off, which may be a question. */
+const press = (name: string) =>
+  act(async () => {
+    fireEvent.press(screen.getByText(name));
+  });
+
+test('a count is taken, handed in with what was left out, and changes the stock once the owner agrees', async () => {
+  const { session } = await openScreen(<StockCountScreen role={OWNER} />, {
+    path: '/korvel/stock-count',
+  });
+  await act(async () => {
+    for (const name of ['Rice', 'Soap']) {
+      await catalog.createProduct({ ...session, name, categoryId: '', unit: 'pcs', sellingPrice: 25 });
+    }
+  });
+  await press('New stock count');
+  await waitFor(() => screen.getByLabelText('Actual count of Soap'));
+  const field = screen.getByLabelText('Actual count of Soap');
+  fireEvent.changeText(field, '12');
+  await act(async () => fireEvent(field, 'blur'));
+  await waitFor(() => screen.getByText('Counted: 1 of 2'));
+  await press('Submit for Review');
+  await waitFor(() => screen.getByText('Not counted: 1. Their stock stays as it is.'));
+  await press('Submit');
+  await waitFor(() => screen.getByText('Approve & Apply'));
+  await press('Approve & Apply');
+  await waitFor(() => screen.getByText('Approved'));
+  const { records } = await inventoryRepository.page(session);
+  expect(records.map(({ name, currentStock }) => [name, currentStock])).toEqual([
+    ['Rice', 0],
+    ['Soap', 12],
+  ]);
+});

@@ -1,0 +1,97 @@
+import ClipboardList from 'lucide-react-native/icons/clipboard-list';
+import { useState } from 'react';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { type StockCount, stockCounts } from '@/apps/korvel/offline/inventory/stockCountRecords';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
+import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/dialogs';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { colors } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { countStatusMeta } from './count/countWords';
+import { OpenedCount } from './count/OpenedCount';
+
+const columns: ReadonlyArray<RecordColumn<StockCount>> = [
+  { title: 'Stock count', value: ({ countNumber }) => countNumber, share: 2 },
+  {
+    title: 'Date',
+    value: ({ createdAt }) => createdAt,
+    text: ({ createdAt }) => saleTimeText(createdAt).join(' · '),
+    share: 2,
+  },
+  {
+    title: 'Status',
+    value: ({ status }) => countStatusMeta[status].label,
+    draw: ({ status }) => <KitStatusChip {...countStatusMeta[status]} />,
+    inCard: 'chip',
+  },
+];
+
+/** Counting the shelves. Every number is kept as it is typed: a count goes on after a restart, or on another device. */
+export function StockCountScreen({ role }: { role: KorvelRole }) {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const scope = { businessId, branchId };
+  const [openedId, setOpenedId] = useState<string>();
+  const { action, act } = useAction<'create'>();
+  const found = useRecordPages({
+    of: scope,
+    domains: ['stock_counts'],
+    page: (after, limit) => stockCounts.page(scope, { by: 'created_at', descending: true, after, limit }),
+    count: () => stockCounts.count(scope),
+  });
+  const { value: opened } = useLoaded({
+    of: openedId,
+    domains: ['stock_counts'],
+    load: async () => (openedId ? stockCounts.get(scope, openedId) : undefined),
+  });
+
+  const create = () =>
+    act('create', async () => {
+      try {
+        setOpenedId((await stockCountService.createDraft(scope)).id);
+      } catch (error) {
+        await notify('Stock count was not started', sanitizeError(error));
+      }
+    });
+
+  return (
+    <KorvelShell
+      role={role}
+      title="Stock Count"
+      subtitle="Count actual stock and submit differences for review."
+      fillHeight
+      showHeader
+      learnModuleId="stock_count"
+    >
+      {opened ? (
+        <OpenedCount key={opened.id} count={opened} onLeave={() => setOpenedId(undefined)} />
+      ) : (
+        <RecordList
+          found={found}
+          columns={columns}
+          onOpen={({ id }) => setOpenedId(id)}
+          empty={{
+            title: 'No stock counts yet.',
+            subtitle: 'Count while the shop is open: sales in between are taken into account.',
+          }}
+          header={
+            <KitButton
+              label="New stock count"
+              icon={<ClipboardList size={18} color={colors.textOnBrand} />}
+              busy={action !== null}
+              onPress={create}
+            />
+          }
+        />
+      )}
+    </KorvelShell>
+  );
+}

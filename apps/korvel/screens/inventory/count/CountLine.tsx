@@ -1,0 +1,94 @@
+import { useState } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
+import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
+import { stockText } from '@/apps/korvel/components/inventory/stockWords';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { StockCountItem } from '@/apps/korvel/offline/inventory/stockCountRecords';
+import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
+import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { varianceColor, varianceText } from './countWords';
+
+export interface CountLineProps {
+  countId: string;
+  item: InventoryRow;
+  line?: StockCountItem;
+  fieldRef: (field: TextInput | null) => void;
+  /** Enter leads on along the shelf. */
+  onNext: () => void;
+}
+
+/** One product on the shelf, and the field for how many of it there are. Leaving the field keeps the number. */
+export function CountLine({ countId, item, line, fieldRef, onNext }: CountLineProps) {
+  // Shown until the count has taken it in.
+  const [draft, setDraft] = useState<{ text: string; before?: string }>();
+  const { action, act } = useAction<'save'>();
+  const counted = line ? String(line.actualStock) : '';
+  const typed = draft && draft.before === line?.updatedAt ? draft.text : undefined;
+
+  const save = () =>
+    act('save', async () => {
+      const actualStock = readOptionalNumber(typed);
+      if (actualStock === undefined || typed?.trim() === counted) {
+        setDraft(undefined);
+        return;
+      }
+      try {
+        await stockCountService.updateDraftItemActual(countId, item, { actualStock, reason: line?.reason });
+      } catch (error) {
+        await notify('Check actual count', sanitizeError(error));
+      }
+    });
+
+  return (
+    <View style={styles.row}>
+      <ProductPicture of={item} size={36} />
+      <View style={styles.words}>
+        <AppText translate={false} numberOfLines={2} style={styles.name}>
+          {item.name}
+        </AppText>
+        {line ? (
+          <AppText style={[styles.note, { color: varianceColor(line) }]}>
+            {line.variance === 0 ? 'As expected' : varianceText(line)}
+          </AppText>
+        ) : (
+          <AppText muted style={styles.note}>
+            {fillText('System: {stock}', { stock: stockText(item) })}
+          </AppText>
+        )}
+      </View>
+      <View style={styles.field}>
+        <TextField
+          ref={fieldRef}
+          aria-label={fillText('Actual count of {name}', { name: item.name })}
+          aria-busy={action !== null}
+          inputMode="decimal"
+          placeholder="–"
+          value={typed ?? counted}
+          onChangeText={(text) => setDraft({ text, before: line?.updatedAt })}
+          onBlur={save}
+          submitBehavior="submit"
+          returnKeyType="next"
+          onSubmitEditing={onNext}
+          selectTextOnFocus
+          textStyle={styles.number}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingVertical: 6 },
+  words: { flex: 1, minWidth: 0 },
+  name: { fontSize: fontSize.bodyLarge, lineHeight: 18, fontWeight: fontWeight.semibold },
+  note: { fontSize: 12, lineHeight: 16 },
+  field: { width: 104 },
+  number: { textAlign: 'right', fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+});

@@ -1,0 +1,134 @@
+import { type ReactNode, useRef, useState } from 'react';
+import type { TextInput } from 'react-native';
+import { FilterFields } from '@/apps/korvel/components/lists/FilterFields';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import {
+  type InventoryFilter,
+  inventoryRepository,
+} from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import {
+  type StockCount,
+  type StockCountItem,
+  stockCountItems,
+} from '@/apps/korvel/offline/inventory/stockCountRecords';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { CountLine } from './CountLine';
+
+const ALL = 'all';
+
+interface Counted {
+  id: string;
+  item: InventoryRow;
+  line?: StockCountItem;
+}
+
+const columns: ReadonlyArray<RecordColumn<Counted>> = [{ title: 'Product', value: ({ item }) => item.name }];
+
+async function withCounts(count: StockCount, items: readonly InventoryRow[]): Promise<Counted[]> {
+  const ids = items.map(({ id }) => id);
+  const lines = await stockCountItems.find(count, {
+    where: `count_id = ? AND item IN (${placeholders(ids.length)})`,
+    params: [count.id, ...ids],
+  });
+  const lineOf = new Map(lines.map((line) => [line.variantId || line.productId, line]));
+  return items.map((item) => ({ id: item.id, item, line: lineOf.get(item.id) }));
+}
+
+/** Everything on the shelves, with a field for each number. */
+export function CountingList({ count, header }: { count: StockCount; header: ReactNode }) {
+  const scope = { businessId: count.businessId, branchId: count.branchId };
+  const [filters, setFilters] = useState({ query: '', category: ALL, shown: ALL });
+  const fields = useRef(new Map<string, TextInput>());
+  const filter: InventoryFilter = {
+    ...scope,
+    query: filters.query,
+    categoryId: filters.category === ALL ? undefined : filters.category,
+    uncountedIn: filters.shown === ALL ? undefined : count.id,
+  };
+  const found = useRecordPages<Counted>({
+    of: count.id,
+    by: filters,
+    domains: ['stock_counts', 'products', 'inventory'],
+    async page(after, limit) {
+      // A query takes so many ids at most.
+      const { records, next } = await inventoryRepository.page(filter, {
+        after,
+        limit: Math.min(limit, 400),
+      });
+      return { records: await withCounts(count, records), next };
+    },
+    count: () => inventoryRepository.count(filter),
+  });
+  const { value: categories = [] } = useLoaded({
+    of: scope,
+    domains: ['products'],
+    load: () => listLocalCategories(scope),
+  });
+
+  function goOn(from: string) {
+    const ids = (found.value ?? []).map(({ id }) => id);
+    const next = fields.current.get(ids[ids.indexOf(from) + 1] ?? '');
+    if (next) next.focus();
+    else fields.current.get(from)?.blur();
+  }
+
+  return (
+    <RecordList
+      found={found}
+      columns={columns}
+      isNeverTable
+      empty={
+        filters.shown === ALL
+          ? { title: 'No products found', subtitle: 'Try another word, a code, or all categories.' }
+          : { title: 'Everything here is counted.' }
+      }
+      card={({ item, line }) => (
+        <CountLine
+          countId={count.id}
+          item={item}
+          line={line}
+          fieldRef={(field) => {
+            if (field) fields.current.set(item.id, field);
+            else fields.current.delete(item.id);
+          }}
+          onNext={() => goOn(item.id)}
+        />
+      )}
+      header={
+        <>
+          {header}
+          <FilterFields
+            fields={[
+              { name: 'query', label: 'Name, SKU or barcode', kind: 'text' },
+              {
+                name: 'category',
+                label: 'Category',
+                kind: 'choice',
+                options: [
+                  { key: ALL, label: 'All categories' },
+                  ...categories.map(({ id, name }) => ({ key: id, label: name })),
+                ],
+              },
+              {
+                name: 'shown',
+                label: 'Show',
+                kind: 'choice',
+                options: [
+                  { key: ALL, label: 'All products' },
+                  { key: 'uncounted', label: 'Not counted yet' },
+                ],
+              },
+            ]}
+            values={filters}
+            onChange={setFilters}
+          />
+        </>
+      }
+    />
+  );
+}

@@ -1,0 +1,106 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { formatQuantity } from '@/apps/korvel/components/inventory/stockWords';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import {
+  type StockCount,
+  type StockCountItem,
+  stockCountItems,
+} from '@/apps/korvel/offline/inventory/stockCountRecords';
+import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
+import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { varianceColor, varianceText } from './countWords';
+
+const columns: ReadonlyArray<RecordColumn<StockCountItem>> = [
+  { title: 'Product', value: ({ productName }) => productName },
+  { title: 'System', value: ({ systemStock }) => systemStock },
+  { title: 'Counted', value: ({ actualStock }) => actualStock },
+  { title: 'Difference', value: ({ variance }) => variance },
+  { title: 'Unit', value: ({ unit }) => unit },
+  { title: 'Reason', value: ({ reason }) => reason },
+];
+
+/** What the shelves and the books disagree on. */
+export function DifferenceList({ count, header }: { count: StockCount; header: ReactNode }) {
+  const query = { where: 'count_id = ? AND differs = 1', params: [count.id] };
+  const found = useRecordPages({
+    of: count.id,
+    domains: ['stock_counts'],
+    page: (after, limit) => stockCountItems.page(count, { ...query, by: 'product_name', after, limit }),
+    count: () => stockCountItems.count(count, query),
+  });
+  return (
+    <RecordList
+      found={found}
+      columns={columns}
+      isNeverTable
+      empty={{ title: 'No differences', subtitle: 'What was counted is what the books say.' }}
+      exported={{
+        fileName: count.countNumber,
+        title: fillText('Stock count {number}', { number: count.countNumber }),
+      }}
+      card={(line) => <Difference line={line} isOpen={count.status === 'draft'} />}
+      header={header}
+    />
+  );
+}
+
+function Difference({ line, isOpen }: { line: StockCountItem; isOpen: boolean }) {
+  const [reason, setReason] = useState(line.reason ?? '');
+  const save = () =>
+    reason.trim() === (line.reason ?? '')
+      ? undefined
+      : stockCountService
+          .explainItem(line, line.id, reason)
+          .catch((error: unknown) => notify('Reason was not saved', sanitizeError(error)));
+  return (
+    <View style={styles.card}>
+      <View style={styles.row}>
+        <View style={styles.words}>
+          <AppText translate={false} numberOfLines={2} style={styles.name}>
+            {line.productName}
+          </AppText>
+          <AppText muted style={styles.note}>
+            {fillText('System {system} · counted {counted}', {
+              system: formatQuantity(line.systemStock),
+              counted: formatQuantity(line.actualStock),
+            })}
+          </AppText>
+          {!isOpen && line.reason ? (
+            <AppText translate={false} style={styles.note}>
+              {line.reason}
+            </AppText>
+          ) : null}
+        </View>
+        <AppText translate={false} style={[styles.variance, { color: varianceColor(line) }]}>
+          {varianceText(line)}
+        </AppText>
+      </View>
+      {isOpen ? (
+        <TextField
+          aria-label={fillText('Reason for {name}', { name: line.productName })}
+          placeholder="Reason, optional"
+          value={reason}
+          onChangeText={setReason}
+          onBlur={save}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: spacing.sm, paddingVertical: 10 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  words: { flex: 1, minWidth: 0 },
+  name: { fontSize: fontSize.bodyLarge, lineHeight: 18, fontWeight: fontWeight.semibold },
+  note: { fontSize: 12, lineHeight: 16 },
+  variance: { fontSize: 16, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+});

@@ -1,0 +1,123 @@
+import ArrowLeft from 'lucide-react-native/icons/arrow-left';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { type StockCount, stockCountItems } from '@/apps/korvel/offline/inventory/stockCountRecords';
+import { mayReviewCounts, stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
+import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { confirm, notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { CountingList } from './CountingList';
+import { countStatusMeta } from './countWords';
+import { DifferenceList } from './DifferenceList';
+import { ReviewBox } from './ReviewBox';
+
+const views = [
+  { key: 'count', label: 'Count' },
+  { key: 'differences', label: 'Differences' },
+] as const;
+
+/** One count: the shelves while it is taken, and what differs once it is handed in. */
+export function OpenedCount({ count, onLeave }: { count: StockCount; onLeave: () => void }) {
+  const [view, setView] = useState<(typeof views)[number]['key']>('count');
+  const role = useVerifiedKorvelSession()?.role;
+  const { action, act } = useAction<'submit'>();
+  const isDraft = count.status === 'draft';
+  const { value: progress } = useLoaded({
+    of: count.id,
+    domains: ['stock_counts', 'products'],
+    async load() {
+      const query = { where: 'count_id = ?', params: [count.id] };
+      const [counted, all] = await Promise.all([
+        stockCountItems.count(count, query),
+        inventoryRepository.count({ businessId: count.businessId, branchId: count.branchId }),
+      ]);
+      return { counted, all };
+    },
+  });
+
+  const submit = () =>
+    act('submit', async () => {
+      const left = progress ? progress.all - progress.counted : 0;
+      const agreed =
+        left <= 0 ||
+        (await confirm({
+          title: 'Submit this count?',
+          message: fillText('Not counted: {count}. Their stock stays as it is.', { count: left }),
+          confirmLabel: 'Submit',
+        }));
+      if (!agreed) return;
+      await stockCountService
+        .submitForReview(count, count.id)
+        .catch((error: unknown) => notify('Counts needed', sanitizeError(error)));
+    });
+
+  const head = (
+    <>
+      <KitSectionCard>
+        <View style={styles.head}>
+          <Tappable aria-label="All stock counts" hitSlop={8} onPress={onLeave} style={styles.back}>
+            <ArrowLeft size={20} color={colors.brand} />
+          </Tappable>
+          <View style={styles.words}>
+            <AppText translate={false} style={styles.number}>
+              {count.countNumber}
+            </AppText>
+            {progress ? (
+              <AppText muted variant="caption" aria-live="polite">
+                {isDraft
+                  ? fillText('Counted: {counted} of {all}', progress)
+                  : fillText('Counted: {counted}', progress)}
+              </AppText>
+            ) : null}
+          </View>
+          {isDraft ? (
+            <KitButton compact label="Submit for Review" busy={action !== null} onPress={submit} />
+          ) : (
+            <KitStatusChip {...countStatusMeta[count.status]} />
+          )}
+        </View>
+        {count.reviewReason ? (
+          <AppText translate={false} muted>
+            {count.reviewReason}
+          </AppText>
+        ) : null}
+      </KitSectionCard>
+      {isDraft ? <SegmentedChoice name="Show" choices={views} chosen={view} onChoose={setView} /> : null}
+    </>
+  );
+
+  if (isDraft && view === 'count') return <CountingList count={count} header={head} />;
+  const isWaiting = count.status === 'submitted_for_review' || count.status === 'needs_review';
+  return (
+    <DifferenceList
+      count={count}
+      header={
+        <>
+          {head}
+          {isWaiting && mayReviewCounts(role) ? <ReviewBox count={count} /> : null}
+          {isWaiting && role && !mayReviewCounts(role) ? (
+            <AppText muted>The owner looks through this count before stock is changed.</AppText>
+          ) : null}
+        </>
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  back: { width: 32, height: 32, alignItems: 'center', justifyContent: 'center' },
+  words: { flex: 1, minWidth: 0 },
+  number: { fontSize: 15, lineHeight: 20, fontWeight: fontWeight.bold },
+});

@@ -1,0 +1,46 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import type { StockCount } from '@/apps/korvel/offline/inventory/stockCountRecords';
+import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
+import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/dialogs';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { colors, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+/** The owner's decision on a count. */
+export function ReviewBox({ count }: { count: StockCount }) {
+  const [note, setNote] = useState('');
+  const { action, act } = useAction<'approve' | 'reject'>();
+  const decide = (choice: 'approve' | 'reject') =>
+    act(choice, () =>
+      stockCountService[choice](count, count.id, note).catch((error: unknown) =>
+        notify('Nothing was changed', sanitizeError(error)),
+      ),
+    );
+  return (
+    <KitSectionCard>
+      <View style={{ gap: spacing.md }}>
+        <TextField label="Review note or rejection reason" value={note} onChangeText={setNote} />
+        <View style={{ flexDirection: 'row', gap: spacing.sm }}>
+          <KitButton
+            tone="secondary"
+            accent={colors.danger}
+            label="Reject"
+            busy={action === 'reject'}
+            onPress={() => decide('reject')}
+            style={{ flex: 1 }}
+          />
+          <KitButton
+            label="Approve & Apply"
+            busy={action === 'approve'}
+            onPress={() => decide('approve')}
+            style={{ flex: 2 }}
+          />
+        </View>
+      </View>
+    </KitSectionCard>
+  );
+}

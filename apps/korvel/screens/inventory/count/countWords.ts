@@ -1,0 +1,21 @@
+import { formatQuantity } from '@/apps/korvel/components/inventory/stockWords';
+import type { StockCountItem, StockCountStatus } from '@/apps/korvel/offline/inventory/stockCountRecords';
+import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
+import { colors } from '@/ui/tokens';
+
+export const countStatusMeta: Readonly<Record<StockCountStatus, { label: string; tone: KitStatusTone }>> = {
+  draft: { label: 'Draft', tone: 'neutral' },
+  submitted_for_review: { label: 'Submitted', tone: 'info' },
+  needs_review: { label: 'Needs Review', tone: 'warning' },
+  approved: { label: 'Approved', tone: 'success' },
+  rejected: { label: 'Rejected', tone: 'danger' },
+};
+
+export const varianceText = ({ variance, unit }: StockCountItem): string =>
+  `${variance > 0 ? '+' : ''}${formatQuantity(variance)} ${unit}`;
+
+/** A few pieces are a slip of the pen, more is a question. */
+export function varianceColor({ variance }: StockCountItem): string {
+  if (variance === 0) return colors.success;
+  return Math.abs(variance) <= 5 ? colors.warning : colors.danger;
+}
