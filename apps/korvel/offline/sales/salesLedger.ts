@@ -70,8 +70,10 @@ export const salesLedger = declareRecords<SaleTransaction>({
     upload: (sales, epochs) => sendSales({ sales }, epochs),
     // A void made anywhere holds; apart from that, what still waits here is newer.
     resolve: (mine, theirs, isWaiting) => {
-      if (theirs.status === 'voided' && mine.status !== 'voided') return { ...mine, ...theirs };
-      return isWaiting || (mine.status === 'voided' && theirs.status !== 'voided') ? mine : theirs;
+      const isVoided = mine.status === 'voided';
+      if (isVoided === (theirs.status === 'voided') ? isWaiting : isVoided) return mine;
+      // Whether it still waits is told by the queue, not by the record.
+      return { ...theirs, syncStatus: mine.syncStatus };
     },
   },
 });

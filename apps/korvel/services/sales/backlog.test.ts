@@ -1,5 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 
+import { toSale } from '@/apps/korvel/offline/sales/salesCloud';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 import type { SettlementRequest } from './settlement';
 
@@ -65,6 +66,12 @@ test('sales of a long time without a network stand in the cloud once each, and h
   }, 600_000);
   const salesTook = performance.now() - start;
   await until(async () => (await transactionService.getPendingCount()) === 0, 600_000);
+  // What comes back is what went up: nothing is written, and no screen reloads.
+  const { data: row } = await till.cloud.from('korvel_transactions').select().limit(1).single();
+  const sold = await transactionService.pageLocal({ businessId, branchId }, {}, { limit: SALES + 20 });
+  const { syncStatus: _, ...stored } = sold.records.find(({ id }) => id === row.local_id) ?? {};
+  expect(toSale(row)).toMatchObject(stored);
+
   const [sums] = await cloud.sql<{ total: string; intents: number; receipts: number }>(
     `select sum(total) as total, count(distinct receipt_number)::int as receipts,
        (select count(*)::int from korvel_payment_intents) as intents from korvel_transactions`,

@@ -210,6 +210,10 @@ function merged(
 const isNews = ({ record }: Row, copy: StoredCopy | undefined) =>
   !copy || !sameRecord({ ...JSON.parse(copy.value), updatedAt: '' }, { ...record, updatedAt: '' });
 
+/** What went up comes back as it was: there is nothing to write. */
+const isKnown = ({ record, base }: Row, copy: StoredCopy | undefined) =>
+  copy !== undefined && (base ?? null) === copy.base && sameRecord(JSON.parse(copy.value), record);
+
 async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, together: Together) {
   const { cloud } = kind.options;
   const rows = changes.flatMap(({ operation, record }) =>
@@ -221,9 +225,9 @@ async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, 
   const ids = [...rows, ...gone].map(({ id }) => id);
   const copies = new Map((await kind.sync.copies(businessId, ids, together)).map((copy) => [copy.id, copy]));
   const waiting = await queuedTimes(kind.name, rows, together);
-  const taken = rows.flatMap(
-    (row) => merged(cloud, row, copies.get(row.id), waiting.has(placeKey(row))) ?? [],
-  );
+  const taken = rows
+    .flatMap((row) => merged(cloud, row, copies.get(row.id), waiting.has(placeKey(row))) ?? [])
+    .filter((row) => !isKnown(row, copies.get(row.record.id)));
   await kind.sync.deleteRows(
     businessId,
     gone.map(({ id }) => id),
