@@ -15,6 +15,7 @@ import { saleScreenPhrases } from './phrases/saleScreen';
 import { sessionPhrases } from './phrases/session';
 import { shellPhrases } from './phrases/shell';
 import { transactionPhrases } from './phrases/transactions';
+import { transferPhrases } from './phrases/transfers';
 import { workspacePhrases } from './phrases/workspace';
 
 export type KorvelLanguage = 'english' | 'filipino';
@@ -28,6 +29,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
   filipino: Object.fromEntries(keyed.map(([key, [, filipino]]) => [key, filipino])),
   /** Where two files give one English text, the later file wins. */
   phrases: {
+    ...transferPhrases,
     ...accessoryPhrases,
     ...filePhrases,
     ...cashPhrases,

@@ -14,6 +14,7 @@ import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessPr
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { setKorvelLanguage } from '@/ui/language/languageSetting';
 import { sellSome } from './sellSome';
+import { sendSome } from './sendSome';
 
 /** Something to sell, so that the till can be looked at as its cashier sees it. */
 async function fillShelf(scope: CatalogScope, vertical: BusinessVerticalId) {
@@ -58,20 +59,17 @@ async function seed(parameters: { role?: string; vertical?: string; language?: s
     businessType: vertical.id,
     defaultBranchId: branchId,
   });
+  const branch = { status: 'active', businessVertical: vertical.id, activeUserCount: 1 };
+  const otherId = `${businessId}-market`;
   await branchService.seedCachedBranches(businessId, [
-    {
-      id: branchId,
-      branchName,
-      isPrimary: true,
-      status: 'active',
-      businessVertical: vertical.id,
-      activeUserCount: 1,
-    },
+    { ...branch, id: branchId, branchName, isPrimary: true },
+    { ...branch, id: otherId, branchName: 'Palengke', isPrimary: false },
   ]);
   // Not everybody may fill a shelf.
   await enterWorkplace({ ...session, role: 'owner' });
   const goods = await fillShelf({ businessId, branchId }, vertical.id);
   await sellSome({ businessId, branchId, userId: session.userId }, vertical.id, goods);
+  await sendSome({ businessId, branchId }, otherId, goods, { ...session, role: 'owner' });
   await enterWorkplace(session);
 }
 

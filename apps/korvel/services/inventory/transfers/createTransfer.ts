@@ -19,9 +19,12 @@ import { newUuid } from '@/platform/newUuid';
 import { actsFor, noteInTrail, saveTransfer } from './changeTransfer';
 import { goodsOf, lotsToSend, writePrice } from './transferGoods';
 
+/** As the catalogue has it, or the list of the stock. */
+export type TransferredItem = Omit<CatalogItem, 'status'>;
+
 export interface TransferLine {
   /** Of the branch that sends; a request may also name the goods of the branch that asks. */
-  item: CatalogItem;
+  item: TransferredItem;
   quantity: number;
   /** Absent: as the item has it. */
   sellingPrice?: number;
@@ -60,7 +63,8 @@ export const available = (name: string, stock: number, unit: string): UserAction
   new UserActionError(fillText('{name} only has {stock} {unit} available.', { name, stock, unit }));
 
 /** The id under which the goods are made in a branch that has never sold them: the same whoever receives them. */
-const idInBranch = (branchId: string, { id }: CatalogItem) => namedUuid('transferred goods', branchId, id);
+const idInBranch = (branchId: string, { id }: TransferredItem) =>
+  namedUuid('transferred goods', branchId, id);
 
 export function lineOf(
   { item, quantity, sellingPrice = item.sellingPrice, expiryDate }: TransferLine,

@@ -1,0 +1,57 @@
+import { useState } from 'react';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
+import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import { inventoryTransferService } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { InventoryTransitAnimation, type TransitMode } from './InventoryTransitAnimation';
+import { OpenedTransfer } from './OpenedTransfer';
+
+export interface TransferDetailsProps {
+  /** The branch whose inbox it was found in. */
+  scope: CatalogScope;
+  id: string;
+  onClose: () => void;
+}
+
+/** One transfer, and whatever this branch can do about it now. */
+export function TransferDetails({ scope, id, onClose }: TransferDetailsProps) {
+  const session = useVerifiedKorvelSession();
+  const [transit, setTransit] = useState<{ mode: TransitMode; route: string }>();
+  const found = useLoaded({
+    of: [scope.businessId, id],
+    domains: ['inventory'],
+    load: async () => ({ transfer: await inventoryTransferService.get(scope.businessId, id) }),
+  });
+  const transfer = found.value?.transfer;
+  if (transit) return <InventoryTransitAnimation {...transit} onFinished={onClose} />;
+  if (transfer && session) {
+    return (
+      <OpenedTransfer
+        // What was typed belonged to another step.
+        key={`${statusOf(transfer)} ${transfer.items.length}`}
+        transfer={transfer}
+        scope={scope}
+        session={session}
+        onClose={onClose}
+        onMoved={(mode) =>
+          setTransit({ mode, route: `${transfer.sourceBranchName} → ${transfer.targetBranchName}` })
+        }
+      />
+    );
+  }
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="Transfer Details"
+      subtitle={shortTransferNumber({ id })}
+      onClose={onClose}
+    >
+      {found.state === 'loading' ? <LoadingSpinner /> : <KitEmptyState title="Transfer was not found." />}
+    </KeyboardSafeFormModal>
+  );
+}

@@ -1,0 +1,24 @@
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+
+/** A line as it is typed. */
+export interface LineDraft {
+  item: InventoryRow;
+  quantity: string;
+  price: string;
+  /** Empty: what expires first is sent first. */
+  batchId: string;
+}
+
+export const draftOf = (item: InventoryRow): LineDraft => ({
+  item,
+  quantity: '1',
+  price: item.sellingPrice.toFixed(2),
+  batchId: '',
+});
+
+/** Not a number where nothing sensible stands. */
+export const numberOf = (text: string): number => (text.trim() ? Number(text.replace(/,/g, '')) : Number.NaN);
+
+/** What can be sent of a line: what is left of its batch, else of the goods. */
+export const maximumOf = ({ item, batchId }: LineDraft): number =>
+  item.batches.find(({ id }) => id === batchId)?.quantity ?? item.currentStock;

@@ -1,0 +1,50 @@
+import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { inventoryTransferService as transfers } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+
+/** Goods between two branches at every step of their way. For an owner, who acts for both. */
+export async function sendSome(
+  { businessId, branchId }: CatalogScope,
+  otherId: string,
+  goods: readonly CatalogItem[],
+  session: KorvelSession,
+): Promise<void> {
+  const items = goods.filter(({ inventoryPolicy }) => inventoryPolicy === 'direct').slice(0, 4);
+  const [first, second, third, fourth] = items;
+  if (!first || !second || !third || !fourth) return;
+  const [there, back] = [
+    { sourceBranchId: branchId, targetBranchId: otherId },
+    { sourceBranchId: otherId, targetBranchId: branchId },
+  ];
+  const line = (item: CatalogItem, quantity: number) => ({ item, quantity });
+  const received = await transfers.create({
+    kind: 'transfer',
+    ...there,
+    lines: [line(first, 20), line(second, 12)],
+  });
+  const [wrong] = received.items;
+  await transfers.receive(received.id, wrong && { [wrong.id]: 18 });
+  await transfers.addComment(received.id, {
+    message: 'Kulang ng dalawa ang dumating.',
+    authorName: 'Mang Ben',
+  });
+  await transfers.create({
+    kind: 'transfer',
+    ...there,
+    lines: [line(third, 6)],
+    notes: 'With the morning delivery',
+  });
+  // What they received is theirs to send.
+  await enterWorkplace({ ...session, branchId: otherId });
+  const [theirs] = await searchLocalProducts({ businessId, branchId: otherId });
+  if (theirs) await transfers.create({ kind: 'transfer', ...back, lines: [line(theirs, 5)] });
+  await transfers.create({
+    kind: 'order_request',
+    ...there,
+    lines: [line(fourth, 10), line(third, 200)],
+    notes: 'For the fiesta',
+  });
+  await enterWorkplace(session);
+}

@@ -1,0 +1,28 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import { synchronizeModuleScope } from '@/apps/korvel/services/sync/moduleSyncEngine';
+import { moduleKeyForVertical } from '@/apps/korvel/services/sync/syncModules';
+import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { actsFor } from './changeTransfer';
+
+/**
+ * Brings the stock of another branch to this device, as far as it can be reached now. False where the owner doesn't show
+ * it to this one: it then asks by the names of its own goods.
+ */
+export async function openBranchStock(
+  session: KorvelSession,
+  { id: branchId, businessVertical }: BranchRecord,
+): Promise<boolean> {
+  const { businessId } = session;
+  const { workspaceMainVisibility: grants } = await getBusinessProfile(businessId);
+  const isShown = canViewWorkspaceBranchDomain(grants, session.branchId, branchId, 'inventory');
+  if (!actsFor(session, branchId) && !isShown) return false;
+  const module = moduleKeyForVertical(businessVertical);
+  if (module) {
+    const datasets = ['catalog', 'inventory'];
+    const request = { module, businessId, branchId, userId: session.userId, datasets, reason: 'transfer' };
+    await synchronizeModuleScope({ ...request, allowSnapshot: true }).catch(() => {});
+  }
+  return true;
+}

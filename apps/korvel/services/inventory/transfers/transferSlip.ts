@@ -1,0 +1,160 @@
+import type {
+  InventoryTransfer,
+  InventoryTransferItem,
+} from '@/apps/korvel/offline/inventory/transfers/records';
+import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import type { BusinessProfile, SlipSignatory } from '@/apps/korvel/offline/workspace/records';
+import { loadDocumentEdits } from '@/apps/korvel/services/printing/documents/documentEdits';
+import {
+  type DocumentFieldEdits,
+  documentTextField,
+  escapeDocumentText,
+} from '@/apps/korvel/services/printing/documents/documentFields';
+import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { formatPeso } from '@/platform/money';
+import { expiryOfLine } from './transferGoods';
+import { quantityText, transferTime } from './transferWords';
+
+/** The heading and whose signatures a branch wants: they hold for all of its slips. Everything else is one slip's own. */
+const slipWords = createJsonStoreFamily<DocumentFieldEdits>({
+  prefix: 'korvel.inventory.transfer-slip-words.v1:',
+  keyOf: (businessId, branchId) => `korvel.inventory.transfer-slip-words.v1:${businessId}:${branchId}`,
+  defaults: () => ({}),
+  normalize: (stored) =>
+    typeof stored === 'object' && stored !== null ? (stored as DocumentFieldEdits) : {},
+});
+
+const isShared = (field: string) => field === 'slip_heading' || field.startsWith('signatory_label_');
+
+export interface TransferSlip {
+  businessName: string;
+  address: string;
+  heading: string;
+  primary: string;
+  soft: string;
+  signatories: readonly SlipSignatory[];
+  html: string;
+}
+
+const colorOr = (color: string | undefined, otherwise: string) =>
+  /^#[0-9a-f]{6}$/i.test(color ?? '') ? (color ?? otherwise) : otherwise;
+
+function signatoriesOf({ inventorySlipSignatories: chosen }: BusinessProfile, transfer: InventoryTransfer) {
+  if (chosen?.length) return chosen;
+  const { requestedByName = '', approvedByName = '', receivedByName = '' } = transfer;
+  return [
+    { id: 'requested', label: 'Requested by', name: requestedByName },
+    { id: 'approved', label: 'Approved by', name: approvedByName },
+    { id: 'received', label: 'Received by', name: receivedByName },
+  ];
+}
+
+/** What the slip says went, or is asked for. */
+export const slipQuantity = (transfer: InventoryTransfer, line: InventoryTransferItem): string =>
+  quantityText(transfer.dispatchedAt ? line.sentQuantity : line.requestedQuantity);
+
+const ROWS = 8;
+
+function itemRow(transfer: InventoryTransfer, line: InventoryTransferItem, index: number): string {
+  const cells = [
+    index + 1,
+    line.name,
+    line.sku || '—',
+    expiryOfLine(line) ?? '—',
+    `${slipQuantity(transfer, line)} ${line.unit}`,
+    formatPeso(line.sellingPrice),
+  ];
+  return `<tr>${cells.map((cell) => `<td>${escapeDocumentText(cell)}</td>`).join('')}</tr>`;
+}
+
+const blankRow = `<tr>${'<td>&nbsp;</td>'.repeat(6)}</tr>`;
+
+function slipHtml(
+  transfer: InventoryTransfer,
+  branchId: string,
+  title: string,
+  slip: Omit<TransferSlip, 'html'>,
+) {
+  const { businessId, id, items, notes } = transfer;
+  const { businessName, address, heading, primary, soft, signatories } = slip;
+  const number = shortTransferNumber(transfer);
+  const text = escapeDocumentText;
+  const cell = (caption: string, value: string) => `<div><small>${caption}</small><b>${value}</b></div>`;
+  const person = (key: string, label: string, name: string | undefined) =>
+    cell(label, documentTextField(key, name || '—', label));
+  const signature = ({ label, name }: SlipSignatory, index: number) =>
+    `<div><p>${documentTextField(`signatory_name_${index}`, name, label)}</p><b>${documentTextField(`signatory_label_${index}`, label, 'Signatory label')}</b><small>Signature / date</small></div>`;
+  return `<!doctype html><html><head><meta charset="utf-8"><title>${text(title)} ${number}</title><style>
+@page { size: A4 portrait; margin: 8mm }
+body { margin: 0; font: 9px/1.35 Arial, sans-serif; color: #1f2430; background: #fff; print-color-adjust: exact; -webkit-print-color-adjust: exact }
+.slip { box-sizing: border-box; min-height: 137mm; display: flex; flex-direction: column; gap: 2mm; padding: 4mm; border: 1px solid ${primary} }
+header { display: grid; grid-template-columns: minmax(140px, 0.85fr) 3.15fr; gap: 4mm }
+h1 { margin: 0; font-size: 13px; color: ${primary} }
+.kind { font-weight: 700; text-transform: uppercase }
+.number { font-weight: 700; color: ${primary} }
+.heading { font-size: 8px; letter-spacing: 0.08em }
+.address { font-size: 7px; color: #6b7280 }
+.meta { display: grid; grid-template-columns: repeat(3, 1fr); gap: 2mm 3mm; padding: 2.5mm; background: ${soft} }
+.meta div { min-width: 0 }
+.meta b { display: block; overflow: hidden; white-space: nowrap; text-overflow: ellipsis }
+small { display: block; font-size: 7px; text-transform: uppercase; color: #6b7280 }
+.rule { height: 3px; background: ${primary} }
+table { width: 100%; border-collapse: collapse; table-layout: fixed }
+th { padding: 3px; color: #fff; background: ${primary}; text-align: center }
+td { height: 18px; padding: 0 3px; text-align: center; border-bottom: 1px solid #e5e7eb; overflow-wrap: anywhere }
+th:nth-child(2), td:nth-child(2) { text-align: left }
+tr { break-inside: avoid }
+.notes { padding: 2mm; border: 1px solid #e5e7eb }
+.signatures { display: flex; gap: 8mm; margin-top: auto; padding-top: 6mm; text-align: center }
+.signatures div { flex: 1 }
+.signatures p { min-height: 12px; margin: 0 0 1mm; border-bottom: 1px solid #1f2430 }
+footer { font-size: 7px; text-align: center; color: #6b7280 }
+</style></head><body data-document-storage-key="${text(['inventory-slip', businessId, branchId, id].join(':'))}"><section class="slip">
+<header><div><h1>${text(businessName)}</h1><span class="kind">${text(title)}</span> <span class="number">${number}</span>
+<div class="heading">${documentTextField('slip_heading', heading, 'Document heading')}</div><div class="address">${text(address)}</div></div>
+<div class="meta">${cell('Date', documentTextField('slip_date', transferTime(transfer.createdAt), 'Transfer date'))}${cell('Reference', number)}${cell(
+    'From → To',
+    `${documentTextField('from_branch', transfer.sourceBranchName, 'From branch')} → ${documentTextField('to_branch', transfer.targetBranchName, 'To branch')}`,
+  )}${person('requested_by', 'Requested by', transfer.requestedByName)}${person('approved_by', 'Approved by', transfer.approvedByName)}${person('received_by', 'Received by', transfer.receivedByName)}</div></header>
+<div class="rule"></div>
+<table><colgroup><col style="width:5%"><col style="width:38%"><col style="width:20%"><col style="width:14%"><col style="width:9%"><col style="width:14%"></colgroup>
+<thead><tr><th>#</th><th>Item</th><th>SKU</th><th>Expiry</th><th>Qty</th><th>Price</th></tr></thead>
+<tbody>${items.map((line, index) => itemRow(transfer, line, index)).join('')}${blankRow.repeat(Math.max(0, ROWS - items.length))}</tbody></table>
+${notes?.trim() ? `<div class="notes"><b>Notes:</b> ${documentTextField('slip_notes', notes, 'Notes')}</div>` : ''}
+<div class="signatures">${signatories.map(signature).join('')}</div>
+<footer>Generated by Korvel · two copies per A4 page by default</footer>
+</section></body></html>`;
+}
+
+/** The paper that travels with the goods. */
+export async function buildTransferSlip(
+  transfer: InventoryTransfer,
+  branchId: string,
+  title: string,
+): Promise<TransferSlip> {
+  const { businessId } = transfer;
+  const [profile, words] = await Promise.all([
+    getBranchReceiptProfile(businessId, branchId),
+    slipWords.of(businessId, branchId).load(),
+  ]);
+  const slip = {
+    businessName: profile.businessName || 'Korvel',
+    address: profile.address ?? '',
+    heading: words.slip_heading || profile.inventorySlipTitle || 'INVENTORY TRANSFER',
+    primary: colorOr(profile.inventorySlipPrimaryColor, '#6D5BD0'),
+    soft: colorOr(profile.inventorySlipSoftColor, '#F1EEFF'),
+    signatories: signatoriesOf(profile, transfer).map((signatory, index) => ({
+      ...signatory,
+      label: words[`signatory_label_${index}`] || signatory.label,
+    })),
+  };
+  return { ...slip, html: slipHtml(transfer, branchId, title, slip) };
+}
+
+/** What was corrected in a slip and holds for the next ones too. */
+export async function keepSlipWords({ businessId }: InventoryTransfer, branchId: string, html: string) {
+  const edits = Object.entries(await loadDocumentEdits(html)).filter(([field]) => isShared(field));
+  if (edits.length === 0) return;
+  await slipWords.of(businessId, branchId).update((words) => ({ ...words, ...Object.fromEntries(edits) }));
+}

@@ -1,0 +1,32 @@
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
+import { receivedQuantity } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
+import { transferStatusMeta, transferTime } from './transferWords';
+
+/** A file of transfers has a row for each line: the transfer once for each, with that line alone. */
+export const byTransferLine = (transfers: readonly InventoryTransfer[]): InventoryTransfer[] =>
+  transfers.flatMap((transfer) => transfer.items.map((line) => ({ ...transfer, items: [line] })));
+
+export const transferColumns: ReadonlyArray<TableColumn<InventoryTransfer>> = [
+  { title: 'Reference', value: ({ id }) => id },
+  { title: 'Type', value: ({ kind }) => kind },
+  { title: 'Status', value: (transfer) => transferStatusMeta(transfer).label },
+  { title: 'Source branch', value: ({ sourceBranchName }) => sourceBranchName },
+  { title: 'Destination branch', value: ({ targetBranchName }) => targetBranchName },
+  { title: 'Created at', value: ({ createdAt }) => transferTime(createdAt) },
+  { title: 'Received at', value: ({ receivedAt }) => transferTime(receivedAt) },
+  { title: 'Item', value: ({ items: [line] }) => line?.name },
+  { title: 'Requested', value: ({ items: [line] }) => line?.requestedQuantity },
+  { title: 'Sent', value: ({ items: [line] }) => line?.sentQuantity },
+  {
+    title: 'Actual received',
+    value(transfer) {
+      const [line] = transfer.items;
+      return line && receivedQuantity(transfer, line);
+    },
+  },
+  { title: 'Unit', value: ({ items: [line] }) => line?.unit },
+  { title: 'Resolution', value: ({ resolution }) => resolution },
+  { title: 'Resolution comment', value: ({ resolutionComment }) => resolutionComment },
+  { title: 'Notes', value: ({ notes }) => notes },
+];

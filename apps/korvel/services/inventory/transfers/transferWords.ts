@@ -1,0 +1,63 @@
+import type { InventoryTransfer, TransferStatus } from '@/apps/korvel/offline/inventory/transfers/records';
+import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+
+interface StatusMeta {
+  label: string;
+  color: string;
+  tint: string;
+}
+
+const look = (label: string, color: string, tint: string): StatusMeta => ({ label, color, tint });
+
+const metas: Readonly<Record<TransferStatus, StatusMeta>> = {
+  request_sent: look('REQUEST', '#C51F45', '#FFF0F3'),
+  processing_order: look('PROCESSING REQUEST', '#C2415D', '#FFF1F4'),
+  transfer_sent: look('IN TRANSIT', '#7C3AED', '#F5F3FF'),
+  received_match: look('COMPLETED', '#15803D', '#ECFDF3'),
+  correction: look('CORRECTION', '#B45309', '#FFF8E6'),
+  revised: look('REVISED', '#7C3AED', '#F5F3FF'),
+  resolved_resend: look('RESEND', '#B45309', '#FFF8E6'),
+  resolved_recall: look('RECALLED', '#9F1239', '#FFF1F2'),
+  resolved_pull_out: look('PULL-OUT', '#9F1239', '#FFF1F2'),
+  cancelled: look('CANCELLED', '#475569', '#F1F5F9'),
+};
+
+const ofRequests: Partial<typeof metas> = {
+  transfer_sent: look('REQUEST IN-TRANSIT', '#B4235A', '#FFF0F6'),
+  received_match: look('REQUEST COMPLETED', '#15803D', '#ECFDF3'),
+  correction: look('REQUEST CORRECTION', '#C2410C', '#FFF4E8'),
+};
+
+export function transferStatusMeta(transfer: InventoryTransfer): StatusMeta {
+  const status = statusOf(transfer);
+  if (!transfer.targetBranchId && status === 'received_match') {
+    return look('DELIVERED · NON-SYNC', '#15803D', '#ECFDF3');
+  }
+  return (transfer.kind === 'order_request' && ofRequests[status]) || metas[status];
+}
+
+export const transferTypes = ['Send', 'Receive', 'Request', 'Recall', 'External'] as const;
+export type TransferType = (typeof transferTypes)[number];
+
+/** What a transfer is to a branch. */
+export function transferType(transfer: InventoryTransfer, branchId: string): TransferType {
+  if (transfer.kind === 'order_request') return 'Request';
+  if (transfer.kind === 'recall' || transfer.resolution === 'recall') return 'Recall';
+  if (!transfer.targetBranchId) return 'External';
+  return transfer.targetBranchId === branchId ? 'Receive' : 'Send';
+}
+
+const moments = new Intl.DateTimeFormat('en-PH', {
+  timeZone: 'Asia/Manila',
+  month: 'short',
+  day: 'numeric',
+  year: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+
+export const transferTime = (at: string | undefined): string => (at ? moments.format(new Date(at)) : '');
+
+/** "2.5", "10": as people write quantities. */
+export const quantityText = (quantity: number | undefined): string =>
+  quantity === undefined ? '—' : String(Math.round(quantity * 1000) / 1000);
