@@ -62,6 +62,13 @@ test('each sale that cannot be right is named, and holds up none of the others',
       sale('lines', { subtotal: 130, total: 120, payments: [{ method: 'cash', amount: 120 }] }),
       sale('total', { total: 100, payments: [{ method: 'cash', amount: 100 }] }),
       sale('paid', { payments: [{ method: 'cash', amount: 10 }] }),
+      sale('negative', {
+        items: [{ id: 'a', price: -5, qty: 1, lineTotal: -5 }],
+        payments: [{ method: 'cash', amount: -5 }],
+        subtotal: -5,
+        discountTotal: 0,
+        total: -5,
+      }),
       sale('again', { idempotencyKey: 'settle:good' }),
       sale('theirs', { businessId: stranger.business, branchId: stranger.branch }),
       sale('mixed', { branchId: stranger.branch }),
@@ -73,6 +80,7 @@ test('each sale that cannot be right is named, and holds up none of the others',
     lines: 'The lines of this sale do not add up to its subtotal.',
     total: 'The amounts of this sale do not add up to its total.',
     paid: 'The payments of this sale do not add up to its total.',
+    negative: 'A sale cannot bring in less than nothing.',
     again: 'This payment was settled already.',
     theirs: 'You may not sell for this branch.',
     mixed: 'You may not sell for this branch.',
@@ -98,8 +106,33 @@ test('no more is paid back than was paid', async () => {
   for (let time = 0; time < 2; time += 1) {
     expect((await send({ p_refunds: [refund('first', 60)] })).failures).toEqual([]);
   }
-  const { failures } = await send({ p_refunds: [refund('second', 30), refund('third', 30)] });
-  expect(failures).toMatchObject([{ id: 'third', error: 'More would be paid back than was paid.' }]);
+  const { failures } = await send({
+    p_refunds: [
+      refund('second', 30),
+      refund('third', 30),
+      { ...refund('same', 10), idempotencyKey: 'first' },
+    ],
+  });
+  expect(failures).toMatchObject([
+    { id: 'third', error: 'More would be paid back than was paid.' },
+    { id: 'same', error: 'These goods were paid back already, at another till.' },
+  ]);
+});
+
+test('who may not sell in a branch neither sells nor voids past their device', async () => {
+  await send({ p_transactions: [sale('sold')] });
+  const supervisor = await hire(cloud, shop, 'schedule_supervisor');
+  const voided = sale('sold', { status: 'voided', updatedAt: '2026-03-03T08:00:00.000Z' });
+  const { failures } = await send({ p_transactions: [voided, sale('invented')] }, supervisor);
+  expect(failures.map(({ error }) => error)).toEqual(Array(2).fill('You may not sell for this branch.'));
+  expect(await stored('sold')).toMatchObject([{ status: 'completed' }]);
+  // The owner decides what a role may do.
+  await cloud.sql(
+    `insert into korvel_role_permission_overrides (business_id, branch_id, role_id, permissions)
+     values ('${shop.business}', '${shop.branch}', 'schedule_supervisor', '{pos.use}')`,
+  );
+  expect((await send({ p_transactions: [voided] }, supervisor)).failures).toEqual([]);
+  expect(await stored('sold')).toMatchObject([{ status: 'voided' }]);
 });
 
 test('what was sold before a reset of the branch is refused', async () => {
