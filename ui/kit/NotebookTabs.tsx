@@ -1,9 +1,10 @@
 import { useRef } from 'react';
-import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { type ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { motion } from '@/ui/motion';
 import { useRovingFocus } from '@/ui/rovingFocus';
+import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { Tappable, type TappableProps } from '@/ui/Tappable';
 import { colors, fontWeight, radii } from '@/ui/tokens';
 
@@ -51,12 +52,7 @@ export function NotebookTabs({
 
   return (
     <View style={styles.rail}>
-      <ScrollView
-        ref={strip}
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        contentContainerStyle={fit ? styles.fullWidth : styles.naturalWidth}
-      >
+      <SidewaysScroller ref={strip} contentContainerStyle={fit ? styles.fullWidth : styles.naturalWidth}>
         <View role="tablist" style={[styles.row, fit && styles.rowFit]}>
           {items.map((item, index) => (
             <NotebookTab
@@ -72,7 +68,7 @@ export function NotebookTabs({
             />
           ))}
         </View>
-      </ScrollView>
+      </SidewaysScroller>
       {connectToNext ? (
         <View pointerEvents="none" style={styles.lip}>
           <View style={[styles.corner, styles.cornerLeft]} />

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { FlatList, ScrollView, StyleSheet, View } from 'react-native';
+import { FlatList, StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
@@ -8,6 +8,7 @@ import { type PosProductShell, searchPosCatalogShell } from '@/apps/korvel/servi
 import { AppText } from '@/ui/AppText';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { ProductSearchShell } from './ProductSearchShell';
@@ -56,9 +57,7 @@ export function ProductShelf(props: ProductShelfProps) {
         onBarcodeSubmit={onScan}
       />
       {categories.length > 1 ? (
-        <ScrollView
-          horizontal
-          showsHorizontalScrollIndicator={false}
+        <SidewaysScroller
           keyboardShouldPersistTaps="handled"
           style={styles.categories}
           contentContainerStyle={styles.chips}
@@ -85,7 +84,7 @@ export function ProductShelf(props: ProductShelfProps) {
               </Tappable>
             );
           })}
-        </ScrollView>
+        </SidewaysScroller>
       ) : null}
       <FlatList
         key={columns}

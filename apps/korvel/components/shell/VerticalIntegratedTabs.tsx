@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { AppText } from '@/ui/AppText';
 import { KorvelEmbeddedContext } from '@/ui/context/embedded';
 import { useRovingFocus } from '@/ui/rovingFocus';
+import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight } from '@/ui/tokens';
 import { KorvelShell } from './KorvelShell';
@@ -38,13 +39,7 @@ export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
   });
   return (
     <KorvelShell role={role} title={title} subtitle={subtitle} fillHeight showHeader hideFillBack>
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        role="tablist"
-        style={styles.strip}
-        contentContainerStyle={styles.row}
-      >
+      <SidewaysScroller role="tablist" style={styles.strip} contentContainerStyle={styles.row}>
         {tabs.map((tab, index) => (
           <Tappable
             key={tab.key}
@@ -59,7 +54,7 @@ export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
             </AppText>
           </Tappable>
         ))}
-      </ScrollView>
+      </SidewaysScroller>
       {onMakePrimary && current ? (
         <PrimaryBar isPrimary={current.key === primaryKey} onPress={() => onMakePrimary(current.key)} />
       ) : null}

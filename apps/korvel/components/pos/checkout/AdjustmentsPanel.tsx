@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
 import { readAmount } from '@/apps/korvel/services/pos/cashTender';
 import {
@@ -15,6 +15,7 @@ import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
+import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { PaymentSelectorShell } from './PaymentSelectorShell';
@@ -96,13 +97,13 @@ export function AdjustmentsPanel({ cart, charges, onChange, lineKey }: Adjustmen
         onSelect={(id) => enter({ kind: id as EnteredCharge['kind'] })}
       />
       {cart.length > 1 && line ? (
-        <ScrollView horizontal showsHorizontalScrollIndicator={false} keyboardShouldPersistTaps="handled">
+        <SidewaysScroller keyboardShouldPersistTaps="handled">
           <PaymentSelectorShell
             methods={cart.toReversed().map((each) => ({ id: posCartLineKey(each), label: each.name }))}
             selected={posCartLineKey(line)}
             onSelect={setKey}
           />
-        </ScrollView>
+        </SidewaysScroller>
       ) : null}
       {line ? (
         <PaymentSelectorShell
