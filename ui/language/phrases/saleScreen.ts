@@ -34,6 +34,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'It will be parked, so that you can go on with it later.': 'Ipa-park ito para maituloy mo mamaya.',
   'Park it': 'I-park',
   // The order
+  '{count} guests': '{count} guest',
   'Order Details': 'Detalye ng order',
   'Dine-in': 'Dine-in',
   'Take-out': 'Take-out',
@@ -77,6 +78,8 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   Pieces: 'Piraso',
   'Meters each': 'Metro bawat isa',
   // Payment
+  'Cards need a connection. Take another payment for now.':
+    'Kailangan ng internet para sa card. Iba munang bayad ang tanggapin.',
   'Add-on': 'Dagdag na singil',
   'Add-on ({count})': 'Dagdag na singil ({count})',
   Split: 'Hatiin ang bayad',

@@ -2,9 +2,11 @@ import Minus from 'lucide-react-native/icons/minus';
 import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { countItems } from '@/apps/korvel/services/pos/cartLines';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
+import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/posCart';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
 import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import { confirm } from '@/platform/dialogs';
@@ -25,7 +27,6 @@ import { usePosLocalState } from './usePosLocalState';
 type ChangeQuantity = (key: string, quantity: number) => void;
 
 function QuantityField({ line, onChange }: { line: CartLine; onChange: ChangeQuantity }) {
-  const say = useVisibleText();
   const [typed, setTyped] = useState<string>();
   const finish = () => {
     const quantity = readQuantity(typed ?? '');
@@ -35,7 +36,7 @@ function QuantityField({ line, onChange }: { line: CartLine; onChange: ChangeQua
   return (
     <View style={styles.quantity}>
       <TextField
-        aria-label={say(fillText('Quantity of {name}', { name: line.name }))}
+        aria-label={fillText('Quantity of {name}', { name: line.name })}
         value={typed ?? writeQuantity(line.qty)}
         onChangeText={setTyped}
         onBlur={finish}
@@ -135,9 +136,35 @@ function DealerPricing({ cart, lines }: { cart: PosCart; lines: readonly CartLin
   );
 }
 
+/** Where it goes: of a kitchen's order always, elsewhere once somebody has said so. */
+function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
+  const say = useVisibleText();
+  const { tableLabel, guestCount, deliveryAddress, cartNote } = sale;
+  const type = orderTypeIn(vertical, sale.orderType);
+  const label = orderTypesOf(vertical).find(({ id }) => id === type)?.label ?? '';
+  const place = type === 'delivery' ? deliveryAddress : tableLabel;
+  if (!isFoodService(vertical) && type !== 'delivery' && !cartNote) return null;
+  const guests = type === 'dine_in' && guestCount && say(fillText('{count} guests', { count: guestCount }));
+  return (
+    <Tappable onPress={onOpen} style={styles.order}>
+      <AppText translate={false} numberOfLines={2} style={styles.orderText}>
+        {[say(label), place, guests, cartNote].filter(Boolean).join(' · ')}
+      </AppText>
+    </Tappable>
+  );
+}
+
+interface OrderRowProps {
+  sale: PosCartView;
+  vertical: BusinessVerticalId;
+  onOpen: () => void;
+}
+
 export interface CartPanelProps {
   cart: PosCart;
+  vertical: BusinessVerticalId;
   onOpenLine: (key: string) => void;
+  onOpenOrder: () => void;
   onOpenParked: () => void;
   onPay: () => void;
   /** Cleared or parked. */
@@ -145,7 +172,8 @@ export interface CartPanelProps {
 }
 
 /** What the customer buys, newest first: the cashier checks what was tapped last. */
-export function CartPanel({ cart, onOpenLine, onOpenParked, onPay, onEmptied }: CartPanelProps) {
+export function CartPanel(props: CartPanelProps) {
+  const { cart, vertical, onOpenLine, onOpenOrder, onOpenParked, onPay, onEmptied } = props;
   const view = usePosLocalState(cart);
   const isEmpty = view.cart.length === 0;
   const parked = view.parkedSales.length;
@@ -180,6 +208,7 @@ export function CartPanel({ cart, onOpenLine, onOpenParked, onPay, onEmptied }: 
           </>
         )}
       </View>
+      <OrderRow sale={view} vertical={vertical} onOpen={onOpenOrder} />
       <DealerPricing cart={cart} lines={view.cart} />
       <FlatList
         data={view.cart.toReversed()}
@@ -224,6 +253,8 @@ const styles = StyleSheet.create({
     paddingLeft: spacing.md,
   },
   title: { flex: 1 },
+  order: { minHeight: 40, justifyContent: 'center', paddingHorizontal: spacing.md },
+  orderText: { color: colors.brandDark, fontWeight: fontWeight.semibold },
   dealer: { paddingHorizontal: spacing.md },
   lines: { flexGrow: 1, flexShrink: 1, minHeight: 0 },
   empty: { padding: spacing.xl, textAlign: 'center' },

@@ -9,7 +9,6 @@ import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
@@ -30,13 +29,12 @@ export interface CashierSwitcherModalProps {
 /** Whose name the receipts show, while whoever is signed in stays so. */
 export function CashierSwitcherModal({ visible, ...props }: CashierSwitcherModalProps) {
   const { height } = useWindowDimensions();
-  const say = useVisibleText();
   return (
     <ModalLayer
       visible={visible}
       onClose={props.onClose}
-      name={say('Receipt cashier')}
-      closeName={say('Close cashier assignment')}
+      name="Receipt cashier"
+      closeName="Close cashier assignment"
       style={[styles.card, { maxHeight: height * 0.9 }]}
     >
       {visible ? <Switcher {...props} /> : null}
@@ -49,7 +47,6 @@ const messageOf = (error: unknown, otherwise: string) =>
 
 function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
   const { businessId, branchId, currentCashier, onClose, onSwitched } = props;
-  const say = useVisibleText();
   const mayHire = useCan('payroll.create');
   const { value: listed } = useLoaded({
     of: [businessId, branchId],
@@ -121,7 +118,7 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
           <AppText variant="title">Receipt cashier</AppText>
           <AppText muted>{fillText('New receipts show {name}', { name: currentCashier })}</AppText>
         </View>
-        <Tappable aria-label={say('Close cashier assignment')} onPress={onClose} style={styles.close}>
+        <Tappable aria-label="Close cashier assignment" onPress={onClose} style={styles.close}>
           <X size={20} color={colors.textMuted} />
         </Tappable>
       </View>
@@ -151,14 +148,14 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
                 stays open.
               </AppText>
               <TextField
-                aria-label={say('New cashier full name')}
+                aria-label="New cashier full name"
                 placeholder="Full name"
                 autoCapitalize="words"
                 value={name}
                 onChangeText={edit(setName)}
               />
               <TextField
-                aria-label={say('New cashier phone optional')}
+                aria-label="New cashier phone optional"
                 placeholder="Phone (optional)"
                 inputMode="tel"
                 value={phone}
@@ -192,7 +189,7 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
               </View>
               {needsPin ? (
                 <TextField
-                  aria-label={say('Cashier quick PIN')}
+                  aria-label="Cashier quick PIN"
                   placeholder={fillText("{name}'s quick PIN", { name: selected.fullName })}
                   secureTextEntry
                   inputMode="numeric"

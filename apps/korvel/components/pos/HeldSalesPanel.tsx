@@ -52,7 +52,7 @@ export function HeldSalesPanel({ sales, onResume, onPay, onVoid, onClose }: Held
         />
         <TextField
           multiline
-          aria-label={say('Void reason')}
+          aria-label="Void reason"
           placeholder="Or type a custom reason…"
           value={say(reason)}
           onChangeText={(typed) => setVoiding({ sale, reason: typed })}

@@ -6,7 +6,6 @@ import { isScannedCode } from '@/apps/korvel/services/pos/scannedCode';
 import { hearsScannersAnywhere } from '@/platform/scannerKeys';
 import { TextField } from '@/ui/forms/TextField';
 import { Barcode, X } from '@/ui/icons/lineIcons';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors } from '@/ui/tokens';
 
@@ -28,7 +27,6 @@ export function ProductSearchShell({
   onBarcodeSubmit,
   placeholder = 'Scan or search',
 }: ProductSearchShellProps) {
-  const say = useVisibleText();
   const field = useRef<TextInput>(null);
   const began = useRef(0);
   const [isTyping, setIsTyping] = useState(hearsScannersAnywhere);
@@ -51,7 +49,7 @@ export function ProductSearchShell({
   return (
     <TextField
       ref={field}
-      aria-label={say(placeholder)}
+      aria-label={placeholder}
       placeholder={placeholder}
       value={text}
       onChangeText={(next) => {

@@ -26,7 +26,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
   const takenNow = () =>
     cart.view().cart.reduce((sum, line) => (line.catalogItemId === product.id ? sum + line.qty : sum), 0);
   const taken = useSyncExternalStore(cart.subscribe, takenNow, takenNow);
-  const { name, price, unit, availableStock, status } = product;
+  const { name, price, unit, availableStock, status, wholesalePrice } = product;
   const isOut = status === 'out_of_stock';
   const isLow = availableStock !== undefined && availableStock <= LOW_STOCK;
   return (
@@ -44,6 +44,11 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
       <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.price}>
         {formatPeso(price)}
       </AppText>
+      {wholesalePrice === undefined ? null : (
+        <AppText translate={false} numberOfLines={1} style={styles.stock}>
+          {`W ${formatPeso(wholesalePrice)} · ${product.wholesaleMinQuantity ?? 1}+`}
+        </AppText>
+      )}
       <AppText translate={isOut} numberOfLines={1} style={[styles.stock, isLow && styles.low]}>
         {isOut
           ? 'Out of stock'

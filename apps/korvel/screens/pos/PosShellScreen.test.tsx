@@ -59,6 +59,29 @@ test('a card is taken once its terminal has approved it', async () => {
   expect(intent).toMatchObject({ status: 'confirmed', offlineAllowed: false });
 });
 
+test('a door gets its goods with the fee in the bill, and only with an address', async () => {
+  const session = await openTill();
+  await press('Add Bibingka to cart');
+  await press(/^Charge/);
+  await press('Take-out');
+  await press('Delivery');
+  await type('Delivery Address', 'Purok 3');
+  await type('Delivery Fee', '50');
+  await press('Done');
+  expect(screen.getByText('Delivery address and contact number are required.')).toBeTruthy();
+  await press('Delivery');
+  await type('Contact Number', '0917 555 0101');
+  await press('Done');
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  expect(await lastSale(session)).toMatchObject({
+    total: 1050,
+    orderType: 'delivery',
+    deliveryAddress: 'Purok 3',
+    items: [{ name: 'Bibingka' }, { name: 'Delivery fee', price: 50 }],
+  });
+});
+
 test('a large discount is the owner’s to give, also when it is taken off one item', async () => {
   const session = await openTill();
   await act(async () => setVoidPin('2468', session));

@@ -60,6 +60,7 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
   });
 
   const openLine = (lineKey: string) => setSheet({ name: 'line', lineKey });
+  const openOrder = () => setSheet({ name: 'order' });
   const openParked = () => setSheet({ name: 'parked' });
   const add = (product: PosProductShell, merge: boolean) => {
     const { name, id, productId } = product;
@@ -97,7 +98,7 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
   };
   const notices = <UnknownCodes codes={unknown} onForget={forget} onAdd={mayAdd ? addUnknown : undefined} />;
   const menu = [
-    { key: 'order', label: SHEET_NAMES.order, open: () => setSheet({ name: 'order' }) },
+    { key: 'order', label: SHEET_NAMES.order, open: openOrder },
     { key: 'parked', label: SHEET_NAMES.parked, open: openParked },
     { key: 'sales', label: 'Previous Transactions', open: () => pushRoute('/korvel/transactions') },
     { key: 'cash', label: 'Cashbox', open: () => pushRoute('/korvel/cash') },
@@ -132,6 +133,8 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
           <View style={styles.side}>
             <CartPanel
               cart={cart}
+              vertical={vertical.id}
+              onOpenOrder={openOrder}
               onOpenLine={openLine}
               onOpenParked={openParked}
               onPay={pay}

@@ -25,7 +25,6 @@ import { paymentSettingsService } from '@/apps/korvel/services/pos/paymentSettin
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { confirm } from '@/platform/dialogs';
 import { KitButton } from '@/ui/kit/KitButton';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { breakpoints, colors, radii } from '@/ui/tokens';
 import type { useCounterSale } from './useCounterSale';
@@ -72,7 +71,6 @@ export function TillSheet(props: TillSheetProps) {
   const { cart, open, onOpen, counter } = props;
   const { cart: lines, activeDraftId } = usePosLocalState(cart);
   const payment = useOpenPayment(activeDraftId);
-  const say = useVisibleText();
   const { width, height } = useWindowDimensions();
   const insets = useSafeAreaInsets();
   const isWide = width >= breakpoints.mobile;
@@ -86,8 +84,8 @@ export function TillSheet(props: TillSheetProps) {
       visible={open !== undefined && !isHidden}
       animated={false}
       onClose={close}
-      name={say(SHEET_NAMES[open?.name ?? 'cart'])}
-      closeName={say('Close')}
+      name={SHEET_NAMES[open?.name ?? 'cart']}
+      closeName="Close"
       stageStyle={isWide ? undefined : styles.stage}
       style={[
         styles.card,
@@ -123,6 +121,8 @@ function SheetContent(props: SheetContentProps) {
       return (
         <CartPanel
           cart={cart}
+          vertical={vertical}
+          onOpenOrder={() => onOpen({ name: 'order' })}
           onOpenLine={(lineKey) => onOpen({ name: 'line', lineKey })}
           onOpenParked={() => onOpen({ name: 'parked' })}
           onPay={() => onOpen({ name: 'payment' })}

@@ -74,8 +74,10 @@ async function storeWithSale(sale: SaleTransaction, together: Together, utang?: 
 /** The cashier completes the sale once the terminal has approved the card: that is the bank's answer. */
 async function confirmCards(draft: TransactionDraft, { businessId, branchId }: SalePlace, userId?: string) {
   const { settlementIdempotencyKey: key, payments, operationalOrderId: orderId, id: draftId } = draft;
+  const online = peekDeviceOnline() ?? true;
   for (const [index, payment] of payments.entries()) {
     if (payment.method !== 'card') continue;
+    if (!online) throw new UserActionError('Cards need a connection. Take another payment for now.');
     const { method, amount, referenceNumber } = payment;
     const intent = await transactionService.createPaymentIntent({
       idempotencyKey: tenderKey(key, index, payment),
@@ -86,7 +88,7 @@ async function confirmCards(draft: TransactionDraft, { businessId, branchId }: S
       method,
       amount,
       referenceNumber,
-      online: peekDeviceOnline() ?? true,
+      online,
       createdBy: userId,
     });
     await transactionService.updatePaymentIntent(businessId, intent.id, 'confirmed', { referenceNumber });

@@ -5,7 +5,6 @@ import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService'
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';
 import { AppText } from '@/ui/AppText';
 import { X } from '@/ui/icons/lineIcons';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -34,7 +33,6 @@ interface AttachedCustomerProps {
 }
 
 export function AttachedCustomer({ customer, total, onRemove, businessId, branchId }: AttachedCustomerProps) {
-  const say = useVisibleText();
   const { value: benefits } = useLoaded({
     of: [customer.id, businessId, branchId],
     domains: ['loyalty'],
@@ -45,7 +43,7 @@ export function AttachedCustomer({ customer, total, onRemove, businessId, branch
   return (
     <View style={styles.card}>
       <CustomerBadge customer={customer}>
-        <Tappable aria-label={say('Remove customer')} hitSlop={8} onPress={onRemove} style={styles.remove}>
+        <Tappable aria-label="Remove customer" hitSlop={8} onPress={onRemove} style={styles.remove}>
           <X size={18} color={colors.textMuted} />
         </Tappable>
       </CustomerBadge>

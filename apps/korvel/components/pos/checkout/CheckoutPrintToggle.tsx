@@ -3,14 +3,12 @@ import { StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getPrinterSettings, savePrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { AppText } from '@/ui/AppText';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 
 /** Whether each sale of the branch prints its receipt by itself. */
 export function CheckoutPrintToggle({ compact = false }: { compact?: boolean }) {
   const { businessId, branchId } = useBusinessWorkspace();
-  const say = useVisibleText();
   const [isOn, setIsOn] = useState(true);
   const [error, setError] = useState('');
   const presses = useRef(0);
@@ -47,7 +45,7 @@ export function CheckoutPrintToggle({ compact = false }: { compact?: boolean }) 
       <Tappable
         role="switch"
         aria-checked={isOn}
-        aria-label={say('Auto-print 58mm')}
+        aria-label="Auto-print 58mm"
         onPress={press}
         style={[styles.row, compact && styles.compact, isOn && styles.on]}
       >

@@ -6,7 +6,6 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -25,7 +24,6 @@ interface CustomerSearchProps {
 
 /** Looks through the customers on this device while a name or number is typed. */
 export function CustomerSearch({ businessId, branchId, onSelect, onAdd, onCancel }: CustomerSearchProps) {
-  const say = useVisibleText();
   const [typed, setTyped] = useState('');
   const [asked, setAsked] = useState('');
   const query = typed.trim();
@@ -50,7 +48,7 @@ export function CustomerSearch({ businessId, branchId, onSelect, onAdd, onCancel
         <View style={styles.field}>
           <TextField
             autoFocus
-            aria-label={say('Search by name or phone…')}
+            aria-label="Search by name or phone…"
             placeholder="Search by name or phone…"
             value={typed}
             onChangeText={setTyped}

@@ -3,7 +3,6 @@ import type { DatedCheck } from '@/apps/korvel/offline/pos/records';
 import { AppText } from '@/ui/AppText';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
 
 export interface DatedCheckFieldsProps<Value extends Pick<DatedCheck, 'bank' | 'date' | 'notes'>> {
@@ -15,21 +14,20 @@ export function DatedCheckFields<Value extends Pick<DatedCheck, 'bank' | 'date' 
   value,
   onChange,
 }: DatedCheckFieldsProps<Value>) {
-  const say = useVisibleText();
   return (
     <View style={{ gap: spacing.sm }}>
       <AppText muted variant="caption">
         Pending check · counted as paid only after clearing
       </AppText>
       <TextField
-        aria-label={say('Check bank')}
+        aria-label="Check bank"
         placeholder="Bank (required)"
         value={value.bank}
         onChangeText={(bank) => onChange({ ...value, bank })}
       />
       <DateInput value={value.date} onChange={(date) => onChange({ ...value, date })} />
       <TextField
-        aria-label={say('Check notes')}
+        aria-label="Check notes"
         placeholder="Check notes"
         value={value.notes ?? ''}
         onChangeText={(notes) => onChange({ ...value, notes })}

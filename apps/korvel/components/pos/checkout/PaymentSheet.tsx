@@ -29,7 +29,6 @@ import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { AdjustmentsPanel } from './AdjustmentsPanel';
@@ -216,7 +215,6 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip }) {
 
 function SingleTender(props: PaymentSheetProps) {
   const { sale, entry, onEnter, methods, settings, busy, customer, vertical } = props;
-  const say = useVisibleText();
   const [showsAll, setShowsAll] = useState(false);
   const { method, reference, check } = entry;
   const exact = sale.due.toFixed(2);
@@ -239,11 +237,7 @@ function SingleTender(props: PaymentSheetProps) {
           />
         ))}
         {shown.length < methods.length ? (
-          <Tappable
-            aria-label={say('More payment methods')}
-            onPress={() => setShowsAll(true)}
-            style={styles.more}
-          >
+          <Tappable aria-label="More payment methods" onPress={() => setShowsAll(true)} style={styles.more}>
             <AppText style={styles.moreText}>More</AppText>
           </Tappable>
         ) : null}

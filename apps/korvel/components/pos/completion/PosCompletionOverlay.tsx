@@ -2,7 +2,6 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { roundMoney } from '@/platform/money';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { breakpoints, colors, radii, shadows } from '@/ui/tokens';
 import { CompletionPanel, type CompletionPanelProps } from './CompletionPanel';
@@ -16,7 +15,6 @@ export interface PosCompletionOverlayProps extends Omit<CompletionPanelProps, 't
 export function PosCompletionOverlay({ visible, tx, ...panel }: PosCompletionOverlayProps) {
   const { width, height } = useWindowDimensions();
   const insets = useSafeAreaInsets();
-  const say = useVisibleText();
   const { ref, onLayout } = useGuidedTarget('pos:receipt');
   if (!tx) return null;
   const isNarrow = width < breakpoints.mobile;
@@ -25,8 +23,8 @@ export function PosCompletionOverlay({ visible, tx, ...panel }: PosCompletionOve
       visible={visible}
       animated={false}
       onClose={panel.onNewSale}
-      name={say('Sale complete')}
-      closeName={say('Close and start new sale')}
+      name="Sale complete"
+      closeName="Close and start new sale"
       stageStyle={isNarrow && styles.sheetStage}
       style={[
         styles.card,

@@ -70,7 +70,7 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
         </View>
         <TextField
           multiline
-          aria-label={say('Void reason')}
+          aria-label="Void reason"
           placeholder="Or type a custom reason…"
           value={say(reason)}
           onChangeText={onReason}
