@@ -127,9 +127,9 @@ export function planRefund(
       lineAllocations.find(({ transactionItemId }) => transactionItemId === item.id)?.quantity ?? 0;
     return Math.abs(remainingQuantity(item, refunds) - taken) <= QUANTITY_TOLERANCE;
   });
-  // The last refund absorbs whatever rounding has left.
-  const amount = takesAll ? remainingAmount : sumOf(lineAllocations);
-  if (amount <= 0 || amount > remainingAmount + MONEY_TOLERANCE) {
+  // The last refund absorbs whatever rounding has left, and earlier ones may have been rounded up more often than down.
+  const amount = takesAll ? remainingAmount : Math.min(remainingAmount, sumOf(lineAllocations));
+  if (amount <= 0) {
     throw new Error('Refund amount exceeds the remaining refundable transaction amount.');
   }
   const tenderAllocations = request.tenderAllocations?.length
@@ -143,6 +143,6 @@ export function planRefund(
     throw new Error(`Refund tenders ${tendered.toFixed(2)} do not match refund amount ${amount.toFixed(2)}.`);
   }
   const refundedTotal = roundMoney(alreadyRefunded + amount);
-  const isFull = refundedTotal >= roundMoney(sale.total - MONEY_TOLERANCE);
+  const isFull = refundedTotal >= roundMoney(sale.total);
   return { amount, refundedTotal, isFull, lineAllocations, tenderAllocations };
 }

@@ -1,0 +1,77 @@
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import { planRefund, remainingQuantity } from './refunds';
+import { lineTotalOf } from './transactionTotals';
+
+/** The same numbers on each run. */
+function createRandom(seed: number) {
+  let state = seed;
+  return (from: number, to: number) => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return from + Math.floor((state / 2 ** 32) * (to - from + 1));
+  };
+}
+
+const centavos = (amount: number) => Math.round(amount * 100);
+
+test('however a sale is brought back, bit by bit, all that was paid is paid back, and not a centavo more', () => {
+  const random = createRandom(20261223);
+  for (let round = 0; round < 1000; round += 1) {
+    const items = Array.from({ length: random(1, 6) }, (_, index) => {
+      const line = {
+        price: random(100, 50_000) / 100,
+        qty: random(0, 1) ? random(1, 12) : random(200, 9999) / 1000,
+      };
+      return {
+        ...line,
+        id: String(index),
+        productId: String(index),
+        name: `item ${index}`,
+        lineTotal: lineTotalOf(line),
+      };
+    });
+    const subtotal = items.reduce((sum, { lineTotal }) => sum + centavos(lineTotal), 0);
+    // Discounts, a service charge, a tax on top.
+    const total = Math.max(1, Math.round((subtotal * random(50, 130)) / 100));
+    const first = random(0, total);
+    const sale = {
+      id: 'sale',
+      status: 'completed',
+      items,
+      total: total / 100,
+      payments: [first, total - first]
+        .filter((amount) => amount > 0)
+        .map((amount, index) => ({
+          method: index ? 'gcash' : 'cash',
+          amount: amount / 100,
+          intentId: `i${index}`,
+        })),
+    } as unknown as SaleTransaction;
+
+    const refunds: TransactionRefund[] = [];
+    for (
+      let left = items;
+      left.length > 0;
+      left = items.filter((item) => remainingQuantity(item as never, refunds) > 0)
+    ) {
+      const lines = left
+        .filter((_, index) => index === 0 || random(0, 1))
+        .map((item) => {
+          const remaining = remainingQuantity(item as never, refunds);
+          const part = Math.round(remaining * random(300, 700)) / 1000;
+          const quantity = refunds.length > 2 || random(0, 2) === 0 ? remaining : part;
+          return { transactionItemId: item.id, quantity, restock: true };
+        });
+      const plan = planRefund(sale, refunds, { lines });
+      refunds.push({ ...plan, transactionId: 'sale', status: 'confirmed' } as unknown as TransactionRefund);
+    }
+    const paidBack = (id?: string) =>
+      refunds
+        .flatMap(({ tenderAllocations }) => tenderAllocations)
+        .reduce(
+          (sum, tender) => (!id || tender.originalIntentId === id ? sum + centavos(tender.amount) : sum),
+          0,
+        );
+    expect(refunds.reduce((sum, { amount }) => sum + centavos(amount), 0)).toBe(total);
+    for (const { intentId, amount } of sale.payments) expect(paidBack(intentId)).toBe(centavos(amount));
+  }
+});
