@@ -1,5 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { openTestBusiness, type TestTill } from '@/apps/korvel/testing/openTestBusiness';
+import { branchResetEpochKey } from './localOperationalResetService';
 import { type Subject, seeded } from './testing/schedule';
 import { orders } from './testing/subjects/orders';
 import { sales } from './testing/subjects/sales';
@@ -27,7 +28,7 @@ async function at<T>(offset: number, work: () => Promise<T>): Promise<T> {
 }
 
 async function run<Own>(
-  { cloud, openTill }: Awaited<ReturnType<typeof openTestBusiness<Own>>>,
+  { cloud, session, openTill }: Awaited<ReturnType<typeof openTestBusiness<Own>>>,
   subject: Subject<Own>,
   seed: number,
 ) {
@@ -40,11 +41,23 @@ async function run<Own>(
     tills[number] = till;
     await subject.open?.(till.own);
   };
+  const { businessId, branchId } = session;
+  /** Whatever is on its way between the devices and the cloud at that moment. */
+  const resetBranch = async ({ tables, forget }: NonNullable<Subject<Own>['reset']>) => {
+    await cloud.sql(`insert into korvel.branch_reset_epochs values ('${businessId}', '${branchId}', 1)`);
+    for (const table of tables) await cloud.sql(`delete from ${table} where branch_id = '${branchId}'`);
+    for (const till of tills) till.setOnline(true);
+    const hasHeard = (till: TestTill<Own>) => branchResetEpochKey(businessId, branchId) in till.stored();
+    while (!tills.every(hasHeard)) await pause(10);
+    forget();
+  };
   for (let number = 0; number < DEVICES; number += 1) await open(number);
+  const resetAt = Math.floor(random() * STEPS);
   for (let step = 0; step < STEPS; step += 1) {
     const number = Math.floor(random() * DEVICES);
     const till = tills[number] as TestTill<Own>;
     const chance = random();
+    if (subject.reset && step === resetAt) await resetBranch(subject.reset);
     if (chance < 0.1) till.setOnline(false);
     else if (chance < 0.25) till.setOnline(true);
     else if (chance < 0.35) {

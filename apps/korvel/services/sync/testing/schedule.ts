@@ -6,6 +6,8 @@ export interface Subject<Own> {
   act(own: Own, random: () => number): Promise<void>;
   read(own: Own): Promise<readonly string[]>;
   expected(): readonly string[];
+  /** The branch was reset in the cloud, which deletes these tables' rows: nothing of before may come back. */
+  reset?: { tables: readonly string[]; forget(): void };
 }
 
 /** The same numbers for the same seed, so that a schedule that failed can be run again. */

@@ -29,5 +29,6 @@ export function orders(session: KorvelSession): Subject<ReturnType<typeof load>>
       return found.flatMap(({ lines = [] }) => lines.map(({ id }) => id)).sort();
     },
     expected: () => [...added].sort(),
+    reset: { tables: ['korvel_operational_orders'], forget: () => added.clear() },
   };
 }
