@@ -8,6 +8,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Payment Methods': 'Paraan ng bayad',
   Checks: 'Mga tseke',
   Drawer: 'Kaha',
+  'The drawer could not be read.': 'Hindi mabasa ang kaha.',
   'All drawers': 'Lahat ng kaha',
 
   // The drawer

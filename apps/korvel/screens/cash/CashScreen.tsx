@@ -10,7 +10,9 @@ import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { remittanceService } from '@/apps/korvel/services/cash/remittanceService';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitTabs } from '@/ui/kit/KitTabs';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { sizing, spacing } from '@/ui/tokens';
 import { ChecksTab } from './ChecksTab';
 import { DrawerOverview } from './DrawerOverview';
@@ -43,7 +45,7 @@ export interface CashScreenProps {
 
 /** The drawer of a till from its first cash to the hand-over, and how customers may pay. */
 export function CashScreen({ role, ...link }: CashScreenProps) {
-  const place = useCashPlace();
+  const { place, failed } = useCashPlace();
   return (
     <KorvelShell
       role={role}
@@ -52,7 +54,17 @@ export function CashScreen({ role, ...link }: CashScreenProps) {
       fillHeight
       showHeader
     >
-      {place ? <Cash key={`${place.businessId}:${place.branchId}`} place={place} {...link} /> : null}
+      {place ? (
+        <Cash key={`${place.businessId}:${place.branchId}`} place={place} {...link} />
+      ) : failed ? (
+        <KitEmptyState
+          title="The drawer could not be read."
+          subtitle="Your records are still on this device."
+          action={{ label: 'Try again', onPress: failed.again }}
+        />
+      ) : (
+        <LoadingSpinner />
+      )}
     </KorvelShell>
   );
 }

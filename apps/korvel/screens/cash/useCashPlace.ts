@@ -32,8 +32,8 @@ export interface CashPlace {
   mayDecide: boolean;
 }
 
-/** Which drawer this screen is about, and what may be done with it. Undefined until it is known. */
-export function useCashPlace(): CashPlace | undefined {
+/** Which drawer this screen is about, and what may be done with it, once that is known. */
+export function useCashPlace(): { place?: CashPlace; failed?: { again: () => void } } {
   const { businessId, branchId, businessName } = useBusinessWorkspace();
   const session = useVerifiedKorvelSession();
   const mayManage = useCan('cash.manage');
@@ -42,7 +42,7 @@ export function useCashPlace(): CashPlace | undefined {
   const [picked, setPicked] = useState<string>();
   const seesAll = mayManage || mayDecide;
 
-  const { value } = useLoaded({
+  const loaded = useLoaded({
     of: { businessId, branchId },
     domains: CASH_DOMAINS,
     async load() {
@@ -57,14 +57,14 @@ export function useCashPlace(): CashPlace | undefined {
     },
   });
   // An owner whose rights are not known yet would get the tabs of a cashier.
-  if (!value || !isResolved) return undefined;
+  if (!loaded.value || !isResolved) return loaded.state === 'failed' ? { failed: loaded } : {};
 
-  const { own, drawers, whole } = value;
+  const { own, drawers, whole, ...settings } = loaded.value;
   const find = (till: string | undefined) => drawers.find(({ posUnitId }) => posUnitId === till);
   // An owner's phone has no drawer of its own: it shows that of the counter, or all of them.
   const first = find(own.posUnitId) ?? (drawers.length === 1 ? drawers[0] : whole);
   const drawer = seesAll && picked === ALL_DRAWERS ? whole : (seesAll && (find(picked) ?? first)) || own;
-  return {
+  const place = {
     businessId,
     branchId,
     businessName,
@@ -74,8 +74,9 @@ export function useCashPlace(): CashPlace | undefined {
     drawers: seesAll ? drawers : [],
     chosen: drawer.posUnitId ?? ALL_DRAWERS,
     choose: setPicked,
-    isBlind: value.isBlind && !mayDecide,
+    isBlind: settings.isBlind && !mayDecide,
     mayManage,
     mayDecide,
   };
+  return { place };
 }

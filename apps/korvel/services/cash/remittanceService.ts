@@ -1,5 +1,5 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import type { Remittance, RemittanceRecipient, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
+import type { Remittance, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { SqlValue } from '@/platform/sqlite';
@@ -13,7 +13,6 @@ export interface RemittanceFilters {
   to?: string;
   cashierId?: string;
   status?: RemittanceStatus;
-  destination?: RemittanceRecipient['destination'];
   difference?: 'balanced' | 'shortage' | 'overage';
   search?: string;
 }
@@ -26,14 +25,13 @@ export async function pageRemittances(
   filters: RemittanceFilters = {},
   { after, limit = 20 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<Remittance>> {
-  const { from, to, cashierId, status, destination, difference, search } = filters;
+  const { from, to, cashierId, status, difference, search } = filters;
   const conditions: Array<[condition: string, ...params: Array<SqlValue | undefined>]> = [
     ['business_date >= ?', from],
     ['business_date <= ?', to],
     ['cashier = ?', cashierId],
     // One whose receipts were handed over twice waits for the owner as well.
     [`status ${status === 'pending_owner_approval' ? "IN (?, 'needs_review')" : '= ?'}`, status],
-    ['destination = ?', destination],
     ['instr(search, ?) > 0', search?.trim().toLowerCase() || undefined],
   ];
   const given = conditions.filter(([, value]) => value !== undefined);
