@@ -50,6 +50,7 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   Claimed: 'Nakuha na',
   'Waiting to sync': 'Hindi pa naipapadala sa cloud',
   'Not synced': 'Hindi tinanggap ng cloud',
+  'Not remitted': 'Hindi pa nare-remit',
   'Partial payment': 'Bahagi ng bayad',
   'Remaining balance settlement': 'Bayad sa natitirang balanse',
   Deposit: 'Paunang bayad',

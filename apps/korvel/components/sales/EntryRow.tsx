@@ -10,7 +10,7 @@ import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
 import { entryDetails } from './entryDetails';
-import { isTakenBack, lookOfEntry, SyncBadge, wayOfEntry } from './entryLook';
+import { isTakenBack, lookOfEntry, RemittanceChip, SyncBadge, wayOfEntry } from './entryLook';
 
 /** What the till took, or with a minus what it gave back. */
 export const entryAmount = (entry: TransactionLedgerEntry): string =>
@@ -39,6 +39,7 @@ export function EntryRow({ entry }: { entry: TransactionLedgerEntry }) {
           </AppText>
         </View>
       }
+      chip={<RemittanceChip isRemitted={entry.isRemitted} />}
     />
   );
 }

@@ -36,7 +36,7 @@ import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CheckStatus } from './CheckStatus';
 import { entryAmount } from './EntryRow';
-import { EntryChip, isTakenBack, SyncBadge } from './entryLook';
+import { EntryChip, isTakenBack, RemittanceChip, SyncBadge } from './entryLook';
 import { ReturnsPanel } from './ReturnsPanel';
 
 interface TransactionDetailPanelProps {
@@ -156,8 +156,9 @@ function Details({ entry, sale, refunds, onOpen, onClose }: DetailsProps) {
         >
           {entryAmount(entry)}
         </AppText>
-        <View>
+        <View style={styles.chips}>
           <EntryChip entry={entry} />
+          <RemittanceChip isRemitted={entry.isRemitted} />
         </View>
       </View>
       <View style={styles.actions}>
@@ -296,6 +297,7 @@ function Action({ icon: Icon, label, onPress, isDanger = false, target = '' }: A
 
 const styles = StyleSheet.create({
   head: { alignItems: 'center', gap: spacing.xs },
+  chips: { flexDirection: 'row', gap: spacing.xs },
   total: {
     alignSelf: 'stretch',
     textAlign: 'center',

@@ -61,6 +61,15 @@ export function EntryChip({ entry }: { entry: TransactionLedgerEntry }) {
   );
 }
 
+/** Whether the cash of a sale was handed over; nothing where it brought none. */
+export const RemittanceChip = ({ isRemitted }: Pick<TransactionLedgerEntry, 'isRemitted'>) =>
+  isRemitted === undefined ? null : (
+    <KitStatusChip
+      label={isRemitted ? 'Remitted' : 'Not remitted'}
+      tone={isRemitted ? 'neutral' : 'warning'}
+    />
+  );
+
 /** Whether the cloud has it: nothing is drawn when all is well. */
 export function SyncBadge({ syncStatus }: { syncStatus?: SaleSyncStatus }) {
   if (syncStatus === 'synced') return null;

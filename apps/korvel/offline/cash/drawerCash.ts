@@ -1,5 +1,6 @@
 import '@/apps/korvel/offline/sales/salesLedger';
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import './cashLedger';
 
 // What is in a drawer is never written down, so that no two devices can disagree about it: it is the cash of all that came
@@ -162,3 +163,20 @@ export const cashLeftByKind = (drawer: Drawer, until = '9999', together?: Togeth
     paramsOf(drawer, until),
     together,
   );
+
+/** Which of these sales have cash in them, and whether all of it was handed over. */
+export async function remittedAmong(
+  businessId: string,
+  saleIds: readonly string[],
+): Promise<ReadonlyMap<string, boolean>> {
+  const remitted = new Map<string, boolean>();
+  for (const slice of inSlices(saleIds, 400)) {
+    const found = await readRows<{ entry: string; taken: number }>(
+      `SELECT entry, taken >= amount AS taken FROM drawer_cash
+       WHERE business_id = ? AND entry IN (${placeholders(slice.length)}) AND amount > 0`,
+      [businessId, ...slice],
+    );
+    for (const { entry, taken } of found) remitted.set(entry, taken === 1);
+  }
+  return remitted;
+}

@@ -179,6 +179,8 @@ test('a refund reads like a sale of what came back, and is nothing to other bran
     payments: [{ method: 'cash', amount: 45, status: 'reversed' }],
     note: 'Refund for ORD-9-0326 · Basag',
   });
+  // Half of its cash is still in the drawer.
+  expect((await findHistoryEntry(branch, sold.id))?.entry).toMatchObject({ isRemitted: false, total: 100 });
   expect(await findHistoryEntry({ ...branch, branchId: 'other' }, id)).toBeUndefined();
 });
 

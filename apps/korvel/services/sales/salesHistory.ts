@@ -1,3 +1,4 @@
+import { remittedAmong } from '@/apps/korvel/offline/cash/drawerCash';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import {
@@ -74,7 +75,8 @@ async function toLedger(entries: readonly SaleEntry[]): Promise<TransactionLedge
     await withSyncStatus(refundsLedger.name, refunds),
   );
   // The sale of a refund may have been sold long before this page.
-  const rows = new Map(ledger.map((row) => [row.id, row]));
+  const remitted = await remittedAmong(entries[0]?.sale.businessId ?? '', [...sales.keys()]);
+  const rows = new Map(ledger.map((row) => [row.id, { ...row, isRemitted: remitted.get(row.id) }]));
   return entries.flatMap(
     ({ sale, refund }) => rows.get(refund ? `refund-entry:${refund.id}` : sale.id) ?? [],
   );

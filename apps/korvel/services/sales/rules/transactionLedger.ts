@@ -9,8 +9,10 @@ import { refundNumber } from '@/apps/korvel/offline/sales/searchText';
 import { roundMoney } from '@/platform/money';
 
 /** A line of the sales history: a sale, or a refund in the shape of one. */
-export type TransactionLedgerEntry = SaleTransaction &
-  (
+export type TransactionLedgerEntry = SaleTransaction & {
+  /** Whether its cash was handed over; absent where there is none. */
+  isRemitted?: boolean;
+} & (
     | { ledgerEntryKind: 'sale' }
     | {
         ledgerEntryKind: 'refund';
