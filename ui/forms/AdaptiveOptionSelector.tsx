@@ -98,7 +98,7 @@ export function AdaptiveOptionSelector({
       >
         <AppText
           nativeID={textId}
-          numberOfLines={1}
+          numberOfLines={compact ? 1 : 2}
           style={[
             styles.triggerText,
             compact && styles.triggerTextCompact,

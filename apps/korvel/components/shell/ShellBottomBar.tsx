@@ -64,7 +64,13 @@ export function ShellBottomBar({ items, path, pendingRoute, onNavigate }: ShellB
             <View style={[styles.iconPlate, active && styles.activePlate]}>
               <Icon color={color} size={20} />
             </View>
-            <AppText translate={false} numberOfLines={1} style={[styles.label, { color }]}>
+            <AppText
+              translate={false}
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.5}
+              style={[styles.label, { color }]}
+            >
               {labels[index]?.text}
             </AppText>
           </Tappable>

@@ -68,9 +68,9 @@ const styles = StyleSheet.create({
   column: { width: '100%', alignSelf: 'center', paddingHorizontal: spacing.lg },
   wideColumn: { paddingHorizontal: spacing.xxl },
   header: { borderBottomWidth: 1, borderBottomColor: colors.border, backgroundColor: colors.surface },
-  headerRow: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, minHeight: 56 },
+  headerRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm, minHeight: 56 },
   logo: { width: 30, height: 30 },
-  name: { flex: 1, fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold },
+  name: { flexGrow: 1, flexShrink: 1, fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold },
   scroller: { flex: 1 },
   body: { paddingVertical: spacing.xl, gap: spacing.lg },
   footer: {

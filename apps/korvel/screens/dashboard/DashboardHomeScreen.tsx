@@ -48,9 +48,12 @@ function useBranchName(businessId: string, branchId: string): string | undefined
   return session?.branchId === branchId ? session.branchName : undefined;
 }
 
+/** Phones go up to 2, and some beyond. */
+const LARGE_TEXT = 1.4;
+
 // Stand-in: the day's figures and lists come with the dashboard's own services; its menu is complete.
 export function DashboardHomeScreen({ role }: { role: KorvelRole }) {
-  const { width } = useWindowDimensions();
+  const { width, fontScale } = useWindowDimensions();
   const session = useVerifiedKorvelSession();
   const { businessId, branchId, businessName, vertical, loading } = useBusinessWorkspace();
   const { permissions } = useRoleRights(role, session);
@@ -61,9 +64,10 @@ export function DashboardHomeScreen({ role }: { role: KorvelRole }) {
   if (loading) return <KorvelLoadingScreen />;
   const tiles = getMenuTiles(vertical.id, permissions);
   const compact = width < breakpoints.mobile;
-  const columns = compact ? 3 : 6;
+  // Words in twice their size need twice the room.
+  const columns = (fontScale > LARGE_TEXT ? 2 : 3) * (compact ? 1 : 2);
   // The till takes the place that the last row would leave empty.
-  const hasWideTill = tiles[0]?.icon === 'pos' && tiles.length % 3 === 2;
+  const hasWideTill = tiles[0]?.icon === 'pos' && (tiles.length + 1) % (columns === 2 ? 2 : 3) === 0;
   const place = { width: `${100 / columns}%` } as const;
   const widePlace = { width: `${200 / columns}%` } as const;
 

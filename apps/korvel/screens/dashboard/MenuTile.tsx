@@ -36,10 +36,10 @@ export function MenuTile({ tile, disabled, onOpen, hint, compact, accent, soft }
       <Image source={picture} resizeMode="contain" aria-hidden style={{ width: side, height: side }} />
       {hint ? (
         <View style={styles.words}>
-          <AppText numberOfLines={2} style={[styles.tillLabel, compact && styles.compactTillLabel]}>
+          <AppText numberOfLines={3} style={[styles.tillLabel, compact && styles.compactTillLabel]}>
             {label}
           </AppText>
-          <AppText muted numberOfLines={3} style={[styles.hint, compact && styles.compactHint]}>
+          <AppText muted numberOfLines={5} style={[styles.hint, compact && styles.compactHint]}>
             {hint}
           </AppText>
         </View>

@@ -46,7 +46,7 @@ export function SignInPage({ children, maxWidth, scrollRef }: SignInPageProps) {
           <View style={[styles.column, { maxWidth }]}>
             <View style={styles.header}>
               <Image source={vertical.logo} resizeMode="contain" style={styles.logo} aria-hidden />
-              <AppText translate={false} numberOfLines={1} style={styles.name}>
+              <AppText translate={false} style={styles.name}>
                 {vertical.name}
               </AppText>
               <LanguageChoice />
@@ -64,7 +64,20 @@ const styles = StyleSheet.create({
   page: { flex: 1 },
   content: { flexGrow: 1, justifyContent: 'center', paddingHorizontal: spacing.lg },
   column: { width: '100%', alignSelf: 'center', gap: spacing.lg },
-  header: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: spacing.xs },
+  header: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: spacing.xs,
+  },
   logo: { width: 38, height: 38 },
-  name: { flex: 1, fontSize: 21, lineHeight: 26, fontWeight: fontWeight.bold, letterSpacing: -0.4 },
+  name: {
+    flexGrow: 1,
+    flexShrink: 1,
+    fontSize: 21,
+    lineHeight: 26,
+    fontWeight: fontWeight.bold,
+    letterSpacing: -0.4,
+  },
 });

@@ -17,7 +17,7 @@ export function BusinessModuleWordmark({ compact }: { compact: boolean }) {
       >
         <Image source={logo} resizeMode="contain" style={{ width: side, height: side }} />
       </View>
-      <View>
+      <View style={styles.words}>
         <AppText translate={false} style={[styles.name, compact && styles.nameCompact]}>
           {name}
         </AppText>
@@ -30,6 +30,7 @@ export function BusinessModuleWordmark({ compact }: { compact: boolean }) {
 const styles = StyleSheet.create({
   lockup: { flexDirection: 'row', alignItems: 'center' },
   mark: { padding: 5, backgroundColor: colors.surface },
+  words: { flexShrink: 1 },
   name: { fontSize: 36, lineHeight: 42, fontWeight: fontWeight.bold, letterSpacing: -0.8 },
   nameCompact: { fontSize: 29, lineHeight: 34, letterSpacing: -0.6 },
   maker: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold, letterSpacing: 0.2 },

@@ -85,7 +85,12 @@ export function SlideToOpen({ onOpen, narrow, accent }: SlideToOpenProps) {
       ]}
     >
       <Animated.View style={[styles.label, { paddingLeft: thumb + 8, opacity: motion.label }]}>
-        <AppText numberOfLines={1} style={[styles.labelText, { color: inkOf(accent) }]}>
+        <AppText
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          minimumFontScale={0.5}
+          style={[styles.labelText, { color: inkOf(accent) }]}
+        >
           Slide to open →
         </AppText>
       </Animated.View>

@@ -1,16 +1,12 @@
+import Check from 'lucide-react-native/icons/check';
 import { StyleSheet, View } from 'react-native';
-import { AppText } from '@/ui/AppText';
-import { colors, fontWeight } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 
 /** The mark of a card that can be chosen, in the colour of the business. */
 export function ChoiceMark({ chosen, accent }: { chosen: boolean; accent: string }) {
   return (
     <View style={[styles.mark, chosen && { backgroundColor: accent, borderColor: accent }]}>
-      {chosen ? (
-        <AppText translate={false} style={styles.check}>
-          ✓
-        </AppText>
-      ) : null}
+      {chosen ? <Check size={15} color={colors.textOnBrand} strokeWidth={3.4} /> : null}
     </View>
   );
 }
@@ -26,5 +22,4 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  check: { color: colors.textOnBrand, fontSize: 13, lineHeight: 16, fontWeight: fontWeight.bold },
 });
