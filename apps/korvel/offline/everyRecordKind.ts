@@ -11,6 +11,7 @@ import './sales/receiptNumbers';
 import './sales/saleEntries';
 import './sales/salesLedger';
 import './settings/voidAudit';
+import './inventory/csvImports';
 import './inventory/stockAlerts';
 import './inventory/stockCosts';
 import './inventory/stockCountRecords';

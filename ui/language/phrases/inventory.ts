@@ -152,4 +152,86 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Only submitted stock counts can be rejected.': 'Ang naipasang bilang lang ang puwedeng hindi tanggapin.',
   'A rejection reason is required.': 'Sabihin kung bakit hindi tinanggap.',
   'Only the owner can approve or reject a count.': 'Ang may-ari lang ang puwedeng magpasya sa bilang.',
+
+  // Tools
+  More: 'Iba pa',
+  'Close inventory actions': 'Isara ang mga gawain sa stock',
+  'More inventory actions': 'Iba pang gawain sa stock',
+  'Transfers between branches': 'Lipat-stock sa mga branch',
+  'Import inventory CSV': 'Mag-import ng CSV',
+  'AM Inventory Report · A4': 'Ulat ng stock sa umaga · A4',
+  'PM Inventory Report · A4': 'Ulat ng stock sa hapon · A4',
+  'Reset Inventory': 'Burahin ang lahat ng stock',
+  'Print label': 'Mag-print ng label',
+  'Print labels': 'Mag-print ng label',
+  'No printable codes': 'Walang code na mapi-print',
+  'The selected products do not have a barcode or SKU yet.':
+    'Wala pang barcode o SKU ang mga napiling produkto.',
+  'Barcode printing failed': 'Hindi na-print ang barcode',
+  Change: 'Baguhin',
+  Delete: 'Burahin',
+  'Delete Permanently': 'Burahin nang tuluyan',
+  'Permanently delete selected items?': 'Burahin nang tuluyan ang mga napili?',
+  'To be deleted: {count}. They go from products, stock and its history, on every device. This cannot be undone.':
+    'Buburahin: {count}. Mawawala ang mga ito sa produkto, stock, at kasaysayan, sa lahat ng device. Hindi na ito maibabalik.',
+  'Items not deleted': 'Hindi nabura ang mga item',
+  '{done} of {total}': '{done} sa {total}',
+  'Change selected products': 'Baguhin ang mga napili',
+  'Selected: {count}': 'Napili: {count}',
+  'Save Updates': 'I-save ang pagbabago',
+  'Bulk update failed': 'Hindi nabago ang mga napili',
+  'No change': 'Walang pagbabago',
+  'Set stock to': 'Gawing stock',
+  'Add to stock': 'Idagdag sa stock',
+  'Quantities and prices cannot be negative, and low-stock percentages must be from 0 to 100.':
+    'Hindi puwedeng bumaba sa 0 ang dami at presyo, at 0 hanggang 100 lang ang porsiyento.',
+  'Reset Inventory Permanently': 'Burahin nang tuluyan ang lahat ng stock',
+  'Inventory was not reset': 'Hindi nabura ang stock',
+  'Delete Everything': 'Burahin lahat',
+  'Products: {products}. Stock movements: {movements}. All of them are deleted.':
+    'Mga produkto: {products}. Galaw ng stock: {movements}. Buburahin lahat ng ito.',
+  'This cannot be undone. Use only when cleaning up test data or starting a branch inventory from zero.':
+    'Hindi na ito maibabalik. Gamitin lang kung magbubura ng pang-test o magsisimula ulit sa wala.',
+  'Manager inventory reset PIN': 'PIN para sa pagbura ng stock',
+  'Enter reset PIN': 'Ilagay ang PIN',
+  'Type RESET to confirm': 'I-type ang RESET para ituloy',
+  'Type RESET to confirm permanent deletion.': 'I-type ang RESET para ituloy ang pagbura.',
+  'Set an Inventory Reset PIN in Settings > Security first.':
+    'Maglagay muna ng Inventory Reset PIN sa Settings > Security.',
+  'Incorrect inventory reset PIN.': 'Mali ang PIN para sa pagbura ng stock.',
+
+  // Files
+  'Import your inventory': 'I-import ang stock mo',
+  'Download the template, fill in your products, then upload the completed CSV.':
+    'I-download ang template, ilagay ang mga produkto, saka piliin ang natapos na CSV.',
+  'Download CSV template': 'I-download ang template',
+  'Choose completed CSV': 'Piliin ang natapos na CSV',
+  'Only product_name is required. A column that you leave out changes nothing; an empty cell empties the field.':
+    'product_name lang ang kailangan. Hindi gagalawin ang column na wala sa file; mabubura naman ang laman kapag blangko ang cell.',
+  'Lines to fix: {count}': 'Linyang aayusin: {count}',
+  'Ready to import: {count}': 'Handa nang i-import: {count}',
+  'And {count} more. Fix them, then choose the file again.':
+    'At {count} pa. Ayusin, saka piliin ulit ang file.',
+  'Imported: {done} of {total}': 'Na-import: {done} sa {total}',
+  'Import: {count}': 'I-import: {count}',
+  'Stop after this step': 'Ihinto pagkatapos nito',
+  'Inventory import complete': 'Tapos na ang import',
+  'New products: {created}. Updated: {updated}.': 'Bagong produkto: {created}. Na-update: {updated}.',
+  'Choose a CSV file smaller than 5 MB.': 'Pumili ng CSV na mas maliit sa 5 MB.',
+  'The CSV has an unclosed quoted value.': 'May panipi sa CSV na hindi naisara.',
+  'The CSV must contain the template header and at least one inventory row.':
+    'Kailangan ng CSV ang header ng template at kahit isang produkto.',
+  'Import up to 5,000 inventory rows at a time.': 'Hanggang 5,000 linya lang sa isang import.',
+  'Missing required template columns: product_name.': 'Wala sa file ang column na product_name.',
+  'Product name is required (row {row}).': 'Walang pangalan ng produkto (linya {row}).',
+  '{label} must be zero or a positive number (row {row}).':
+    '{label}: numerong 0 o higit pa lang (linya {row}).',
+  '{label} must be a whole number of at least 1 (row {row}).':
+    '{label}: buong numero na 1 o higit pa lang (linya {row}).',
+  'Sold by must be qty, qty*length, or qty*weight (row {row}).':
+    'Sold by: qty, qty*length, o qty*weight lang (linya {row}).',
+  '{name} is a size of another product. Take this line out (row {row}).':
+    'Sukat ng ibang produkto ang {name}. Alisin ang linyang ito (linya {row}).',
+  'SKU and barcode belong to two different products (row {row}).':
+    'Magkaibang produkto ang may SKU at barcode na ito (linya {row}).',
 };

@@ -203,14 +203,27 @@ export const inventoryRepository = {
     return countItems(inventoryCondition(filter));
   },
 
+  /** Those that the branch still sells, in no order. */
+  async getMany(
+    { businessId, branchId }: CatalogScope,
+    ids: readonly string[],
+    together?: Together,
+  ): Promise<InventoryRow[]> {
+    const found: InventoryRow[] = [];
+    for (const slice of inSlices(ids, 400)) {
+      const where = {
+        sql: `business_id = ? AND id IN (${placeholders(slice.length)}) AND +branch_id = ?`,
+        params: [businessId, ...slice, branchId],
+      };
+      const items = (await findItems({ where }, together)).map(({ item }) => item);
+      found.push(...(await withInventory({ businessId, branchId }, items, together)));
+    }
+    return found;
+  },
+
   /** One item as it stands now; undefined when the branch no longer sells it. */
   async get(scope: CatalogScope, id: string, together?: Together): Promise<InventoryRow | undefined> {
-    const where = {
-      sql: 'business_id = ? AND id = ? AND +branch_id = ?',
-      params: [scope.businessId, id, scope.branchId],
-    };
-    const [found] = await findItems({ where, limit: 1 }, together);
-    return found && (await withInventory(scope, [found.item], together))[0];
+    return (await inventoryRepository.getMany(scope, [id], together))[0];
   },
 
   async summary({ businessId, branchId }: CatalogScope): Promise<InventorySummary> {

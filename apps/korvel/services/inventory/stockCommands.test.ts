@@ -3,6 +3,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { philippineBusinessDate } from '@/platform/businessDate';
+import { bulkUpdateProducts } from './bulkUpdateProducts';
 import { changeStock, countStock, saveLots, updateLowStockAlert } from './stockCommands';
 
 const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: 'main', role: 'owner' };
@@ -97,4 +98,28 @@ test('whoever may not adjust stock changes none', async () => {
   await expect(receive(id, 5)).rejects.toThrow('Your role does not allow this action.');
   await enterWorkplace(session);
   expect((await inventory.get(scope, id))?.currentStock).toBe(0);
+});
+
+test('many items are changed as one, each from what it has; a wrong number changes none', async () => {
+  const { id: soap } = await add('Soap');
+  const { id: cola } = await add('Cola');
+  const large = await catalog.createVariant({ ...scope, productId: cola, name: 'Large', sellingPrice: 70 });
+  await receive(soap, 3);
+  const ids = [soap, large.id];
+  await expect(bulkUpdateProducts(scope, ids, { addQuantity: 5, costPrice: -1 })).rejects.toThrow(/negative/);
+  expect(await bulkUpdateProducts(scope, ids, { addQuantity: 5, sellingPrice: 12, unit: 'box' })).toBe(2);
+  const facts = async () =>
+    (await inventory.page(scope)).records.map(({ name, currentStock, sellingPrice, unit }) => [
+      name,
+      currentStock,
+      sellingPrice,
+      unit,
+    ]);
+  expect(await facts()).toEqual([
+    ['Cola', 0, 10, 'box'],
+    ['Cola Large', 5, 12, 'box'],
+    ['Soap', 8, 12, 'box'],
+  ]);
+  await bulkUpdateProducts(scope, ids, { setQuantity: 10, addQuantity: 1 });
+  expect((await facts()).map(([, stock]) => stock)).toEqual([0, 11, 11]);
 });

@@ -1,0 +1,185 @@
+import Download from 'lucide-react-native/icons/download';
+import Upload from 'lucide-react-native/icons/upload';
+import { useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import {
+  checkInventoryCsv,
+  type InventoryCsvImportResult,
+  importInventoryCsv,
+} from '@/apps/korvel/services/inventory/csv/importInventoryCsv';
+import { buildInventoryTemplateCsv } from '@/apps/korvel/services/inventory/csv/inventoryCsvTemplate';
+import {
+  type InventoryCsvPreview,
+  parseInventoryCsv,
+} from '@/apps/korvel/services/inventory/csv/parseInventoryCsv';
+import { exportCsvText } from '@/apps/korvel/services/printing/tableExports';
+import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { pickTextFile } from '@/platform/pickTextFile';
+import { AppText } from '@/ui/AppText';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+const CSV_TYPES = ['text/csv', 'text/comma-separated-values', 'application/vnd.ms-excel'];
+const SHOWN_ISSUES = 4;
+
+export interface InventoryCsvImportModalProps {
+  scope: CatalogScope;
+  onClose: () => void;
+}
+
+/** Many products at once, from a spreadsheet. */
+export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportModalProps) {
+  const [file, setFile] = useState<{ name: string; preview: InventoryCsvPreview }>();
+  const [failure, setFailure] = useState<string>();
+  const [done, setDone] = useState(0);
+  const isStopped = useRef(false);
+  const { action, act } = useAction<'template' | 'choose' | 'import'>();
+  const isImporting = action === 'import';
+
+  const attempt = (name: 'template' | 'choose' | 'import', work: () => Promise<unknown>) =>
+    act(name, async () => {
+      setFailure(undefined);
+      try {
+        await work();
+      } catch (error) {
+        setFailure(sanitizeError(error));
+      }
+    });
+
+  const choose = () =>
+    attempt('choose', async () => {
+      const picked = await pickTextFile(CSV_TYPES);
+      if (!picked) return;
+      setFile(undefined);
+      const preview = await checkInventoryCsv(scope, parseInventoryCsv(picked.text));
+      setFile({ name: picked.name, preview });
+    });
+
+  const start = () =>
+    attempt('import', async () => {
+      if (!file) return;
+      isStopped.current = false;
+      const result = await importInventoryCsv({
+        ...scope,
+        preview: file.preview,
+        onProgress: setDone,
+        isStopped: () => isStopped.current,
+      });
+      if (result.isStopped) return;
+      onClose();
+      await notify('Inventory import complete', outcomeOf(result));
+    });
+
+  const { rows = [], issues = [] } = file?.preview ?? {};
+  const mayImport = rows.length > 0 && issues.length === 0;
+
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="Import your inventory"
+      subtitle="Download the template, fill in your products, then upload the completed CSV."
+      // What is being stored goes on: it is stopped by its own button.
+      onClose={() => !isImporting && onClose()}
+      maxWidth={620}
+      footer={
+        isImporting ? (
+          <KitButton
+            tone="secondary"
+            label="Stop after this step"
+            onPress={() => {
+              isStopped.current = true;
+            }}
+          />
+        ) : (
+          <KitButton
+            label={fillText('Import: {count}', { count: rows.length })}
+            disabled={!mayImport}
+            onPress={start}
+          />
+        )
+      }
+    >
+      <View style={styles.buttons}>
+        <KitButton
+          tone="secondary"
+          label="Download CSV template"
+          icon={<Download size={18} color={colors.brand} />}
+          busy={action === 'template'}
+          disabled={isImporting}
+          onPress={() =>
+            attempt('template', () => exportCsvText('korvel-inventory-template', buildInventoryTemplateCsv()))
+          }
+          style={styles.button}
+        />
+        <KitButton
+          label="Choose completed CSV"
+          icon={<Upload size={18} color={colors.textOnBrand} />}
+          busy={action === 'choose'}
+          disabled={isImporting}
+          onPress={choose}
+          style={styles.button}
+        />
+      </View>
+      <AppText muted variant="caption">
+        Only product_name is required. A column that you leave out changes nothing; an empty cell empties the
+        field.
+      </AppText>
+      {file ? (
+        <View style={[styles.result, issues.length > 0 && styles.wrong]}>
+          <AppText translate={false} muted variant="caption">
+            {file.name}
+          </AppText>
+          <AppText style={styles.title}>
+            {issues.length > 0
+              ? fillText('Lines to fix: {count}', { count: issues.length })
+              : fillText('Ready to import: {count}', { count: rows.length })}
+          </AppText>
+          {issues.slice(0, SHOWN_ISSUES).map(({ rowNumber, message }) => (
+            <AppText key={rowNumber} style={styles.issue}>
+              {message}
+            </AppText>
+          ))}
+          {issues.length > SHOWN_ISSUES ? (
+            <AppText style={styles.issue}>
+              {fillText('And {count} more. Fix them, then choose the file again.', {
+                count: issues.length - SHOWN_ISSUES,
+              })}
+            </AppText>
+          ) : null}
+          {isImporting || done > 0 ? (
+            <AppText aria-live="polite">
+              {fillText('Imported: {done} of {total}', { done, total: rows.length })}
+            </AppText>
+          ) : null}
+        </View>
+      ) : null}
+      {failure ? (
+        <AppText aria-live="polite" style={styles.issue}>
+          {failure}
+        </AppText>
+      ) : null}
+    </KeyboardSafeFormModal>
+  );
+}
+
+const outcomeOf = ({ created, updated }: InventoryCsvImportResult) =>
+  fillText('New products: {created}. Updated: {updated}.', { created, updated });
+
+const styles = StyleSheet.create({
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  button: { flexGrow: 1, flexBasis: 220 },
+  result: {
+    gap: 4,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: colors.accentSoft,
+  },
+  wrong: { backgroundColor: colors.dangerSoft },
+  title: { fontWeight: fontWeight.bold },
+  issue: { color: colors.danger, fontSize: 13, lineHeight: 18 },
+});

@@ -1,0 +1,77 @@
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { countLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import { resetInventory } from '@/apps/korvel/services/inventory/deleteGoods';
+import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/filledText';
+import { AppText } from '@/ui/AppText';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors } from '@/ui/tokens';
+
+const blank = { pin: '', confirmation: '' };
+
+const check = ({ pin, confirmation }: typeof blank): FormErrors<typeof blank> => ({
+  ...(!/^\d{4,6}$/.test(pin) && { pin: 'PIN must be 4-6 digits.' }),
+  ...(confirmation.trim().toUpperCase() !== 'RESET' && {
+    confirmation: 'Type RESET to confirm permanent deletion.',
+  }),
+});
+
+/** Begins a branch anew: nobody gets here by a slip. */
+export function ResetInventoryModal({ scope, onClose }: { scope: CatalogScope; onClose: () => void }) {
+  const { value: counts } = useLoaded({
+    of: scope,
+    load: async () => ({
+      products: await countLocalProducts(scope),
+      movements: await stockMovements.count(scope),
+    }),
+  });
+  const form = useForm({
+    start: blank,
+    check,
+    save: ({ pin }) => resetInventory(scope, pin),
+    failedTitle: 'Inventory was not reset',
+    onSaved: onClose,
+  });
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="Reset Inventory Permanently"
+      onClose={() => !form.isSaving && onClose()}
+      maxWidth={480}
+      footer={
+        <KitButton tone="danger" label="Delete Everything" busy={form.isSaving} onPress={form.submit} />
+      }
+    >
+      {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      {counts ? (
+        <AppText>
+          {fillText('Products: {products}. Stock movements: {movements}. All of them are deleted.', counts)}
+        </AppText>
+      ) : null}
+      <AppText style={{ color: colors.danger }}>
+        This cannot be undone. Use only when cleaning up test data or starting a branch inventory from zero.
+      </AppText>
+      <TextField
+        label="Manager inventory reset PIN"
+        placeholder="Enter reset PIN"
+        inputMode="numeric"
+        secureTextEntry
+        maxLength={6}
+        autoComplete="off"
+        {...form.text('pin')}
+      />
+      <TextField
+        label="Type RESET to confirm"
+        autoCapitalize="characters"
+        autoCorrect={false}
+        {...form.text('confirmation')}
+      />
+    </KeyboardSafeFormModal>
+  );
+}

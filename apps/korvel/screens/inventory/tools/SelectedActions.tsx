@@ -1,0 +1,94 @@
+import { useState } from 'react';
+import type { Selection } from '@/apps/korvel/components/lists/useSelection';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { deleteGoods } from '@/apps/korvel/services/inventory/deleteGoods';
+import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { confirm, notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useAction } from '@/ui/useAction';
+import { BulkEditForm } from './BulkEditForm';
+import { usePrintedLabels } from './usePrintedLabels';
+
+export interface SelectedActionsProps {
+  scope: CatalogScope;
+  selection: Selection;
+  hasStock: boolean;
+}
+
+/** What can be done with many items at once. */
+export function SelectedActions({ scope, selection, hasStock }: SelectedActionsProps) {
+  const mayEdit = useCan('products.edit');
+  const mayAdjust = useCan('inventory.adjust');
+  const mayDelete = useCan('products.archive');
+  const [isEditing, setIsEditing] = useState(false);
+  const [deleted, setDeleted] = useState(0);
+  const { action, act } = useAction<'labels' | 'delete'>();
+  const labels = usePrintedLabels();
+  const ids = [...selection.ids];
+
+  const printLabels = () =>
+    act('labels', async () => labels.askForPaper(await inventoryRepository.getMany(scope, ids)));
+
+  const deleteAll = () =>
+    act('delete', async () => {
+      const agreed = await confirm({
+        title: 'Permanently delete selected items?',
+        message: fillText(
+          'To be deleted: {count}. They go from products, stock and its history, on every device. This cannot be undone.',
+          { count: ids.length },
+        ),
+        confirmLabel: 'Delete Permanently',
+        destructive: true,
+      });
+      if (!agreed) return;
+      setDeleted(0);
+      try {
+        await deleteGoods(scope, await inventoryRepository.getMany(scope, ids), setDeleted);
+        selection.clear();
+      } catch (error) {
+        await notify('Items not deleted', sanitizeError(error));
+      }
+    });
+
+  return (
+    <>
+      {mayEdit && mayAdjust ? <KitButton compact label="Change" onPress={() => setIsEditing(true)} /> : null}
+      <KitButton
+        compact
+        tone="secondary"
+        label="Print labels"
+        busy={action === 'labels'}
+        onPress={printLabels}
+      />
+      {mayDelete && mayAdjust ? (
+        <KitButton
+          compact
+          tone="danger"
+          label={
+            action === 'delete' && deleted > 0
+              ? fillText('{done} of {total}', { done: deleted, total: ids.length })
+              : 'Delete'
+          }
+          busy={action === 'delete'}
+          onPress={deleteAll}
+        />
+      ) : null}
+      {isEditing ? (
+        <BulkEditForm
+          scope={scope}
+          ids={ids}
+          hasStock={hasStock}
+          onClose={() => setIsEditing(false)}
+          onSaved={() => {
+            setIsEditing(false);
+            selection.clear();
+          }}
+        />
+      ) : null}
+      {labels.dialog}
+    </>
+  );
+}

@@ -1,0 +1,78 @@
+import { useRouter } from 'expo-router';
+import ClipboardList from 'lucide-react-native/icons/clipboard-list';
+import FileInput from 'lucide-react-native/icons/file-input';
+import Trash2 from 'lucide-react-native/icons/trash-2';
+import Truck from 'lucide-react-native/icons/truck';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
+import { colors } from '@/ui/tokens';
+
+export type StockTool = 'import' | 'reset';
+
+export interface StockMenuProps {
+  visible: boolean;
+  onClose: () => void;
+  onOpen: (tool: StockTool) => void;
+}
+
+/** What concerns the stock as a whole. Only what somebody may do is offered. */
+export function StockMenu({ visible, onClose, onOpen }: StockMenuProps) {
+  const router = useRouter();
+  const mayAdjust = useCan('inventory.adjust');
+  const mayAdd = useCan('products.create');
+  const mayCount = useCan('stock_count.manage');
+  const mayDelete = useCan('products.archive');
+  const icon = (Icon: typeof Truck, color: string = colors.brand) => <Icon size={20} color={color} />;
+  // The menu closes first: what opens next lies over the screen, too.
+  const go = (work: () => void) => () => {
+    onClose();
+    work();
+  };
+  const choices = [
+    {
+      key: 'transfers',
+      label: 'Transfers between branches',
+      icon: icon(Truck),
+      onPress: go(() => router.push('/korvel/inventory-transfer')),
+    },
+    ...(mayCount
+      ? [
+          {
+            key: 'count',
+            label: 'Stock Count',
+            icon: icon(ClipboardList),
+            onPress: go(() => router.push('/korvel/stock-count')),
+          },
+        ]
+      : []),
+    ...(mayAdjust && mayAdd
+      ? [
+          {
+            key: 'import',
+            label: 'Import inventory CSV',
+            icon: icon(FileInput),
+            onPress: go(() => onOpen('import')),
+          },
+        ]
+      : []),
+    ...(mayAdjust && mayDelete
+      ? [
+          {
+            key: 'reset',
+            label: 'Reset Inventory',
+            icon: icon(Trash2, colors.danger),
+            onPress: go(() => onOpen('reset')),
+          },
+        ]
+      : []),
+  ];
+  return (
+    <ChoiceMenu
+      visible={visible}
+      title="Inventory"
+      closeName="Close inventory actions"
+      choices={choices}
+      onClose={onClose}
+    />
+  );
+}

@@ -1,0 +1,47 @@
+import { useState } from 'react';
+import { BarcodePrintDialog, type LoadedPaper } from '@/apps/korvel/components/printing/BarcodePrintDialog';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/dialogs';
+
+type Labelled = Pick<InventoryRow, 'name' | 'size' | 'barcode' | 'sku'>;
+
+const papers = { '58mm': 'thermal_58mm', '80mm': 'thermal_80mm', A4: 'a4' } as const;
+
+/** Labels for the shelf: first which paper is loaded, then they are printed. */
+export function usePrintedLabels() {
+  const [items, setItems] = useState<readonly Labelled[]>();
+  const [first] = items ?? [];
+
+  async function print(paper: LoadedPaper) {
+    setItems(undefined);
+    const labels = (items ?? []).flatMap(({ name, size, barcode, sku }) => {
+      const value = barcode?.trim() || sku?.trim();
+      return value ? [{ value, productName: name, size }] : [];
+    });
+    if (labels.length === 0) {
+      await notify('No printable codes', 'The selected products do not have a barcode or SKU yet.');
+      return;
+    }
+    try {
+      const { printCode128LabelsByPaper } = await import(
+        '@/apps/korvel/services/printing/labels/labelPrinting'
+      );
+      await printCode128LabelsByPaper({ items: labels, paper: papers[paper] });
+    } catch (error) {
+      await notify('Barcode printing failed', sanitizeError(error));
+    }
+  }
+
+  return {
+    askForPaper: setItems,
+    dialog: (
+      <BarcodePrintDialog
+        visible={items !== undefined}
+        productName={items?.length === 1 ? first?.name : undefined}
+        onClose={() => setItems(undefined)}
+        onPrint={(paper) => void print(paper)}
+      />
+    ),
+  };
+}

@@ -1,0 +1,79 @@
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import {
+  type InventoryCatalogItemEdit,
+  updateInventoryCatalogItemsBatch,
+} from '@/apps/korvel/services/catalog/catalogBatches';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { type AlertSetting, moveByHand, storeLowStockAlerts } from './stockCommands';
+
+/** What becomes the same for many items; whatever is missing stays as it is with each. */
+export interface BulkChange {
+  /** First set, then added to. */
+  setQuantity?: number;
+  addQuantity?: number;
+  sellingPrice?: number;
+  costPrice?: number;
+  unit?: string;
+  categoryId?: string;
+  alert?: AlertSetting;
+}
+
+function reasonOf({ setQuantity, addQuantity }: BulkChange): string {
+  if (setQuantity === undefined) return 'Bulk inventory setup add stock';
+  return addQuantity ? 'Bulk inventory set and add' : 'Bulk inventory setup count';
+}
+
+/** Changes many items at once, or none of them. Answers how many there were. */
+export async function bulkUpdateProducts(
+  { businessId, branchId }: CatalogScope,
+  ids: readonly string[],
+  change: BulkChange,
+): Promise<number> {
+  const scope = { businessId, branchId };
+  const { setQuantity, addQuantity = 0, sellingPrice, costPrice, unit, categoryId, alert } = change;
+  const amounts = [setQuantity, addQuantity, sellingPrice, costPrice, alert?.value];
+  const isTooHigh = alert?.mode === 'percentage' && alert.value > 100;
+  if (isTooHigh || amounts.some((amount) => amount !== undefined && !(amount >= 0))) {
+    throw new UserActionError(
+      'Quantities and prices cannot be negative, and low-stock percentages must be from 0 to 100.',
+    );
+  }
+  const { userId } = await requireRight('products.edit');
+  let count = 0;
+  await moveByHand(async (together) => {
+    const items = await inventoryRepository.getMany(scope, ids, together);
+    count = items.length;
+    const edits = items.map(
+      ({ productId, variantId }): InventoryCatalogItemEdit => ({
+        ...scope,
+        productId,
+        variantId,
+        sellingPrice,
+        costPrice,
+        unit,
+        categoryId,
+        updatedBy: userId,
+      }),
+    );
+    if ([sellingPrice, costPrice, unit, categoryId].some((value) => value !== undefined)) {
+      await updateInventoryCatalogItemsBatch(edits, together);
+    }
+    if (alert)
+      await storeLowStockAlerts(
+        items.map(({ id }) => ({ ...scope, id, ...alert })),
+        together,
+      );
+    if (setQuantity === undefined && addQuantity === 0) return [];
+    return items.flatMap(({ productId, variantId, currentStock, itemKind }): MovementInput[] => {
+      const quantityDelta = roundQuantity((setQuantity ?? currentStock) + addQuantity - currentStock);
+      if (quantityDelta === 0 || itemKind === 'service') return [];
+      const type = setQuantity === undefined ? 'purchase' : 'stock_count';
+      return [{ ...scope, productId, variantId, type, quantityDelta, reason: reasonOf(change) }];
+    });
+  });
+  return count;
+}

@@ -1,0 +1,116 @@
+import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { rowsToCsv } from '@/apps/korvel/services/printing/csvText';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { checkInventoryCsv, importInventoryCsv } from './importInventoryCsv';
+import { buildInventoryTemplateCsv } from './inventoryCsvTemplate';
+import { inventoryExportColumns } from './inventoryExportColumns';
+import { parseInventoryCsv } from './parseInventoryCsv';
+
+const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: 'main', role: 'owner' };
+const scope = { businessId: 'shop', branchId: 'main' };
+const read = async (text: string) => {
+  const preview = await checkInventoryCsv(scope, parseInventoryCsv(text));
+  expect(preview.issues).toEqual([]);
+  return importInventoryCsv({ ...scope, preview });
+};
+const stock = async () =>
+  (await inventory.page(scope)).records.map(({ name, currentStock }) => [name, currentStock]);
+
+beforeEach(() => enterWorkplace(session));
+
+test.each([
+  ['a,b\n1,2', 'Missing required template columns: product_name.'],
+  ['product\n"Soap', 'The CSV has an unclosed quoted value.'],
+  ['product\n', 'The CSV must contain the template header and at least one inventory row.'],
+])('%j is no inventory', (text, message) => {
+  expect(() => parseInventoryCsv(text)).toThrow(message);
+});
+
+test('a line says what is wrong with it, and the template holds no product', () => {
+  const { rows, issues } = parseInventoryCsv(
+    [
+      'Product Name,Price,Stock,Purchase-Pack Quantity,Sold By',
+      '# a word to the reader',
+      'Soap,"₱1,000",2.5,,Qty * Weight',
+      ',5,1,,',
+      'Rice,free,1,,',
+      'Oil,5,-1,,',
+      'Salt,5,1,0,',
+      'Nails,5,1,,by hand',
+    ].join('\r\n'),
+  );
+  expect(rows).toMatchObject([
+    { productName: 'Soap', stock: 2.5, fields: { sellingPrice: 1000, unit: 'kg' } },
+  ]);
+  expect(issues.map(({ message }) => message)).toEqual([
+    'Product name is required (row 4).',
+    'Retail price must be zero or a positive number (row 5).',
+    'Opening stock must be zero or a positive number (row 6).',
+    'Purchase pack quantity must be a whole number of at least 1 (row 7).',
+    'Sold by must be qty, qty*length, or qty*weight (row 8).',
+  ]);
+  expect(parseInventoryCsv(buildInventoryTemplateCsv())).toMatchObject({ rows: [], issues: [] });
+});
+
+test('a price list leaves stock and brand alone; the same file brings its count back; what was exported reads back', async () => {
+  const first = 'product,brand,sku,stock,price,low_stock_threshold\nSoap,Perla,S1,12,20,3\nRice,,,5,50,\n';
+  expect(await read(first)).toMatchObject({ created: 2, updated: 0 });
+  const soap = async () => (await inventory.page({ ...scope, query: 'soap' })).records[0];
+  await read('product,sku,price\nSoap,s1,25');
+  expect(await soap()).toMatchObject({
+    brand: 'Perla',
+    sellingPrice: 25,
+    currentStock: 12,
+    lowStockThreshold: 3,
+  });
+  const { productId = '' } = (await soap()) ?? {};
+  await recordStock([{ ...scope, productId, type: 'sale', quantityDelta: -4 }]);
+  expect(await read(first)).toMatchObject({ created: 0, updated: 2 });
+  expect(await stock()).toEqual([
+    ['Rice', 5],
+    ['Soap', 12],
+  ]);
+  const { records } = await inventory.page(scope);
+  const exported = rowsToCsv(
+    inventoryExportColumns.map(({ title }) => title),
+    records.map((row) => inventoryExportColumns.map(({ value }) => value(row))),
+  );
+  expect(await read(exported)).toMatchObject({ created: 0, updated: 2 });
+  const facts = ({ name, brand, sku, currentStock, lowStockThreshold }: (typeof records)[number]) => [
+    name,
+    brand,
+    sku,
+    currentStock,
+    lowStockThreshold,
+  ];
+  expect((await inventory.page(scope)).records.map(facts)).toEqual(records.map(facts));
+});
+
+test('a stopped file goes on where it stopped', async () => {
+  const lines = Array.from({ length: 250 }, (_, index) => `Item ${index},${index}`);
+  const preview = parseInventoryCsv(['product,stock', ...lines].join('\n'));
+  let done = 0;
+  const onProgress = (next: number) => {
+    done = next;
+  };
+  const first = await importInventoryCsv({ ...scope, preview, onProgress, isStopped: () => done >= 100 });
+  expect(first).toMatchObject({ created: 100, isStopped: true });
+  expect(await importInventoryCsv({ ...scope, preview, onProgress })).toMatchObject({ created: 250 });
+  expect(await inventory.count(scope)).toBe(250);
+});
+
+test('a line that names a size of another product is told of before anything is written', async () => {
+  const { id } = await catalog.createProduct({
+    ...scope,
+    name: 'Cola',
+    categoryId: '',
+    unit: 'pcs',
+    sellingPrice: 10,
+  });
+  await catalog.createVariant({ ...scope, productId: id, name: '1.5L', sku: 'COLA15', sellingPrice: 70 });
+  const { issues } = await checkInventoryCsv(scope, parseInventoryCsv('product,sku\nCola 1.5L,COLA15'));
+  expect(issues).toMatchObject([{ rowNumber: 2 }]);
+});

@@ -1,0 +1,230 @@
+import Papa from 'papaparse';
+import type { InventoryPolicy, ItemKind } from '@/apps/korvel/offline/catalog/records';
+import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlerts';
+import { GENERAL_CATEGORY_NAME } from '@/apps/korvel/services/catalog/generalCategory';
+import type { ProductInput } from '@/apps/korvel/services/catalog/goodsWrites';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/filledText';
+import { fnv1a } from '@/platform/fnv1a';
+import {
+  INVENTORY_CSV_HEADERS,
+  type InventoryCsvColumn,
+  isExplanation,
+  otherHeaders,
+} from './inventoryCsvTemplate';
+
+const MAX_CHARACTERS = 5_000_000;
+const MAX_ROWS = 5000;
+
+/** What a line says of a product. A field whose column the file lacks is missing: it stays as it is. */
+export type ImportedFields = Partial<Omit<ProductInput, 'businessId' | 'branchId' | 'categoryId'>>;
+
+export interface InventoryCsvRow {
+  rowNumber: number;
+  productName: string;
+  fields: ImportedFields;
+  category?: string;
+  stock?: number;
+  alert?: { mode: StockAlertMode; value: number };
+}
+
+export interface InventoryCsvRowIssue {
+  rowNumber: number;
+  message: string;
+}
+
+export interface InventoryCsvPreview {
+  rows: InventoryCsvRow[];
+  issues: InventoryCsvRowIssue[];
+  /** Of the file's exact content. */
+  fileKey: string;
+}
+
+const normalHeader = (text: string) =>
+  text
+    .trim()
+    .toLowerCase()
+    .replace(/[\s-]+/g, '_');
+
+function readRecords(text: string): string[][] {
+  if (text.length > MAX_CHARACTERS) throw new UserActionError('Choose a CSV file smaller than 5 MB.');
+  const { data, errors } = Papa.parse<string[]>(text.replace(/^\uFEFF/, ''), {
+    delimiter: ',',
+    skipEmptyLines: 'greedy',
+  });
+  if (errors.some(({ code }) => code === 'MissingQuotes')) {
+    throw new UserActionError('The CSV has an unclosed quoted value.');
+  }
+  if (data.length < 2) {
+    throw new UserActionError('The CSV must contain the template header and at least one inventory row.');
+  }
+  if (data.length > MAX_ROWS + 1) {
+    throw new UserActionError('Import up to 5,000 inventory rows at a time.');
+  }
+  return data;
+}
+
+function placesOf(header: readonly string[]): ReadonlyMap<InventoryCsvColumn, number> {
+  const names = header.map(normalHeader);
+  const places = new Map<InventoryCsvColumn, number>();
+  for (const column of INVENTORY_CSV_HEADERS) {
+    const accepted: readonly string[] = [column, ...(otherHeaders[column] ?? [])];
+    const place = names.findIndex((name) => accepted.includes(name));
+    if (place >= 0) places.set(column, place);
+  }
+  if (!places.has('product_name')) {
+    throw new UserActionError('Missing required template columns: product_name.');
+  }
+  return places;
+}
+
+class RowIssue extends Error {}
+
+const kinds: readonly ItemKind[] = ['stock_item', 'menu_item', 'service', 'membership_plan', 'package'];
+const policies: readonly InventoryPolicy[] = ['direct', 'recipe', 'optional_consumables', 'none'];
+const soldBy: Readonly<Record<string, 'quantity' | 'length' | 'weight'>> = {
+  qty: 'quantity',
+  quantity: 'quantity',
+  'qty*length': 'length',
+  length: 'length',
+  'qty*weight': 'weight',
+  weight: 'weight',
+};
+
+function readRow(
+  cell: (column: InventoryCsvColumn) => string | undefined,
+  rowNumber: number,
+): InventoryCsvRow {
+  const productName = cell('product_name') ?? '';
+  if (!productName) throw new RowIssue(fillText('Product name is required (row {row}).', { row: rowNumber }));
+
+  /** Undefined for a blank cell and for a missing column. */
+  function amount(column: InventoryCsvColumn, label: string, isWhole = false): number | undefined {
+    const typed = cell(column);
+    if (!typed) return undefined;
+    const value = Number(typed.replace(/^₱/, '').replaceAll(',', ''));
+    if (!(Number.isFinite(value) && value >= 0)) {
+      throw new RowIssue(
+        fillText('{label} must be zero or a positive number (row {row}).', { label, row: rowNumber }),
+      );
+    }
+    if (isWhole && !(Number.isInteger(value) && value >= 1)) {
+      throw new RowIssue(
+        fillText('{label} must be a whole number of at least 1 (row {row}).', { label, row: rowNumber }),
+      );
+    }
+    return value;
+  }
+
+  const fields: Record<string, unknown> = { name: productName };
+  const isThere = (column: InventoryCsvColumn) => cell(column) !== undefined;
+  const give = (column: InventoryCsvColumn, field: keyof ImportedFields, value: unknown) => {
+    if (isThere(column)) fields[field] = value;
+  };
+  const texts = [
+    ['purchase_pack_name', 'purchasePackName'],
+    ['size', 'size'],
+    ['color', 'color'],
+    ['sku', 'sku'],
+    ['barcode', 'barcode'],
+    ['supplier_id', 'supplierId'],
+    ['brand', 'brand'],
+    ['description', 'description'],
+  ] as const;
+  for (const [column, field] of texts) give(column, field, cell(column) || undefined);
+
+  const typedSoldBy = (cell('sold_by') ?? '').toLowerCase().replace(/\s/g, '');
+  const measure = soldBy[typedSoldBy];
+  if (typedSoldBy && !measure) {
+    throw new RowIssue(
+      fillText('Sold by must be qty, qty*length, or qty*weight (row {row}).', { row: rowNumber }),
+    );
+  }
+  give('unit', 'unit', cell('unit') || 'pcs');
+  if (measure) {
+    fields.tracksMeters = measure === 'length';
+    fields.metersPerUnit = measure === 'length' ? 1 : undefined;
+    if (measure !== 'quantity') fields.unit = measure === 'weight' ? 'kg' : 'm';
+  }
+
+  const wholesale = amount('wholesale_price', 'Wholesale price');
+  const wholesaleMinimum = amount('wholesale_min_quantity', 'Wholesale minimum quantity', true);
+  give('wholesale_price', 'wholesalePrice', wholesale);
+  if (isThere('wholesale_price')) {
+    fields.wholesaleMinQuantity = wholesale === undefined ? undefined : (wholesaleMinimum ?? 1);
+    // The tiers of before would go before the single price.
+    fields.wholesaleTiers = undefined;
+  }
+  give('dealer_price', 'dealerPrice', amount('dealer_price', 'Dealer price'));
+  give('retail_price', 'sellingPrice', amount('retail_price', 'Retail price') ?? 0);
+
+  const packQuantity = amount('purchase_pack_quantity', 'Purchase pack quantity', true);
+  const packCost = amount('purchase_pack_cost', 'Purchase pack cost');
+  const ofPack = packCost !== undefined && packQuantity ? packCost / packQuantity : undefined;
+  give('purchase_pack_quantity', 'purchasePackQuantity', packQuantity);
+  give('purchase_pack_cost', 'purchasePackCost', packCost);
+  if (isThere('purchase_pack_cost')) fields.purchaseUnitCost = ofPack;
+  const cost = amount('cost_price', 'Cost price') ?? ofPack;
+  if (isThere('cost_price') || ofPack !== undefined) fields.costPrice = cost;
+
+  const kind = kinds.find((known) => known === cell('item_kind')?.toLowerCase()) ?? 'stock_item';
+  give('item_kind', 'itemKind', kind);
+  const usual = kind === 'service' || kind === 'membership_plan' ? 'none' : 'direct';
+  const policy = policies.find((known) => known === cell('inventory_policy')?.toLowerCase()) ?? usual;
+  if (isThere('inventory_policy') || isThere('item_kind')) fields.inventoryPolicy = policy;
+
+  const photo = cell('photo_uri');
+  if (photo) Object.assign(fields, { photoUri: photo, imageUri: photo, thumbnailUri: photo });
+
+  const opening = amount('opening_stock', 'Opening stock') ?? 0;
+  const threshold = amount('low_stock_threshold', 'Low-stock threshold');
+  const alertValue = amount('low_stock_alert_value', 'Low-stock alert value') ?? threshold ?? 10;
+  const mode = cell('low_stock_alert_mode')?.toLowerCase() === 'percentage' ? 'percentage' : 'fixed_quantity';
+  const hasAlert = isThere('low_stock_threshold') || isThere('low_stock_alert_value');
+  return {
+    rowNumber,
+    productName,
+    fields: fields as ImportedFields,
+    category: isThere('category') ? cell('category') || GENERAL_CATEGORY_NAME : undefined,
+    stock: isThere('opening_stock') ? opening : undefined,
+    alert: hasAlert ? { mode, value: alertValue } : undefined,
+  };
+}
+
+/** A code that an earlier line has belongs to that one: this line goes on without it. */
+function dropRepeatedCodes(rows: readonly InventoryCsvRow[]) {
+  for (const kind of ['sku', 'barcode'] as const) {
+    const known = new Set<string>();
+    for (const { fields } of rows) {
+      const code = fields[kind]?.toLowerCase();
+      if (!code) continue;
+      if (known.has(code)) delete fields[kind];
+      known.add(code);
+    }
+  }
+}
+
+/** What a file says, line by line, and what is wrong with it. */
+export function parseInventoryCsv(text: string): InventoryCsvPreview {
+  const [header = [], ...records] = readRecords(text);
+  const places = placesOf(header);
+  const rows: InventoryCsvRow[] = [];
+  const issues: InventoryCsvRowIssue[] = [];
+  records.forEach((record, index) => {
+    const rowNumber = index + 2;
+    const cell = (column: InventoryCsvColumn) => {
+      const place = places.get(column);
+      // A spreadsheet gets texts that look like formulas with an apostrophe in front.
+      return place === undefined ? undefined : (record[place] ?? '').trim().replace(/^'(?=[=+\-@])/, '');
+    };
+    if (isExplanation(cell('product_name') ?? '')) return;
+    try {
+      rows.push(readRow(cell, rowNumber));
+    } catch (error) {
+      if (!(error instanceof RowIssue)) throw error;
+      issues.push({ rowNumber, message: error.message });
+    }
+  });
+  dropRepeatedCodes(rows);
+  return { rows, issues, fileKey: fnv1a(text).toString(36) };
+}

@@ -1,0 +1,58 @@
+import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { recordStock, stockLevels, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { setInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
+import { deleteGoods, resetInventory } from './deleteGoods';
+
+const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: 'main', role: 'owner' };
+const main = { businessId: 'shop', branchId: 'main' };
+const other = { businessId: 'shop', branchId: 'other' };
+
+async function stocked(scope: typeof main, name: string) {
+  const { id } = await catalog.createProduct({
+    ...scope,
+    name,
+    categoryId: '',
+    unit: 'pcs',
+    sellingPrice: 10,
+  });
+  await recordStock([{ ...scope, productId: id, type: 'purchase', quantityDelta: 5 }]);
+  return id;
+}
+const names = async (scope: typeof main) => (await inventory.page(scope)).records.map(({ name }) => name);
+
+beforeEach(() => enterWorkplace(session));
+
+test('deleted goods are gone with their sizes and their stock, and with nothing else', async () => {
+  const cola = await stocked(main, 'Cola');
+  await stocked(main, 'Soap');
+  const size = { ...main, productId: cola, sellingPrice: 70 };
+  const [small, large] = [
+    await catalog.createVariant({ ...size, name: 'Small' }),
+    await catalog.createVariant({ ...size, name: 'Large' }),
+  ];
+  await recordStock([{ ...main, productId: cola, variantId: large.id, type: 'purchase', quantityDelta: 2 }]);
+  expect(await deleteGoods(main, [{ productId: cola, variantId: small.id }])).toEqual({
+    products: 0,
+    variants: 1,
+  });
+  expect(await names(main)).toEqual(['Cola', 'Cola Large', 'Soap']);
+  expect(await deleteGoods(main, [{ productId: cola }])).toEqual({ products: 1, variants: 1 });
+  expect(await names(main)).toEqual(['Soap']);
+  expect([await stockLevels.count(main), await stockMovements.count(main)]).toEqual([1, 1]);
+});
+
+test('only its own PIN empties a branch, and only that one', async () => {
+  await stocked(main, 'Soap');
+  await stocked(other, 'Rice');
+  await expect(resetInventory(main, '1234')).rejects.toThrow('Set an Inventory Reset PIN');
+  await setInventoryResetPin('2468');
+  await expect(resetInventory(main, '1234')).rejects.toThrow('Incorrect inventory reset PIN.');
+  expect(await names(main)).toEqual(['Soap']);
+  await resetInventory(main, '2468');
+  expect([await names(main), await names(other)]).toEqual([[], ['Rice']]);
+  expect(await stockMovements.count(main)).toBe(0);
+  expect((await inventory.summary(main)).total).toBe(0);
+});
