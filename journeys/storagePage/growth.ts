@@ -1,5 +1,5 @@
 import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { findLocalProductsByCode } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { findLocalProductsByCode, pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogCategory, CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import { type OperationalOrder, operationalOrders } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
@@ -169,6 +169,12 @@ const growth = {
   async openOrders() {
     const open = await operationalOrders.find(branch, { where: "status = 'sent'", limit: 50 });
     if (open.length !== 20) throw new Error(`${open.length} open orders.`);
+  },
+
+  /** As after the first letters of a word that stands in many names. */
+  async findProducts() {
+    const { records } = await pageLocalProducts({ ...branch, query: 'bee' });
+    if (records.length !== 50) throw new Error('Not a full page.');
   },
 
   async scan(index: number) {

@@ -30,6 +30,7 @@ const works = {
     page.evaluate((index) => growth.search(index), round % 100),
   'Summing a day': (page: Page) => page.evaluate(() => growth.sumDay()),
   'The open orders': (page: Page) => page.evaluate(() => growth.openOrders()),
+  'Searching for a product': (page: Page) => page.evaluate(() => growth.findProducts()),
   'Scanning a code': (page: Page, round: number) => page.evaluate((index) => growth.scan(index), round % 100),
 };
 
