@@ -71,6 +71,8 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Item note': 'Tala sa item',
   'e.g. no onions, sauce on the side': 'hal. walang sibuyas, hiwalay ang sauce',
   'For the receipt': 'Para sa resibo',
+  'Change price': 'Baguhin ang presyo',
+  'Price for this sale': 'Presyo sa bentang ito',
   'Fee or discount': 'Singil o bawas',
   'Retail price': 'Presyong tingi',
   'Dealer pricing': 'Presyong dealer',

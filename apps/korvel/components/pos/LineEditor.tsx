@@ -4,11 +4,12 @@ import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { readAmount } from '@/apps/korvel/services/pos/cashTender';
 import { readNumber } from '@/apps/korvel/services/pos/discountChoice';
 import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
+import { formatPeso, roundMoney } from '@/platform/money';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
@@ -18,6 +19,8 @@ interface LineEditorProps {
   line: CartLine;
   cart: PosCart;
   isKitchen: boolean;
+  /** Asked before the first price is changed; some ask nobody. */
+  mayChangePrice: () => Promise<boolean>;
   /** A fee or a discount for this line alone. */
   onAdjust: () => void;
   onClose: () => void;
@@ -29,9 +32,11 @@ const PRICE_LEVELS = [
 ];
 
 /** What a tap cannot say: how heavy, how long, in which pack, and what to mind. */
-export function LineEditor({ line, cart, isKitchen, onAdjust, onClose }: LineEditorProps) {
+export function LineEditor(props: LineEditorProps) {
+  const { line, cart, isKitchen, mayChangePrice, onAdjust, onClose } = props;
   const key = posCartLineKey(line);
   const [note, setNote] = useState(line.note ?? '');
+  const [isPriceOpen, setPriceOpen] = useState(line.agreedPrice !== undefined);
   const units = saleUnitsOf(line);
   const unitId = (label: string, pieces: number) => `${pieces}:${label}`;
   function leave(next: () => void) {
@@ -44,7 +49,20 @@ export function LineEditor({ line, cart, isKitchen, onAdjust, onClose }: LineEdi
       title={line.name}
       subtitle={`${formatPeso(line.price)} / ${line.unit}`}
       onClose={close}
-      footer={<KitButton label="Done" onPress={close} style={styles.done} />}
+      footer={
+        <View style={styles.row}>
+          <KitButton
+            tone="quiet"
+            label="Remove"
+            accessibilityLabel={fillText('Remove {name}', { name: line.name })}
+            onPress={() => {
+              cart.updateQty(key, 0);
+              onClose();
+            }}
+          />
+          <KitButton label="Done" onPress={close} style={styles.done} />
+        </View>
+      }
     >
       {line.sellByKg ? <WeightFields line={line} onWeigh={(kilos) => cart.updateQty(key, kilos)} /> : null}
       {line.roofing ? <LengthFields line={line} cart={cart} /> : null}
@@ -75,21 +93,29 @@ export function LineEditor({ line, cart, isKitchen, onAdjust, onClose }: LineEdi
         onChangeText={setNote}
         maxLength={280}
       />
+      {isPriceOpen ? (
+        <NumberField
+          label="Price for this sale"
+          placeholder={line.price.toFixed(2)}
+          value={line.agreedPrice}
+          read={readAmount}
+          onChange={(price) => cart.setCartItemPrice(key, price > 0 ? roundMoney(price) : undefined)}
+        />
+      ) : null}
       <View style={styles.row}>
+        {line.roofing || isPriceOpen ? null : (
+          <KitButton
+            tone="secondary"
+            label="Change price"
+            onPress={async () => setPriceOpen(await mayChangePrice())}
+            style={styles.action}
+          />
+        )}
         <KitButton
           tone="secondary"
           label="Fee or discount"
           onPress={() => leave(onAdjust)}
           style={styles.action}
-        />
-        <KitButton
-          tone="quiet"
-          label="Remove"
-          accessibilityLabel={fillText('Remove {name}', { name: line.name })}
-          onPress={() => {
-            cart.updateQty(key, 0);
-            onClose();
-          }}
         />
       </View>
     </PanelFrame>
@@ -128,7 +154,7 @@ function LengthFields({ line, cart }: Pick<LineEditorProps, 'line' | 'cart'>) {
 }
 
 const styles = StyleSheet.create({
-  done: { minHeight: 56 },
+  done: { flex: 1, minHeight: 56 },
   row: { flexDirection: 'row', gap: spacing.sm },
   action: { flex: 1, minWidth: 0 },
 });

@@ -88,6 +88,8 @@ export interface CartLine extends SoldGoods {
   wholesaleTiers?: WholesaleTier[];
   appliedPriceTier: 'retail' | 'wholesale';
   appliedWholesaleTier?: WholesaleTier;
+  /** For one sale unit, as agreed at the counter for this sale alone. */
+  agreedPrice?: number;
 }
 
 /** A sellable item as the sale screen hands it to the cart. */

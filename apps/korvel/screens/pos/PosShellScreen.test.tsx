@@ -117,6 +117,15 @@ test('a burst of scans loses none, and a code that nobody knows holds up no othe
   expect(screen.getByText('Cart (3)')).toBeTruthy();
 });
 
+test('a cart that was emptied by hand stays closed for the next customer', async () => {
+  await openTill();
+  await press('Add Bibingka to cart');
+  await press('Cart (1)');
+  await press('Remove Bibingka');
+  await press('Add Bibingka to cart');
+  expect(screen.queryByText('Clear')).toBeNull();
+});
+
 test('a parked sale takes no other one’s place in the cart', async () => {
   await openTill();
   await press('Add Bibingka to cart');

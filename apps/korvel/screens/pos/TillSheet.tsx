@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CartPanel } from '@/apps/korvel/components/pos/CartPanel';
@@ -49,6 +49,8 @@ export interface OpenSheet {
   name: keyof typeof SHEET_NAMES;
   /** The line that it is about. */
   lineKey?: string;
+  /** Where it was opened, and goes back to. */
+  from?: OpenSheet['name'];
 }
 
 /** They show lines: without any there is nothing to see. */
@@ -74,10 +76,15 @@ export function TillSheet(props: TillSheetProps) {
   const { width, height } = useWindowDimensions();
   const insets = useSafeAreaInsets();
   const isWide = width >= breakpoints.mobile;
-  const isHidden =
-    (lines.length === 0 && NEEDS_LINES.includes(open?.name)) || (isWide && open?.name === 'cart');
+  const isEmptied = lines.length === 0 && NEEDS_LINES.includes(open?.name);
+  const isHidden = isEmptied || (isWide && open?.name === 'cart');
+  const forget = useEffectEvent(() => onOpen(undefined));
+  useEffect(() => {
+    // Or it would come back with the next customer's first item.
+    if (isEmptied) forget();
+  }, [isEmptied]);
   const close = () => {
-    if (!counter.isCompleting) onOpen(undefined);
+    if (!counter.isCompleting) onOpen(open?.from && { name: open.from });
   };
   return (
     <ModalLayer
@@ -112,8 +119,9 @@ function SheetContent(props: SheetContentProps) {
   const { cart, scope, vertical, open, onOpen, onClose, gate } = props;
   const user = useVerifiedKorvelSession();
   const { cart: lines, additionalCharges = [] } = usePosLocalState(cart);
+  const mayEdit = useCan('products.edit');
   const line = lines.find((each) => posCartLineKey(each) === open.lineKey);
-  async function leaveAdjustments() {
+  async function leaveDiscounted() {
     if (await gate.allowDiscount()) onClose();
   }
   switch (open.name) {
@@ -122,8 +130,8 @@ function SheetContent(props: SheetContentProps) {
         <CartPanel
           cart={cart}
           vertical={vertical}
-          onOpenOrder={() => onOpen({ name: 'order' })}
-          onOpenLine={(lineKey) => onOpen({ name: 'line', lineKey })}
+          onOpenOrder={() => onOpen({ name: 'order', from: 'cart' })}
+          onOpenLine={(lineKey) => onOpen({ name: 'line', lineKey, from: 'cart' })}
           onOpenParked={() => onOpen({ name: 'parked' })}
           onPay={() => onOpen({ name: 'payment' })}
           onEmptied={onClose}
@@ -136,16 +144,17 @@ function SheetContent(props: SheetContentProps) {
           line={line}
           cart={cart}
           isKitchen={isFoodService(vertical)}
+          mayChangePrice={async () => mayEdit || gate.requireOwnerPin('discounts', { detail: line.name })}
           onAdjust={() => onOpen({ ...open, name: 'adjustments' })}
-          onClose={onClose}
+          onClose={leaveDiscounted}
         />
       ) : null;
     case 'adjustments':
       return (
         <PanelFrame
           title={SHEET_NAMES.adjustments}
-          onClose={leaveAdjustments}
-          footer={<KitButton label="Done" onPress={leaveAdjustments} />}
+          onClose={leaveDiscounted}
+          footer={<KitButton label="Done" onPress={leaveDiscounted} />}
         >
           <AdjustmentsPanel
             cart={lines}

@@ -1,6 +1,7 @@
 import { useRef } from 'react';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
 import { exceedsThreshold, getDiscountPolicy } from '@/apps/korvel/services/pos/largeDiscountPolicy';
+import { markdownOf } from '@/apps/korvel/services/pos/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, roundMoney } from '@/platform/money';
@@ -11,16 +12,18 @@ interface Allowed {
   pesos: number;
 }
 
-/** A large discount is the owner's to give, whether it is taken off the whole sale or off its items one by one. */
+/** A large discount is the owner's to give, whether it is taken off the whole sale, off its items or off their prices. */
 export function useDiscountGate(place: { businessId: string; branchId: string }, cart: PosCart) {
   const { requireOwnerPin, pinPromptElement } = useOwnerPinGate({ ...place, relatedRoute: '/korvel/pos' });
   const allowed = useRef<Allowed>({ percent: 0, pesos: 0 });
 
   async function allowDiscount(): Promise<boolean> {
-    const { activeDraftId: sale, subtotal, discountTotal, additionalCharges = [] } = cart.view();
+    const { activeDraftId: sale, subtotal, discountTotal, additionalCharges = [], cart: lines } = cart.view();
     const ofItems = additionalCharges.reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
-    const pesos = roundMoney(discountTotal + ofItems);
-    const percent = subtotal > 0 ? (pesos / subtotal) * 100 : 0;
+    const ofPrices = lines.reduce((sum, line) => sum + markdownOf(line), 0);
+    const pesos = roundMoney(discountTotal + ofItems + ofPrices);
+    const usual = subtotal + ofPrices;
+    const percent = usual > 0 ? (pesos / usual) * 100 : 0;
     const policy = await getDiscountPolicy();
     if (!policy.requireOwnerPin || !exceedsThreshold(policy, percent, pesos)) return true;
     const before = allowed.current;

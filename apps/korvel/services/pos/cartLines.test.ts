@@ -3,12 +3,13 @@ import {
   addProductToCart,
   lineOfOrder,
   setLineNote,
+  setLinePrice,
   setLinePriceLevel,
   setLineQuantity,
   setLineUnit,
   setMeasuredQuantity,
 } from './cartLines';
-import { posCartLineKey, priceCartItem, resolveWholesaleLinePricing } from './linePricing';
+import { markdownOf, posCartLineKey, priceCartItem, resolveWholesaleLinePricing } from './linePricing';
 
 const rice: PosProduct = {
   id: 'rice',
@@ -151,4 +152,14 @@ test('an order keeps the price of its packs', () => {
   );
   expect(line).toMatchObject({ price: 240, qty: 2 });
   expect(priceCartItem(line, 3).price).toBe(240);
+});
+
+test('a price that was agreed holds for any quantity, for its unit and for its own line', () => {
+  const cart = add([]);
+  const cheaper = setLineQuantity(setLinePrice(cart, keyOf(cart), 80), keyOf(cart), 3);
+  expect(cheaper).toMatchObject([{ price: 80, qty: 3 }]);
+  expect(markdownOf(cheaper[0] as CartLine)).toBe(60);
+  expect(quantities(add(cheaper, {}, true))).toEqual([3, 1]);
+  expect(setLineUnit(cheaper, keyOf(cart), 'box', 12)).toMatchObject([{ price: 1200 }]);
+  expect(setLinePrice(cheaper, keyOf(cart), undefined)).toMatchObject([{ price: 100 }]);
 });

@@ -97,6 +97,7 @@ const isSameGoods = (line: CartLine, product: PosProduct) =>
   line.batchId === product.selectedBatchId &&
   line.baseUnitQuantity === 1 &&
   !line.note &&
+  line.agreedPrice === undefined &&
   !line.modifiers?.length &&
   !product.selectedModifiers?.length;
 
@@ -166,13 +167,18 @@ export const setLinePriceLevel = (cart: Cart, key: string, level: 'dealer' | 're
     return priceCartItem(priced, line.qty);
   });
 
+/** Undefined: the usual price again. */
+export const setLinePrice = (cart: Cart, key: string, agreedPrice: number | undefined): Cart =>
+  changeLine(cart, key, (line) => priceCartItem({ ...line, agreedPrice }, line.qty));
+
 export const setLineUnit = (cart: Cart, key: string, unit: string, baseUnits: number): Cart =>
   changeLine(cart, key, (line) => {
     const baseUnitQuantity = atLeastOne(baseUnits);
     const left = stockLeft(cart, line, line);
     const highest = left === undefined ? line.qty : Math.floor(left / baseUnitQuantity);
     const quantity = Math.max(1, Math.min(line.qty, highest));
-    return priceCartItem({ ...line, unit, baseUnitQuantity }, quantity);
+    // A price was agreed for a piece, and not for a box.
+    return priceCartItem({ ...line, unit, baseUnitQuantity, agreedPrice: undefined }, quantity);
   });
 
 export const setLineNote = (cart: Cart, key: string, note: string): Cart =>

@@ -98,11 +98,12 @@ export function priceCartItem(line: CartLine, quantity: number): CartLine {
   const retailPrice = line.retailPrice ?? line.price;
   const baseUnitQuantity = atLeastOne(line.baseUnitQuantity);
   const counted: CartLine = { ...line, qty: quantity, retailPrice, baseUnitQuantity };
-  const dealerPrice = amountOrNone(line.dealerPrice);
-  if (line.hardwarePriceLevel === 'dealer' && dealerPrice !== undefined) {
+  const dealerPrice = line.hardwarePriceLevel === 'dealer' ? amountOrNone(line.dealerPrice) : undefined;
+  const fixedPrice = line.agreedPrice ?? (dealerPrice && roundMoney(dealerPrice * baseUnitQuantity));
+  if (fixedPrice !== undefined) {
     return {
       ...counted,
-      price: roundMoney(dealerPrice * baseUnitQuantity),
+      price: fixedPrice,
       appliedPriceTier: 'retail',
       appliedWholesaleTier: undefined,
       wholesaleSavings: undefined,
@@ -128,6 +129,13 @@ export function priceCartItem(line: CartLine, quantity: number): CartLine {
     wholesaleMinQuantity: pricing.wholesaleMinimumQuantity,
     plainWholesaleMinQuantity: plainMinimum,
   };
+}
+
+/** What the customer was let off by a price that was agreed at the counter. */
+export function markdownOf(line: CartLine): number {
+  if (line.agreedPrice === undefined) return 0;
+  const usual = priceCartItem({ ...line, agreedPrice: undefined }, line.qty);
+  return Math.max(0, roundMoney((usual.price - line.price) * line.qty));
 }
 
 export interface SaleUnit {

@@ -24,6 +24,7 @@ import {
   addProductToCart,
   repriceCart,
   setLineNote,
+  setLinePrice,
   setLinePriceLevel,
   setLineQuantity,
   setLineRoofing,
@@ -194,6 +195,7 @@ export function createPosCart(businessId: string) {
       changeLines(setLineRoofing(state.cart, key, roofing, quantity)),
     setCartItemPriceLevel: (key: string, level: 'dealer' | 'retail') =>
       changeLines(setLinePriceLevel(state.cart, key, level)),
+    setCartItemPrice: (key: string, price?: number) => changeLines(setLinePrice(state.cart, key, price)),
     selectSaleUnit: (key: string, unit: string, baseUnits: number) =>
       changeLines(setLineUnit(state.cart, key, unit, baseUnits)),
     setCartItemNote: (key: string, note: string) => changeLines(setLineNote(state.cart, key, note)),
