@@ -81,3 +81,20 @@ test('every text that the app draws has its Filipino form', () => {
   );
   expect(missing).toEqual([]);
 });
+
+test('one English text has one Filipino form, whichever file it stands in', () => {
+  const folder = join(__dirname, 'phrases');
+  const forms = new Map<string, Set<string>>();
+  for (const file of readdirSync(folder)) {
+    for (const phrases of Object.values(
+      require(join(folder, file)) as Record<string, Record<string, string>>,
+    )) {
+      for (const [english, filipino] of Object.entries(phrases)) {
+        forms.set(english, (forms.get(english) ?? new Set()).add(filipino));
+      }
+    }
+  }
+  expect([...forms].filter(([, { size }]) => size > 1).map(([english, all]) => [english, ...all])).toEqual(
+    [],
+  );
+});

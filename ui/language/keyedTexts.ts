@@ -59,16 +59,16 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   // Updates and installing
   update_will_install: [
     '{name} v{version} will update automatically',
-    'Kusang mag-a-update ang {name} sa v{version}',
+    'Automatic na mag-a-update ang {name} sa v{version}',
   ],
   update_downloading: [
     '{name} update downloading automatically · {percent}%',
-    'Kusang dina-download ang update ng {name} · {percent}%',
+    'Dina-download na ang update ng {name} · {percent}%',
   ],
-  update_verifying: ['{name} update is being verified automatically', 'Kusang sinusuri ang update ng {name}'],
+  update_verifying: ['{name} update is being verified automatically', 'Chine-check na ang update ng {name}'],
   update_installing: [
     'Installing automatically · Android may request protected confirmation',
-    'Kusang ini-install · Baka humingi ng kumpirmasyon ang Android',
+    'Ini-install na · Baka magtanong muna ang Android',
   ],
   update_needs_attention: [
     'Automatic update needs attention · tap for details',

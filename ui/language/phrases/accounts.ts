@@ -15,7 +15,7 @@ export const accountPhrases: Readonly<Record<string, string>> = {
 
   // Back from Google or from a link in an e-mail
   'Signing you in…': 'Nilo-login ka na…',
-  'One moment while we verify your account.': 'Saglit lang, vine-verify ang account mo.',
+  'One moment while we verify your account.': 'Sandali lang, vine-verify ang account mo.',
   'Sign-in Failed': 'Hindi naka-login',
   'Back to Tovani Login': 'Bumalik sa Tovani Login',
   'Sign-in could not complete. Please try again.': 'Hindi natapos ang pag-login. Subukan ulit.',
@@ -23,7 +23,7 @@ export const accountPhrases: Readonly<Record<string, string>> = {
     'Bumalik ang Google sa Korvel nang walang sign-in code. Bumalik sa Korvel at mag-login gamit ang email at password mo.',
   'This device stays with the account that was signed in.':
     'Mananatili sa device na ito ang account na naka-login.',
-  'Log in to go on.': 'Mag-login para magpatuloy.',
+  'Log in to go on.': 'Mag-login para makapagpatuloy.',
   'This link was meant for another browser or app. If it came by email, your email is confirmed now.':
     'Para sa ibang browser o app ang link na ito. Kung galing ito sa email, confirmed na ang email mo.',
   'Log in with your email and password.': 'Mag-login gamit ang email at password mo.',
@@ -44,19 +44,19 @@ export const accountPhrases: Readonly<Record<string, string>> = {
   'Send reset code': 'Ipadala ang code',
   'Sending...': 'Ipinapadala...',
   'The online service did not answer. Check the connection and try again.':
-    'Hindi sumagot ang online service. I-check ang connection at subukan ulit.',
+    'Hindi sumagot ang online service. I-check ang internet at subukan ulit.',
   'The recovery email could not be sent. Please try again.': 'Hindi naipadala ang email. Subukan ulit.',
   'Reset code': 'Reset code',
   '6-digit code': '6-digit code',
   'New password': 'Bagong password',
-  'New password (min. 8 characters)': 'Bagong password (8 characters pataas)',
+  'New password (min. 8 characters)': 'Bagong password (8 pataas)',
   'Confirm new password': 'Ulitin ang bagong password',
   'Reset password': 'Palitan ang password',
   'Resetting...': 'Pinapalitan...',
   'Send a new code': 'Magpadala ng bagong code',
   'A new code is on its way.': 'Papunta na ang bagong code.',
   'Enter the 6-digit code from the reset email.': 'Ilagay ang 6-digit code na nasa email.',
-  'Choose a password with at least 8 characters.': 'Pumili ng password na 8 characters pataas.',
+  'Choose a password with at least 8 characters.': 'Pumili ng password na 8 letra o numero pataas.',
   'Passwords do not match.': 'Hindi magkapareho ang password.',
   'That code is invalid or has expired. Tap "Send a new code" and use the code from the newest email.':
     'Mali o expired na ang code. I-tap ang “Magpadala ng bagong code” at gamitin ang code sa pinakabagong email.',
@@ -75,14 +75,14 @@ export const accountPhrases: Readonly<Record<string, string>> = {
     'Ilagay ang bagong password pagkabukas ng Supabase reset link.',
   'Save New Password': 'I-save ang Password',
   'New Password': 'Bagong Password',
-  'At least 8 characters': '8 characters pataas',
+  'At least 8 characters': '8 letra at numero pataas',
   'Password updated. You can log in again.': 'Napalitan na ang password. Puwede ka nang mag-login ulit.',
   'Open the link in your reset email on this device first, or use "Forgot password?" on the login page.':
     'Buksan muna sa device na ito ang link na nasa reset email, o gamitin ang “Nakalimutan ang password?” sa login page.',
   'Enter a new password.': 'Ilagay ang bagong password.',
-  'Use at least 8 characters.': 'Gumamit ng 8 characters pataas.',
+  'Use at least 8 characters.': 'Gumamit ng 8 letra at numero pataas.',
   'Use only letters and numbers — no special characters or spaces.':
-    'Letra at numero lang — walang special characters o space.',
+    'Letra at numero lang — bawal ang symbol at space.',
   'Verify Email': 'I-verify ang Email',
   'Resend the verification email for this Korvel account.':
     'Ipadala ulit ang verification email ng Korvel account na ito.',
@@ -100,10 +100,10 @@ export const accountPhrases: Readonly<Record<string, string>> = {
     'Tinanggap na ang invitation sa device na ito. Magsi-sync ito kapag online.',
   'Invitation was not found on this device.': 'Walang ganitong invitation sa device na ito.',
   'Invitation is no longer active.': 'Hindi na active ang invitation.',
-  'Working...': 'Saglit lang...',
+  'Working...': 'Sandali lang...',
   'Request was not completed.': 'Hindi natapos ang request.',
   'Online auth is not connected.': 'Hindi naka-connect ang online login.',
   'Password reset and email verification need production auth to be connected.':
-    'Kailangang naka-connect ang online login para mapalitan ang password at ma-verify ang email.',
+    'I-connect muna ang online login para mapalitan ang password at ma-verify ang email.',
   'Ask the administrator to connect production auth.': 'Ipa-connect sa administrator ang online login.',
 };

@@ -41,18 +41,18 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
 
   // Counters
   'Brelis POS': 'Brelis POS',
-  'Offline-first retail checkout.': 'Bentang tuloy kahit walang internet.',
+  'Offline-first retail checkout.': 'Tuloy ang benta kahit walang internet.',
   'Counter orders, parked orders, and quick bill-out.':
     'Order sa counter, naka-park na order, at mabilis na bill-out.',
   'Tables, open bills, immediate bill-out, and settlement.': 'Mga mesa, bukas na bill, bill-out, at bayad.',
   'Retail sales, fractional units, deposits, and customer accounts.':
-    'Benta, tingi-tinging sukat, deposito, at account ng customer.',
+    'Benta, tingi, deposit, at account ng customer.',
   'Memberships, services, class packs, and merchandise checkout.':
     'Membership, serbisyo, mga klase, at paninda.',
   'Patient services, packages, consumables, deposits, and payments.':
-    'Serbisyo sa pasyente, package, gamit, deposito, at bayad.',
+    'Serbisyo sa pasyente, package, gamit, deposit, at bayad.',
   'Laundry services, deposits, balances, add-ons, and retail supplies.':
-    'Labada, deposito, balanse, dagdag, at mga paninda.',
+    'Labada, deposit, balanse, dagdag, at mga paninda.',
   'Services, retail products, clients, and technicians in one checkout.':
     'Serbisyo, produkto, kliyente, at staff sa iisang bayaran.',
   'Sell products and services, or prepare a quotation.':
@@ -82,15 +82,15 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
 
   // The day's figures
   'Actual Cashbox': 'Laman ng kaha',
-  'Sales Breakdown': 'Hati ng benta',
-  'Activity Feed': 'Mga nangyari',
+  'Sales Breakdown': 'Breakdown ng benta',
+  'Activity Feed': 'Mga ginawa ngayon',
   'Counter Sales Today': 'Benta sa counter ngayon',
   'Cafe Sales Mix': 'Hati ng benta ng cafe',
   'Cafe Activity': 'Nangyari sa cafe',
   'Settled Bills Today': 'Bayad na bill ngayon',
   'Restaurant Sales Mix': 'Hati ng benta ng restaurant',
   'Service Activity': 'Takbo ng serbisyo',
-  'Sales & Deposits Today': 'Benta at deposito ngayon',
+  'Sales & Deposits Today': 'Benta at deposit ngayon',
   'Hardware Sales Mix': 'Hati ng benta ng hardware',
   'Fulfillment Activity': 'Takbo ng mga order',
   'Collections Today': 'Nakolekta ngayon',

@@ -14,10 +14,10 @@ export const errorPhrases: Readonly<Record<string, string>> = {
   Dismiss: 'Isara',
 
   // What failures are called
-  'Something went wrong.': 'May nangyaring mali.',
+  'Something went wrong.': 'Nagka-problema.',
   'Sign-in was interrupted.': 'Naputol ang pag-login.',
   'Google sign-in opened in a different browser session and could not finish securely.':
-    'Sa ibang browser nabuksan ang Google sign-in kaya hindi ito natapos nang ligtas.',
+    'Sa ibang browser nabuksan ang Google sign-in kaya hindi ito natapos.',
   'Go back and try connecting Google again. If you are using the installed web app, open Korvel in the browser and try once more.':
     'Bumalik at ikonekta ulit ang Google. Kung naka-install ang web app, buksan ang Korvel sa browser at subukan ulit.',
   'Google connection did not return correctly.': 'Hindi nakabalik nang maayos ang Google.',
@@ -27,23 +27,23 @@ export const errorPhrases: Readonly<Record<string, string>> = {
     'Mag-login gamit ang email at password, tapos ikonekta ulit ang Google sa Settings → Backup & Restore.',
   'Google connection could not complete.': 'Hindi natapos ang pagkonekta sa Google.',
   'Korvel received the return from Google, but could not finish the secure session.':
-    'Nakabalik na mula sa Google, pero hindi natapos ng Korvel ang ligtas na login.',
+    'Nakabalik na mula sa Google, pero hindi natapos ng Korvel ang login.',
   'Try connecting Google again from Settings → Backup & Restore. If it repeats, report the issue so the callback can be reviewed.':
     'Ikonekta ulit ang Google sa Settings → Backup & Restore. Kung maulit, i-report para masuri.',
-  'Access is limited.': 'Limitado ang access.',
+  'Access is limited.': 'Hindi ka puwede rito.',
   'Your role does not allow this action.': 'Hindi ito pinapayagan ng role mo.',
   'Ask the owner to adjust your role, then try again.': 'Ipabago sa may-ari ang role mo, tapos subukan ulit.',
-  'Connection issue.': 'Problema sa koneksyon.',
+  'Connection issue.': 'Problema sa internet.',
   'Korvel could not reach the online service right now.': 'Hindi maabot ng Korvel ang online service ngayon.',
   'You can keep working offline. Try syncing again when the connection is stable.':
-    'Tuloy lang ang trabaho kahit offline. Mag-sync ulit kapag maayos na ang koneksyon.',
+    'Tuloy lang ang trabaho kahit offline. Mag-sync ulit kapag maayos na ang internet.',
   'Hardware needs attention.': 'May problema sa device.',
   'The connected device did not respond as expected.': 'Hindi sumagot nang maayos ang nakakonektang device.',
   'Check the device power, connection, and pairing, then try again.':
     'I-check kung bukas, nakakonekta at naka-pair ang device, tapos subukan ulit.',
   'Review the details on this screen, then try again.':
     'Tingnan ang mga detalye sa screen na ito, tapos subukan ulit.',
-  'The app could not complete the request.': 'Hindi natapos ng app ang hinihingi.',
+  'The app could not complete the request.': 'Hindi ito natapos ng app.',
   'Try again. If it still happens, report the issue so it can be reviewed.':
     'Subukan ulit. Kung mangyari pa rin, i-report para masuri.',
 
@@ -52,12 +52,12 @@ export const errorPhrases: Readonly<Record<string, string>> = {
   'Retry update': 'Subukan ulit',
   'Updating…': 'Nag-a-update…',
   'Downloading update inside Korvel…': 'Dina-download ang update sa loob ng Korvel…',
-  'Verifying the signed update…': 'Sinusuri ang update…',
-  'Installing the verified update automatically…': 'Kusang ini-install ang nasuring update…',
+  'Verifying the signed update…': 'Chine-check ang update…',
+  'Installing the verified update automatically…': 'Ini-install na ang update…',
   'The update download did not finish.': 'Hindi natapos ang pag-download ng update.',
   'The downloaded update is incomplete.': 'Kulang ang na-download na update.',
   'Update size verification failed. Please retry.': 'Mali ang laki ng update. Subukan ulit.',
-  'Update checksum verification failed. Please retry.': 'Hindi tugma ang update. Subukan ulit.',
+  'Update checksum verification failed. Please retry.': 'Sira ang na-download na update. Subukan ulit.',
   'The update could not be installed.': 'Hindi ma-install ang update.',
   'Update storage is not available.': 'Walang mapaglagyan ng update.',
 

@@ -17,7 +17,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   Length: 'Haba',
   Weight: 'Timbang',
   Consumables: 'Mga gamit',
-  Services: 'Mga serbisyo',
+  Services: 'Serbisyo',
   'Try a different filter or search term.': 'Subukan ang ibang filter o salita.',
   'Nothing in stock yet': 'Wala pang stock',
   'Add a product, then receive or count its stock.':
@@ -33,7 +33,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   // One item
   'Change stock': 'Baguhin ang stock',
   'Receive, adjust, or count': 'Dumating, binawas, o binilang',
-  Receive: 'Dumating',
+  Receive: 'Tanggapin',
   Adjust: 'I-adjust',
   Count: 'Bilangin',
   Reason: 'Dahilan',
@@ -57,7 +57,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Enter a quantity greater than 0.': 'Dapat higit sa 0 ang dami.',
   'Low-stock alert': 'Paalala kapag paubos na',
   'At {stock} or below': 'Kapag {stock} na lang o mas kaunti',
-  Percentage: 'Porsiyento',
+  Percentage: 'Percent',
   'Alert at this stock or below': 'Paalalahanan kapag ganito na lang karami',
   'Alert at this part of the highest stock':
     'Paalalahanan kapag ganitong porsiyento na lang ng pinakamaraming stock',
@@ -68,7 +68,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Expiry batches': 'Mga batch ayon sa expiry',
   'Next: {date}': 'Susunod: {date}',
   'None with a date': 'Walang may petsa',
-  'No expiry date': 'Walang expiry date',
+  'No expiry date': 'Walang expiry',
   'Add batch': 'Magdagdag ng batch',
   'Remove batch': 'Alisin ang batch',
   'Save batches': 'I-save ang mga batch',
@@ -85,7 +85,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Stock Received': 'Dumating',
   Adjustment: 'Adjustment',
   Damaged: 'Nasira',
-  'Stock Count': 'Pagbilang ng stock',
+  'Stock Count': 'Bilang ng stock',
   'Initial Stock': 'Panimulang stock',
   'Void Reversal': 'Ibinalik ng void',
   'Customer Return': 'Ibinalik ng customer',
@@ -108,7 +108,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Stock count {number}': 'Pagbilang ng stock {number}',
   'All stock counts': 'Lahat ng pagbilang',
   Draft: 'Ginagawa pa',
-  Submitted: 'Naipasa na',
+  Submitted: 'Na-submit na',
   'Needs Review': 'I-check pa',
   Approved: 'Aprubado',
   Rejected: 'Hindi tinanggap',
@@ -130,7 +130,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Submit this count?': 'Ipasa na ang bilang?',
   'Not counted: {count}. Their stock stays as it is.':
     'Hindi nabilang: {count}. Hindi magbabago ang stock ng mga ito.',
-  Submit: 'Ipasa',
+  Submit: 'I-submit',
   'Counts needed': 'Kailangan ng bilang',
   'Count at least one product first.': 'Magbilang muna ng kahit isang produkto.',
   'No differences': 'Walang diperensya',
@@ -162,14 +162,14 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'AM Inventory Report · A4': 'Ulat ng stock sa umaga · A4',
   'PM Inventory Report · A4': 'Ulat ng stock sa hapon · A4',
   'Reset Inventory': 'Burahin ang lahat ng stock',
-  'Print label': 'Mag-print ng label',
+  'Print label': 'I-print ang label',
   'Print labels': 'Mag-print ng label',
   'No printable codes': 'Walang code na mapi-print',
   'The selected products do not have a barcode or SKU yet.':
     'Wala pang barcode o SKU ang mga napiling produkto.',
   'Barcode printing failed': 'Hindi na-print ang barcode',
-  Change: 'Baguhin',
-  Delete: 'Burahin',
+  Change: 'Palitan',
+  Delete: 'I-delete',
   'Delete Permanently': 'Burahin nang tuluyan',
   'Permanently delete selected items?': 'Burahin nang tuluyan ang mga napili?',
   'To be deleted: {count}. They go from products, stock and its history, on every device. This cannot be undone.':
@@ -184,7 +184,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Set stock to': 'Gawing stock',
   'Add to stock': 'Idagdag sa stock',
   'Quantities and prices cannot be negative, and low-stock percentages must be from 0 to 100.':
-    'Hindi puwedeng bumaba sa 0 ang dami at presyo, at 0 hanggang 100 lang ang porsiyento.',
+    'Hindi puwedeng bumaba sa 0 ang dami at presyo, at 0 hanggang 100 lang ang percent.',
   'Reset Inventory Permanently': 'Burahin nang tuluyan ang lahat ng stock',
   'Inventory was not reset': 'Hindi nabura ang stock',
   'Delete Everything': 'Burahin lahat',
@@ -234,4 +234,17 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'Sukat ng ibang produkto ang {name}. Alisin ang linyang ito (linya {row}).',
   'SKU and barcode belong to two different products (row {row}).':
     'Magkaibang produkto ang may SKU at barcode na ito (linya {row}).',
+
+  // The report of the morning and the evening
+  'AM Inventory Report': 'Ulat ng stock sa umaga',
+  'PM Inventory Report': 'Ulat ng stock sa hapon',
+  'This report could not be made.': 'Hindi nagawa ang ulat.',
+  Items: 'Mga item',
+  Item: 'Item',
+  Existing: 'Dating stock',
+  Delivered: 'Dumating',
+  'Sold / Used': 'Nabenta / Nagamit',
+  Remaining: 'Natitira',
+  'Total stock': 'Kabuuang stock',
+  TOTAL: 'TOTAL',
 };

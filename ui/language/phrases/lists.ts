@@ -1,12 +1,12 @@
 /** Lists of records, whatever they hold, and forms. */
 export const listPhrases: Readonly<Record<string, string>> = {
-  'Total: {count}': 'Kabuuan: {count}',
+  'Total: {count}': 'Total: {count}',
   'Selected: {count}': 'Napili: {count}',
   Select: 'Piliin',
   'Select all': 'Piliin lahat',
   'Clear search': 'Burahin ang hinahanap',
   'Could not select all of them. Try again.': 'Hindi napili ang lahat. Subukan ulit.',
-  'This list could not be read.': 'Hindi mabasa ang listahang ito.',
+  'This list could not be read.': 'Hindi mabuksan ang listahan.',
   'What you see may be older.': 'Baka luma na ang nakikita mo.',
   'Your records are still on this device.': 'Nasa device na ito pa rin ang mga record mo.',
 
@@ -15,7 +15,7 @@ export const listPhrases: Readonly<Record<string, string>> = {
   'Leave without saving?': 'Umalis nang hindi nagse-save?',
   'What you have changed here will be lost.': 'Mawawala ang mga binago mo rito.',
   Leave: 'Umalis',
-  Stay: 'Manatili',
+  Stay: 'Huwag muna',
 
   // Files of a list
   'Could not export CSV.': 'Hindi nagawa ang CSV.',

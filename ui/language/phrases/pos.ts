@@ -18,7 +18,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Amount to charge': 'Sisingilin',
   'Utang (charge to customer)': 'Utang (ilista sa customer)',
   'Utang needs an attached customer.': 'Para sa utang, pumili muna ng customer.',
-  'Confirm Payment': 'Kumpirmahin ang bayad',
+  'Confirm Payment': 'I-confirm ang bayad',
   'Complete Payment': 'Tapusin ang bayad',
   'Complete Sale': 'Tapusin ang benta',
   'Processing…': 'Sandali lang…',
@@ -56,7 +56,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   Remaining: 'Natitira',
   'Use remaining': 'Ilagay ang natitira',
   'Add every check/wallet reference.': 'Ilagay ang reference ng bawat tseke at wallet.',
-  'Allocations must equal {amount}.': 'Dapat {amount} ang kabuuan.',
+  'Allocations must equal {amount}.': 'Dapat {amount} ang total.',
   'Split allocation is complete.': 'Kumpleto na ang hati ng bayad.',
 
   // The customer
@@ -86,10 +86,10 @@ export const posPhrases: Readonly<Record<string, string>> = {
   PWD: 'PWD',
   Preset: 'Preset',
   Manual: 'Manual',
-  Percent: 'Porsyento',
+  Percent: 'Percent',
   Minimum: 'Minimum',
-  Percentage: 'Porsyento',
-  'Fixed amount': 'Tiyak na halaga',
+  Percentage: 'Percent',
+  'Fixed amount': 'Fixed na halaga',
   'Amount ₱': 'Halaga ₱',
   'ID No.': 'ID No.',
   'Receipt ID': 'Numero ng ID',
@@ -150,7 +150,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Void Transaction': 'I-void ang transaksyon',
   'This action cannot be undone': 'Hindi na ito mababawi',
   'Voiding will reverse the sale, restore inventory, and require manager authorization via PIN.':
-    'Mababaligtad ang benta, babalik ang stock, at kailangan ang PIN ng manager.',
+    'Babawiin ang benta, ibabalik ang stock, at kailangan ang PIN ng manager.',
   'Select a reason': 'Pumili ng dahilan',
   'Void reason': 'Dahilan ng void',
   'Or type a custom reason…': 'O i-type ang ibang dahilan…',
@@ -159,13 +159,13 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Duplicate transaction': 'Nadobleng transaksyon',
   'Price error': 'Maling presyo',
   'Test transaction': 'Test lang',
-  'Out of stock': 'Walang stock',
+  'Out of stock': 'Ubos na',
   'Damaged goods': 'Sirang paninda',
   'Continue → Manager PIN': 'Ituloy → PIN ng manager',
   'Voiding…': 'Vino-void…',
   Error: 'May problema',
   'Failed to void transaction.': 'Hindi na-void ang transaksyon.',
-  'Manager Authorization': 'Pahintulot ng manager',
+  'Manager Authorization': 'OK ng manager',
   'Ask your owner or manager to enter their void PIN to authorize this transaction reversal.':
     'Ipalagay sa may-ari o manager ang void PIN para payagan ito.',
   'Checking PIN configuration…': 'Tinitingnan kung may PIN…',
@@ -179,7 +179,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Back to Void Form': 'Bumalik sa dahilan',
 
   // PINs
-  'Owner Authorization': 'Pahintulot ng may-ari',
+  'Owner Authorization': 'OK ng may-ari',
   'Enter the Owner PIN to authorize: {action}.': 'Ilagay ang Owner PIN para payagan: {action}.',
   'Incorrect PIN. Try again.': 'Mali ang PIN. Subukan ulit.',
   'Verifying…': 'Chine-check…',
@@ -189,7 +189,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Cash adjustments': 'Pagbabago sa cash',
   'Shift transfers': 'Paglipat ng shift',
   'POS transfer': 'Paglipat ng POS',
-  'Forced takeover': 'Sapilitang pag-take over',
+  'Forced takeover': 'Force takeover',
   'Device removal': 'Pagtanggal ng device',
 
   // Who is on the receipt
@@ -220,5 +220,6 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'That cashier PIN is incorrect.': 'Mali ang PIN ng cashier.',
   'Cashier could not be added.': 'Hindi naidagdag ang cashier.',
   'Cashier could not be switched.': 'Hindi napalitan ang cashier.',
-  'Adding staff is not available yet.': 'Hindi pa puwedeng magdagdag ng tauhan.',
+  'Adding staff is not available yet.': 'Hindi pa puwedeng magdagdag ng staff.',
+  'Utang accounts are not available yet.': 'Hindi pa puwede ang utang.',
 };

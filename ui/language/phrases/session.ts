@@ -1,8 +1,8 @@
 export const sessionPhrases: Readonly<Record<string, string>> = {
   // An invitation for somebody who works elsewhere
-  'Work at {business} too?': 'Magtrabaho rin sa {business}?',
+  'Work at {business} too?': 'Magtatrabaho ka rin sa {business}?',
   '{owner} invites you to work there as {role}. If you accept, it opens now. Nothing changes where you work today.':
-    'Iniimbitahan ka ni {owner} na magtrabaho doon bilang {role}. Kapag tinanggap mo, bubuksan ito agad. Walang magbabago sa pinagtatrabahuhan mo ngayon.',
+    'Iniimbitahan ka ni {owner} na magtrabaho doon bilang {role}. Kapag tinanggap mo, bubuksan ito agad. Walang magbabago sa trabaho mo ngayon.',
   Accept: 'Tanggapin',
   'Not now': 'Huwag muna',
 
@@ -10,7 +10,7 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   '{business} is on this device already. Open it from the login page.':
     'Nasa device na ito ang {business}. Buksan ito sa login page.',
   'This email has a business on this device already. Log in with it, then add the new one.':
-    'May negosyo na sa device na ito ang email na ito. Mag-log in muna gamit ito, saka idagdag ang bago.',
+    'May negosyo na sa device na ito ang email na ito. Mag-login muna gamit ito, saka idagdag ang bago.',
 
   // The access gate
   'Role disabled': 'Naka-off ang role',
@@ -47,7 +47,7 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Open Settings': 'Buksan ang Settings',
   'Access check could not finish': 'Hindi natapos ang access check',
   'Your saved session is still available. Check the connection, then try this screen again.':
-    'Naka-save pa rin ang login mo. I-check ang connection, tapos buksan ulit ang screen.',
+    'Naka-save pa rin ang login mo. I-check ang internet, tapos buksan ulit ang screen.',
   'Retry access check': 'Subukan ulit ang access check',
 
   // The landing page
@@ -62,7 +62,7 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Sell without internet.': 'Benta kahit walang internet.',
   'Continue selling even without internet.': 'Tuloy ang benta kahit walang internet.',
   'Syncs when connected.': 'Nagsi-sync kapag may internet.',
-  'Sync automatically once connected.': 'Kusang nagsi-sync kapag may internet na.',
+  'Sync automatically once connected.': 'Automatic ang sync kapag may internet na.',
   'For Filipino Biz': 'Para sa Pinoy',
   'For Filipino Businesses': 'Para sa negosyong Pinoy',
   'Built for Filipinos': 'Gawa para sa Pinoy',
@@ -103,7 +103,7 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'PIN does not match this staff member.': 'Hindi ito ang PIN ng staff na ito.',
   'That is not the Owner PIN.': 'Hindi iyan ang Owner PIN.',
   'Your business on this device': 'Ang negosyo mo sa device na ito',
-  'It has no email yet, so it opens only here.': 'Wala pa itong email, kaya dito lang ito nabubuksan.',
+  'It has no email yet, so it opens only here.': 'Wala pa itong email, kaya dito lang mabubuksan.',
   'New here?': 'Bago ka rito?',
   'Set up your business in a minute, even without internet.':
     'I-set up ang negosyo mo sa isang minuto, kahit walang internet.',
