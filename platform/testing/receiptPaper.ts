@@ -118,7 +118,7 @@ const sizeOf = (letters: readonly Letter[]) => Math.max(1, ...letters.map(({ hei
 
 /**
  * The paper as a grid of its columns, between its edges. In front of a line stands its height, if its letters are larger
- * than usual; behind the edge "↵", where the text ran over it.
+ * than usual, or "#" for white on black; behind the edge "↵", where the text ran over it.
  */
 export function readPaper(bytes: Uint8Array, columns: number): string {
   const rows = linesOf(bytes, columns).map((line) => {
@@ -133,7 +133,8 @@ export function readPaper(bytes: Uint8Array, columns: number): string {
     }
     for (const { letter, column } of line.letters) cells[column] = letter;
     const size = sizeOf(line.letters);
-    return `${size > 1 ? size : ' '}|${cells.join('')}|${line.isOverflow ? '↵' : ''}`;
+    const isReversed = line.letters.some((letter) => letter.isReversed);
+    return `${isReversed ? '#' : size > 1 ? size : ' '}|${cells.join('')}|${line.isOverflow ? '↵' : ''}`;
   });
   return rows.join('\n');
 }

@@ -59,6 +59,13 @@ export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
     color: colors.brand,
   });
 
+  const stats = [
+    stat('Receipts', 'Cached receipt metadata', counts?.receipts),
+    stat('Files', 'Metadata only, no upload', counts?.files),
+    stat('Pending sync', 'Will sync later', counts?.pending),
+    stat('Cleanup queue', 'Review before deletion', counts?.cleanups),
+  ];
+
   const common = {
     place: { businessId, branchId },
     search: filters.text,
@@ -77,14 +84,16 @@ export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
       title="Files & Receipts"
       subtitle="View cached receipt and file metadata offline."
     >
-      <KitStatGrid
-        stats={[
-          stat('Receipts', 'Cached receipt metadata', counts?.receipts),
-          stat('Files', 'Metadata only, no upload', counts?.files),
-          stat('Pending sync', 'Will sync later', counts?.pending),
-          stat('Cleanup queue', 'Review before deletion', counts?.cleanups),
-        ]}
-      />
+      <View style={styles.stats}>
+        {isWide ? (
+          <KitStatGrid stats={stats} />
+        ) : (
+          <>
+            <KitStatGrid stats={stats.slice(0, 2)} />
+            <KitStatGrid stats={stats.slice(2)} />
+          </>
+        )}
+      </View>
       <View style={styles.row}>
         <View style={styles.list}>
           {filters.list === 'files' ? (
@@ -127,6 +136,7 @@ export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
 }
 
 const styles = StyleSheet.create({
+  stats: { gap: spacing.sm },
   row: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.lg, marginTop: spacing.md },
   list: { flex: 7, minWidth: 0 },
   details: { flex: 3, minWidth: 300 },

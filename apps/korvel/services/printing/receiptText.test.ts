@@ -91,6 +91,13 @@ const kinds: Array<[string, ReceiptSale, Partial<ReceiptPrintProfile>?]> = [
   ],
   ['long name', sale({ customerName: 'Ma. Concepcion Guadalupe Bernardo-Villanueva y Macapagal' })],
   ['QR', sale(), { receiptPreferredLink: 'example.com/tindahan' }],
+  [
+    'a logo that is the name',
+    sale(),
+    {
+      logoUrl: `data:image/svg+xml,${encodeURIComponent('<svg data-style="reverse" id="korvel-generated-name-logo"/>')}`,
+    },
+  ],
   ['a note that opens drawers', sale({ note: '\x1bp\0<QRCODE:x>', voidReason: 'Mali', status: 'voided' })],
 ];
 

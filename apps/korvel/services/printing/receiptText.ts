@@ -224,7 +224,10 @@ function blocksOf(
       ...when(fields.change && sale.changeGiven !== undefined, () =>
         pair('Change', money(sale.changeGiven ?? 0)),
       ),
-      ...when(fields.qrReference && qrReference, () => pair('QR Reference', qrReference)),
+      // With the tenders it stands beside its own.
+      ...when(fields.qrReference && !fields.paymentMethod && qrReference, () =>
+        pair('QR Reference', qrReference),
+      ),
       ...when(sale.note, () => left(`Note: ${sale.note}`)),
     ],
     visitLinks: when(fields.qrCode, () =>
