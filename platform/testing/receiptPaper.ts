@@ -93,6 +93,16 @@ function linesOf(bytes: Uint8Array, columns: number): Line[] {
     '\x1dB': () => {
       style.isReversed = next() === 1;
     },
+    '\x1dH': next,
+    '\x1dh': next,
+    '\x1dw': next,
+    '\x1dk': () => {
+      next();
+      const length = next();
+      const data = Array.from(bytes.slice(place, place + length), letterOfByte).join('');
+      place += length;
+      for (const letter of `[${data}]`) print(letter);
+    },
     '\x1dV': () => {
       next();
       lines.push({ kind: 'cut' });
