@@ -29,7 +29,7 @@ function openBrowser(firstPage: Response) {
       listeners[name] = listener;
     },
   };
-  runInNewContext(code, { self, caches: { open: async () => cache }, fetch, URL, setTimeout: () => 0 });
+  runInNewContext(code, { self, caches: { open: async () => cache }, fetch, URL });
 
   async function tell(name: string, event: WorkerEvent): Promise<Response> {
     const work: unknown[] = [];
@@ -54,16 +54,16 @@ function openBrowser(firstPage: Response) {
   };
 }
 
-test('a till that was opened once opens whatever becomes of its server', async () => {
+test('a till that was opened once opens whatever becomes of its server, and a new version the next time', async () => {
   const browser = openBrowser(app('a'));
   await browser.install();
-  const first = await app('a').text();
-  expect(await browser.open(null)).toBe(first);
-  expect(await browser.open(new Response('Bad gateway', { ...html, status: 502 }))).toBe(first);
-  expect(await browser.open(new Response('Log in to this Wi-Fi', html))).toBe('Log in to this Wi-Fi');
-  expect(await browser.open(null)).toBe(first);
-
-  const second = await app('b').text();
-  expect(await browser.open(app('b'))).toBe(second);
+  const [first, second] = await Promise.all([app('a').text(), app('b').text()]);
+  const served = [
+    null,
+    new Response('Bad gateway', { ...html, status: 502 }),
+    new Response('Log in to this Wi-Fi', html),
+    app('b'),
+  ];
+  for (const page of served) expect(await browser.open(page)).toBe(first);
   expect(await browser.open(null)).toBe(second);
 });

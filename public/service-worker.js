@@ -4,7 +4,6 @@
 const cacheName = 'korvel-app-1';
 const pageKey = '/kept/page';
 const listKey = '/kept/files';
-const patienceMs = 4000;
 
 /** Files whose names carry a digest of their content never change. */
 const isFixed = (path) => /[.-][\da-f]{32}\b/.test(path);
@@ -43,18 +42,15 @@ async function takeOver(page) {
   if (kept.every(Boolean)) await cache.put(pageKey, page);
 }
 
+/**
+ * The kept page opens at once, however slow the line is. A newer one is fetched meanwhile, with all that it starts with,
+ * and opens the next time.
+ */
 async function openPage(event) {
-  const kept = await (await openCache()).match(pageKey);
-  const fresh = fetch(event.request);
-  const ready = fresh.then(async (page) => {
-    await takeOver(page.clone());
-    // A till sells on while its host is down.
-    return kept && page.status >= 500 ? kept : page;
-  });
-  event.waitUntil(ready.catch(() => undefined));
-  if (!kept) return fresh;
-  const tooLate = new Promise((resolve) => setTimeout(resolve, patienceMs, kept));
-  return Promise.race([ready, tooLate]).catch(() => kept);
+  const asked = openCache().then((cache) => cache.match(pageKey));
+  const fresh = asked.then(() => fetch(event.request));
+  event.waitUntil(fresh.then((page) => takeOver(page.clone())).catch(() => undefined));
+  return (await asked) ?? fresh;
 }
 
 async function newestFirst(request) {
