@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { readAmount } from '@/apps/korvel/services/pos/cashTender';
 import { readNumber } from '@/apps/korvel/services/pos/discountChoice';
@@ -13,11 +14,13 @@ import { formatPeso, roundMoney } from '@/platform/money';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
+import { BatchField } from './BatchField';
 import { WeightFields } from './WeightFields';
 
 interface LineEditorProps {
   line: CartLine;
   cart: PosCart;
+  scope: CatalogScope;
   isKitchen: boolean;
   /** Asked before the first price is changed; some ask nobody. */
   mayChangePrice: () => Promise<boolean>;
@@ -33,7 +36,7 @@ const PRICE_LEVELS = [
 
 /** What a tap cannot say: how heavy, how long, in which pack, and what to mind. */
 export function LineEditor(props: LineEditorProps) {
-  const { line, cart, isKitchen, mayChangePrice, onAdjust, onClose } = props;
+  const { line, cart, scope, isKitchen, mayChangePrice, onAdjust, onClose } = props;
   const key = posCartLineKey(line);
   const [note, setNote] = useState(line.note ?? '');
   const [isPriceOpen, setPriceOpen] = useState(line.agreedPrice !== undefined);
@@ -86,6 +89,11 @@ export function LineEditor(props: LineEditorProps) {
           onSelect={(level) => cart.setCartItemPriceLevel(key, level as 'retail' | 'dealer')}
         />
       )}
+      <BatchField
+        scope={scope}
+        line={line}
+        onChoose={(batchId, expiryDate) => cart.setCartItemBatch(key, batchId, expiryDate)}
+      />
       <TextField
         label={isKitchen ? 'Kitchen note' : 'Item note'}
         placeholder={isKitchen ? 'e.g. no onions, sauce on the side' : 'For the receipt'}

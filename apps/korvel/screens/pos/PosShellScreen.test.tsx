@@ -1,5 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { paymentIntents, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/paymentSettingsService';
@@ -9,18 +9,20 @@ import { PosShellScreen } from './PosShellScreen';
 
 const press = (name: string | RegExp) =>
   act(async () => {
-    const [control = screen.getByText(name)] = screen.queryAllByLabelText(name);
-    fireEvent.press(control);
+    const named = screen.queryAllByLabelText(name);
+    // What lies on top is drawn last.
+    const control = (named.length > 0 ? named : screen.getAllByText(name)).at(-1);
+    if (control) fireEvent.press(control);
   });
 const type = (label: string, text: string) =>
   act(async () => fireEvent.changeText(screen.getByLabelText(label), text));
 
-async function openTill(settings?: ScreenSettings) {
+async function openTillWithCake(settings?: ScreenSettings) {
   const { session } = await openScreen(<PosShellScreen role={settings?.role ?? 'owner'} />, {
     path: '/korvel/pos',
     ...settings,
   });
-  await act(async () => {
+  const cake = await act(async () => {
     const made = await catalog.createProduct({
       ...session,
       name: 'Bibingka',
@@ -32,10 +34,13 @@ async function openTill(settings?: ScreenSettings) {
     });
     const stock = { ...session, productId: made.id, type: 'initial_stock', sourceId: 'test' } as const;
     await recordStock([{ ...stock, quantityDelta: 20 }]);
+    return made;
   });
   await waitFor(() => screen.getByLabelText('Add Bibingka to cart'));
-  return session;
+  return { session, cake };
 }
+
+const openTill = async (settings?: ScreenSettings) => (await openTillWithCake(settings)).session;
 
 const lastSale = async (session: { businessId: string }) =>
   (await salesLedger.find(session, { order: 'created_at DESC', limit: 1 }))[0];
@@ -80,6 +85,30 @@ test('a door gets its goods with the fee in the bill, and only with an address',
     deliveryAddress: 'Purok 3',
     items: [{ name: 'Bibingka' }, { name: 'Delivery fee', price: 50 }],
   });
+});
+
+test('the batch that a customer is handed is the one that leaves the stock', async () => {
+  const { session, cake } = await openTillWithCake();
+  const receivedAt = '2026-12-01T00:00:00.000Z';
+  const batch = (lotId: string, expiryDate: string) => ({
+    lotId,
+    quantityDelta: 5,
+    details: { expiryDate, receivedAt, source: 'purchase' as const },
+  });
+  const lots = [batch('june', '2027-06-01'), batch('may', '2027-05-01')];
+  const movement = { ...session, productId: cake.id, type: 'purchase' as const, quantityDelta: 10, lots };
+  await act(async () => recordStock([{ ...movement, sourceId: 'delivery' }]));
+  await press('Add Bibingka to cart');
+  await press('Cart (1)');
+  await press('Change Bibingka');
+  await waitFor(() => screen.getByText('2027-06-01 · 5'));
+  await press('2027-06-01 · 5');
+  await press('Done');
+  await press(/^Charge/);
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  const [level] = await levelsOf(session, [{ productId: cake.id }]);
+  expect(level?.lots).toMatchObject({ june: { quantity: 4 }, may: { quantity: 5 } });
 });
 
 test('a large discount is the owner’s to give, also when it is taken off one item', async () => {

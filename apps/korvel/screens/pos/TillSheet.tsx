@@ -143,6 +143,7 @@ function SheetContent(props: SheetContentProps) {
           key={open.lineKey}
           line={line}
           cart={cart}
+          scope={scope}
           isKitchen={isFoodService(vertical)}
           mayChangePrice={async () => mayEdit || gate.requireOwnerPin('discounts', { detail: line.name })}
           onAdjust={() => onOpen({ ...open, name: 'adjustments' })}

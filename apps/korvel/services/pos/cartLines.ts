@@ -184,6 +184,10 @@ export const setLineUnit = (cart: Cart, key: string, unit: string, baseUnits: nu
 export const setLineNote = (cart: Cart, key: string, note: string): Cart =>
   changeLine(cart, key, (line) => ({ ...line, note: note.trim() || undefined }));
 
+/** Undefined: whatever expires first. */
+export const setLineBatch = (cart: Cart, key: string, batchId?: string, expiryDate?: string): Cart =>
+  changeLine(cart, key, (line) => ({ ...line, batchId, expiryDate }));
+
 export const setLineTechnicians = (
   cart: Cart,
   key: string,

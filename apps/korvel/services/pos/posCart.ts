@@ -23,6 +23,7 @@ import { roundMoney } from '@/platform/money';
 import {
   addProductToCart,
   repriceCart,
+  setLineBatch,
   setLineNote,
   setLinePrice,
   setLinePriceLevel,
@@ -199,6 +200,8 @@ export function createPosCart(businessId: string) {
     selectSaleUnit: (key: string, unit: string, baseUnits: number) =>
       changeLines(setLineUnit(state.cart, key, unit, baseUnits)),
     setCartItemNote: (key: string, note: string) => changeLines(setLineNote(state.cart, key, note)),
+    setCartItemBatch: (key: string, batchId?: string, expiryDate?: string) =>
+      changeLines(setLineBatch(state.cart, key, batchId, expiryDate)),
     setCartItemTechnician: (key: string, technicians?: TechnicianAssignment[]) =>
       changeLines(setLineTechnicians(state.cart, key, technicians)),
 
