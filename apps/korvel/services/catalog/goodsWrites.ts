@@ -19,7 +19,8 @@ import { photoFieldsOf } from './productPhoto';
 type Decided = 'id' | 'status' | 'availability' | 'updatedAt';
 
 export type ProductInput = Omit<CatalogProduct, Decided | 'itemKind' | 'inventoryPolicy'> &
-  Partial<Pick<CatalogProduct, 'itemKind' | 'inventoryPolicy'>> &
+  /** An id is given to what devices may make apart from each other, and still have once. */
+  Partial<Pick<CatalogProduct, 'id' | 'itemKind' | 'inventoryPolicy'>> &
   Attribution;
 export type VariantInput = Omit<CatalogVariant, Decided> & Attribution;
 
@@ -44,10 +45,14 @@ const isBlank = (text: string | undefined) => !text?.trim();
 const wholesaleMinimum = ({ wholesalePrice, wholesaleMinQuantity }: PricedGoods) =>
   wholesalePrice === undefined ? undefined : Math.max(1, wholesaleMinQuantity ?? 1);
 
-function newGoods<Input extends PricedGoods & Attribution>({ createdBy: _, source: __, ...input }: Input) {
+function newGoods<Input extends PricedGoods & Attribution & { id?: string }>({
+  createdBy: _,
+  source: __,
+  ...input
+}: Input) {
   return {
     ...input,
-    id: newUuid(),
+    id: input.id ?? newUuid(),
     name: input.name.trim(),
     wholesaleMinQuantity: wholesaleMinimum(input),
     status: 'active' as const,

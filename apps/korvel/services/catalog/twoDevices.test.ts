@@ -1,4 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import {
   openTestBusiness,
   type TestBusiness,
@@ -11,7 +12,14 @@ const loadCatalog = () => {
     require('./productCatalogRepository');
   const { listProductCatalogSyncConflicts }: typeof import('@/apps/korvel/offline/catalog/codeConflicts') =
     require('@/apps/korvel/offline/catalog/codeConflicts');
-  return { ...productCatalogRepository, listProductCatalogSyncConflicts };
+  const { importSuggestions }: typeof import('./starter/suggestedProducts') =
+    require('./starter/suggestedProducts');
+  const { starterCatalog }: typeof import('./starter/starterCatalog') = require('./starter/starterCatalog');
+  return {
+    ...productCatalogRepository,
+    listProductCatalogSyncConflicts,
+    fillShelf: (scope: CatalogScope) => importSuggestions(scope, starterCatalog('cafe')),
+  };
 };
 type Till = TestTill<ReturnType<typeof loadCatalog>>;
 
@@ -99,4 +107,23 @@ test('a picture that one device takes is seen on the other without it, and is go
   ]);
   await till.own.updateProduct(session, ube.id, { photoUri: '' });
   await shows(phone, [undefined, undefined]);
+}, 120_000);
+
+test('two tills that put up the same first shelf while they are apart have each product once', async () => {
+  const { session, openTill } = business;
+  const [counter, office] = [await openTill(), await openTill()];
+  const tills = [counter, office];
+  const before = await counter.own.countLocalProducts(session);
+  for (const till of tills) till.setOnline(false);
+  const { imported } = await counter.own.fillShelf(session);
+  await office.own.fillShelf(session);
+  for (const till of tills) till.setOnline(true);
+  const late = { businessId: session.businessId, branchId: session.branchId, categoryId: '', unit: 'pcs' };
+  for (const [index, { own }] of tills.entries()) {
+    await own.createProduct({ ...late, name: `Last ${index}`, sellingPrice: 1 });
+  }
+  for (const { own } of tills) {
+    await until(async () => (await own.countLocalProducts(session)) === before + imported + 2);
+    expect(await own.listProductCatalogSyncConflicts(session)).toEqual([]);
+  }
 }, 120_000);

@@ -30,6 +30,10 @@ test('a whole shelf is added at once, and again only what is no longer there', a
   await catalog.updateProduct(shop, added?.productId ?? '', { status: 'archived' });
   expect((await barcodesOnShelf(shop, 'sari_sari')).has(toyo?.barcode ?? '')).toBe(false);
   expect(await importSuggestions(shop, all)).toMatchObject({ imported: 1, alreadyThere: all.length - 1 });
+
+  // By now it bears the maker's barcode.
+  await catalog.updateProduct(shop, added?.productId ?? '', { barcode: '4800000000017' });
+  expect(await importSuggestions(shop, all)).toMatchObject({ imported: 0 });
   expect(await catalog.countLocalProducts(shop)).toBe(all.length + 1);
 });
 

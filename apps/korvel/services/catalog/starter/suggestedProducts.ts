@@ -13,6 +13,7 @@ import {
 import { productIconUri } from '@/apps/korvel/services/catalog/productIcons';
 import { giveSuggestedPhotos } from '@/apps/korvel/services/catalog/suggestedPhotos';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { namedUuid } from '@/platform/namedUuid';
 import { type StarterShop, type SuggestedProduct, starterCatalog } from './starterCatalog';
 
 const SOURCE = 'suggested_catalog';
@@ -35,7 +36,11 @@ export const suggestedCategories = (shop: StarterShop): string[] => [
   ...new Set(starterCatalog(shop).map(({ category }) => category)),
 ];
 
-/** Which of them the branch has on its shelf, by their barcodes. What is archived can be added again. */
+/** Two tills that put up the same shelf while they are apart have each product once. */
+const productIdOf = ({ businessId, branchId }: CatalogScope, barcode: string) =>
+  namedUuid('starter product', businessId, branchId, barcode);
+
+/** Which of them the branch has on its shelf. What is archived can be added again. */
 export async function barcodesOnShelf(scope: CatalogScope, shop: StarterShop): Promise<ReadonlySet<string>> {
   const barcodes = starterCatalog(shop).map(({ barcode }) => barcode);
   const owners = await ownersOf(scope, barcodes);
@@ -43,13 +48,15 @@ export async function barcodesOnShelf(scope: CatalogScope, shop: StarterShop): P
   return new Set(active.map(([barcode]) => barcode));
 }
 
+/** By its barcode here; also one that bears its maker's barcode by now. */
 async function ownersOf(scope: CatalogScope, barcodes: readonly string[], together?: Together) {
-  const ids = await findCodeOwners(scope, 'barcode', barcodes, together);
-  const found = await products.getMany(scope, [...ids.values()].flat(), together);
+  const byBarcode = await findCodeOwners(scope, 'barcode', barcodes, together);
+  const idsOf = (barcode: string) => [...(byBarcode.get(barcode) ?? []), productIdOf(scope, barcode)];
+  const found = await products.getMany(scope, barcodes.flatMap(idsOf), together);
   const byId = new Map(found.map((product) => [product.id, product]));
   return new Map(
-    [...ids].flatMap(([barcode, [id = '']]): Array<[string, CatalogProduct]> => {
-      const owner = byId.get(id);
+    barcodes.flatMap((barcode): Array<[string, CatalogProduct]> => {
+      const owner = idsOf(barcode).flatMap((id) => byId.get(id) ?? [])[0];
       return owner ? [[barcode, owner]] : [];
     }),
   );
@@ -66,8 +73,10 @@ async function categoryIds(
   for (const name of new Set(names)) {
     const known = listed.find((category) => searchForm(category.name) === searchForm(name));
     const { businessId, branchId } = scope;
+    const id = namedUuid('starter category', businessId, branchId, name);
     const category =
-      known ?? (await createCategory({ businessId, branchId, name, createdBy, source: SOURCE }, together));
+      known ??
+      (await createCategory({ id, businessId, branchId, name, createdBy, source: SOURCE }, together));
     ids.set(name, category.id);
   }
   return ids;
@@ -113,6 +122,7 @@ export async function importSuggestions(
       inputs.push({
         ...scope,
         ...product,
+        id: productIdOf(scope, product.barcode),
         sku: await freeSku(scope, sku, together),
         categoryId: categories.get(category) ?? '',
         sellingPrice: price ?? 0,
