@@ -12,6 +12,7 @@ import './sales/saleEntries';
 import './sales/salesLedger';
 import './settings/voidAudit';
 import './inventory/csvImports';
+import './inventory/morningStock';
 import './inventory/stockAlerts';
 import './inventory/stockCosts';
 import './inventory/stockCountRecords';

@@ -1,13 +1,14 @@
 import { useRouter } from 'expo-router';
 import ClipboardList from 'lucide-react-native/icons/clipboard-list';
 import FileInput from 'lucide-react-native/icons/file-input';
+import FileText from 'lucide-react-native/icons/file-text';
 import Trash2 from 'lucide-react-native/icons/trash-2';
 import Truck from 'lucide-react-native/icons/truck';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { colors } from '@/ui/tokens';
 
-export type StockTool = 'import' | 'reset';
+export type StockTool = 'import' | 'AM' | 'PM' | 'reset';
 
 export interface StockMenuProps {
   visible: boolean;
@@ -55,6 +56,18 @@ export function StockMenu({ visible, onClose, onOpen }: StockMenuProps) {
           },
         ]
       : []),
+    {
+      key: 'AM',
+      label: 'AM Inventory Report · A4',
+      icon: icon(FileText),
+      onPress: go(() => onOpen('AM')),
+    },
+    {
+      key: 'PM',
+      label: 'PM Inventory Report · A4',
+      icon: icon(FileText),
+      onPress: go(() => onOpen('PM')),
+    },
     ...(mayAdjust && mayDelete
       ? [
           {

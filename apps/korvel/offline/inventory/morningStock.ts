@@ -1,0 +1,50 @@
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { declareTable, readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import './stockLedger';
+
+// What there was of each item when the morning's report was made: the evening's begins there. Only the last morning of a
+// branch is kept, and only on the device that made the report.
+declareTable({
+  name: 'morning_stock',
+  async prepare(sql) {
+    await sql.run(`CREATE TABLE IF NOT EXISTS morning_stock (
+      business_id TEXT NOT NULL, branch_id TEXT NOT NULL, item TEXT NOT NULL, quantity REAL NOT NULL,
+      taken_at TEXT NOT NULL, PRIMARY KEY (business_id, branch_id, item)) WITHOUT ROWID`);
+  },
+});
+
+export async function keepMorningStock(
+  { businessId, branchId }: CatalogScope,
+  takenAt: string,
+): Promise<void> {
+  const branch = [businessId, branchId];
+  await writeTogether(async ({ sql }) => {
+    await sql.run('DELETE FROM morning_stock WHERE business_id = ? AND branch_id = ?', branch);
+    await sql.run(
+      `INSERT INTO morning_stock SELECT business_id, branch_id, item, quantity, ? FROM stock_levels
+       WHERE business_id = ? AND branch_id = ?`,
+      [takenAt, ...branch],
+    );
+  });
+}
+
+export interface MorningStock {
+  takenAt: string;
+  /** By item; what was never in stock is missing. */
+  quantities: ReadonlyMap<string, number>;
+}
+
+/** Null without a report since then. */
+export async function morningStockSince(
+  { businessId, branchId }: CatalogScope,
+  since: string,
+): Promise<MorningStock | null> {
+  const rows = await readRows<{ item: string; quantity: number; taken_at: string }>(
+    'SELECT item, quantity, taken_at FROM morning_stock WHERE business_id = ? AND branch_id = ? AND taken_at >= ?',
+    [businessId, branchId, since],
+  );
+  const [first] = rows;
+  return first
+    ? { takenAt: first.taken_at, quantities: new Map(rows.map(({ item, quantity }) => [item, quantity])) }
+    : null;
+}

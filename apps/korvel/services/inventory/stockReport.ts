@@ -1,0 +1,169 @@
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { keepMorningStock, morningStockSince } from '@/apps/korvel/offline/inventory/morningStock';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import {
+  documentIdentity,
+  documentTextField,
+  escapeDocumentText,
+} from '@/apps/korvel/services/printing/documents/documentFields';
+import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
+import { philippineBusinessDate } from '@/platform/businessDate';
+
+export type ReportPeriod = 'AM' | 'PM';
+
+export interface StockReportLine {
+  id: string;
+  name: string;
+  expiry: string;
+  opening: number;
+  delivered: number;
+  /** Sold, used or lost since the morning. */
+  movement: number;
+  closing: number;
+  unit: string;
+}
+
+export interface StockReport {
+  period: ReportPeriod;
+  day: string;
+  madeAt: string;
+  branchName: string;
+  lines: StockReportLine[];
+}
+
+const ITEMS_OF_A_PAGE = 500;
+
+/** What came in since then, by item. */
+async function deliveredSince(scope: CatalogScope, since: string): Promise<ReadonlyMap<string, number>> {
+  const rows = await stockMovements.select<{ item: string; quantity: number }>(
+    "item, total(json_extract(value, '$.quantityDelta')) AS quantity",
+    scope,
+    {
+      where: "created_at >= ? AND type IN ('purchase', 'transfer_in', 'initial_stock')",
+      params: [since],
+      group: 'item',
+    },
+  );
+  return new Map(rows.map(({ item, quantity }) => [item, roundQuantity(quantity)]));
+}
+
+/**
+ * What there is in the morning, or what the day has made of it. The morning's report keeps its numbers for the evening's;
+ * without one, the day began with what is left and what came in.
+ */
+export async function makeStockReport(
+  { businessId, branchId }: CatalogScope,
+  period: ReportPeriod,
+  branchName: string,
+): Promise<StockReport> {
+  const scope = { businessId, branchId };
+  const madeAt = new Date().toISOString();
+  const day = philippineBusinessDate(madeAt);
+  const dayStart = new Date(`${day}T00:00:00+08:00`).toISOString();
+  const morning = period === 'PM' ? await morningStockSince(scope, dayStart) : null;
+  const delivered = await deliveredSince(scope, morning?.takenAt ?? dayStart);
+  const lines: StockReportLine[] = [];
+  for (let after: string | null = null; ; ) {
+    const page: Awaited<ReturnType<typeof inventoryRepository.page>> = await inventoryRepository.page(scope, {
+      after,
+      limit: ITEMS_OF_A_PAGE,
+    });
+    for (const { id, name, unit, currentStock: closing, expiryDate } of page.records) {
+      const came = delivered.get(id) ?? 0;
+      const opening = morning
+        ? (morning.quantities.get(id) ?? 0)
+        : Math.max(0, roundQuantity(closing - came));
+      // Sold out is news, too.
+      if (closing <= 0 && opening <= 0 && came <= 0) continue;
+      const movement = period === 'PM' ? Math.max(0, roundQuantity(opening + came - closing)) : 0;
+      lines.push({ id, name, unit, expiry: expiryDate ?? '—', opening, delivered: came, movement, closing });
+    }
+    if (page.next === null) break;
+    after = page.next;
+  }
+  if (period === 'AM') await keepMorningStock(scope, madeAt);
+  return { period, day, madeAt, branchName, lines };
+}
+
+type Amount = 'opening' | 'delivered' | 'movement' | 'closing';
+
+const amountsOf = ({ period }: StockReport): ReadonlyArray<{ field: Amount; title: string }> => [
+  { field: 'opening', title: 'Existing' },
+  { field: 'delivered', title: 'Delivered' },
+  ...(period === 'PM' ? [{ field: 'movement', title: 'Sold / Used' } as const] : []),
+  { field: 'closing', title: period === 'PM' ? 'Remaining' : 'Total stock' },
+];
+
+const sumOf = (report: StockReport, field: Amount) =>
+  roundQuantity(report.lines.reduce((sum, line) => sum + line[field], 0));
+
+export const stockReportTitle = ({ period }: Pick<StockReport, 'period'>): string =>
+  `${period} Inventory Report`;
+
+export const stockReportFile = ({ branchName, period, day }: StockReport): string =>
+  `${branchName}-${period}-inventory-report-${day}`;
+
+export const stockReportColumns = (report: StockReport): ReadonlyArray<TableColumn<StockReportLine>> => [
+  { title: 'Item', value: ({ name }) => name },
+  { title: 'Expiry Date', value: ({ expiry }) => expiry },
+  ...amountsOf(report).map(({ field, title }) => ({
+    title,
+    value: (line: StockReportLine) => line[field],
+  })),
+  { title: 'Unit', value: ({ unit }) => unit },
+];
+
+const time = new Intl.DateTimeFormat('en-PH', {
+  timeZone: 'Asia/Manila',
+  dateStyle: 'medium',
+  timeStyle: 'short',
+});
+
+const style = `@page{size:A4 portrait;margin:7mm}*{box-sizing:border-box}
+body{margin:0;font:9px/1.3 Arial,sans-serif;color:#10231c}
+header{display:flex;justify-content:space-between;border-bottom:1.5px solid #2e7d7a;padding:2mm 0;margin-bottom:3mm}
+h1{font-size:14px;margin:0;text-transform:uppercase}header p{margin:0;text-align:right}
+.sums{display:flex;gap:3mm;margin-bottom:3mm}.sums div{flex:1;border:1px solid #cde8e5;border-radius:2mm;padding:2mm}
+.sums b{display:block;font-size:14px}table{width:100%;border-collapse:collapse;table-layout:fixed}
+th,td{border-bottom:1px solid #e0eeec;padding:1mm;text-align:center;height:20px}th{background:#f4fbfa}
+th:nth-child(2),td:nth-child(2){width:34%;text-align:left;font-weight:bold}th:first-child,td:first-child{width:6%}
+tfoot td{font-weight:bold;border-top:1.5px solid #2e7d7a}thead{display:table-header-group}tfoot{display:table-row-group}
+tr{break-inside:avoid}`;
+
+/** An A4 sheet, in the words of its reader. */
+export function stockReportHtml(
+  report: StockReport,
+  { businessId, branchId }: CatalogScope,
+  say: (text: string) => string,
+): string {
+  const amounts = amountsOf(report);
+  const title = say(stockReportTitle(report));
+  const text = (words: string) => escapeDocumentText(say(words));
+  const cell = (line: StockReportLine, field: 'name' | 'expiry' | Amount, name: string) =>
+    `<td>${documentTextField(`${line.id}_${field}`, line[field], `${line.name}: ${say(name)}`)}</td>`;
+  const rows = report.lines.map(
+    (line, index) => `<tr><td>${index + 1}</td>${cell(line, 'name', 'Item')}${cell(line, 'expiry', 'Expiry')}
+      ${amounts.map(({ field, title: name }) => cell(line, field, name)).join('')}
+      <td>${escapeDocumentText(line.unit)}</td></tr>`,
+  );
+  const identity = documentIdentity(
+    businessId,
+    branchId,
+    'inventory-report',
+    `${report.period}-${report.day}`,
+  );
+  return `<!doctype html><html><head><meta charset="utf-8"><title>${escapeDocumentText(title)}</title>
+    <style>${style}</style></head><body ${identity}>
+    <header><h1>${escapeDocumentText(title)}</h1>
+      <p><b>${escapeDocumentText(report.branchName)}</b><br>${escapeDocumentText(time.format(new Date(report.madeAt)))}</p></header>
+    <div class="sums"><div>${text('Items')}<b>${report.lines.length}</b></div>
+      ${amounts.map(({ field, title: name }) => `<div>${text(name)}<b>${sumOf(report, field)}</b></div>`).join('')}</div>
+    <table><thead><tr><th>#</th><th>${text('Item')}</th><th>${text('Expiry')}</th>
+      ${amounts.map(({ title: name }) => `<th>${text(name)}</th>`).join('')}<th>${text('Unit')}</th></tr></thead>
+    <tbody>${rows.join('')}</tbody>
+    <tfoot><tr><td></td><td>${text('TOTAL')}</td><td></td>
+      ${amounts.map(({ field }) => `<td>${sumOf(report, field)}</td>`).join('')}<td></td></tr></tfoot></table>
+    </body></html>`;
+}
