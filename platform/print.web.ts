@@ -1,9 +1,22 @@
-import { PRINTS_ITSELF } from './printPage';
+import { sha256Bytes } from './crypto.web';
+import { FITS_COPIES, PRINTS_ITSELF } from './printPage';
 
 const KEPT_MS = 60_000;
 
+/** What strangers have typed stands in documents, and a page of this origin could read all that the till has. */
+export async function withoutForeignScripts(html: string): Promise<string> {
+  const hash = await sha256Bytes(new TextEncoder().encode(FITS_COPIES));
+  const own = `'sha256-${btoa(String.fromCharCode(...hash))}'`;
+  const rule = `<meta http-equiv="Content-Security-Policy" content="script-src ${own}">`;
+  const content = html.replace(PRINTS_ITSELF, '');
+  return /<head\b[^>]*>/i.test(content)
+    ? content.replace(/<head\b[^>]*>/i, (head) => head + rule)
+    : rule + content;
+}
+
 /** Prints the document alone: the app around it stays off the paper. */
-export function printHtml(html: string): Promise<void> {
+export async function printHtml(html: string): Promise<void> {
+  const page = await withoutForeignScripts(html);
   return new Promise((resolve, reject) => {
     const frame = document.createElement('iframe');
     frame.ariaHidden = 'true';
@@ -20,17 +33,17 @@ export function printHtml(html: string): Promise<void> {
       frame.remove();
     }
     frame.onload = () => {
-      const page = frame.contentWindow;
-      if (!page) return reject(new Error('This browser cannot print.'));
-      page.addEventListener('afterprint', remove);
+      const view = frame.contentWindow;
+      if (!view) return reject(new Error('This browser cannot print.'));
+      view.addEventListener('afterprint', remove);
       setTimeout(remove, KEPT_MS);
       // Browsers name the PDF file after the page.
-      document.title = page.document.title || pageTitle;
-      page.focus();
-      page.print();
+      document.title = view.document.title || pageTitle;
+      view.focus();
+      view.print();
       resolve();
     };
-    frame.srcdoc = html.replace(PRINTS_ITSELF, '');
+    frame.srcdoc = page;
     document.body.append(frame);
   });
 }

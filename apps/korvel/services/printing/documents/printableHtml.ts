@@ -1,3 +1,5 @@
+import { FITS_COPIES } from '@/platform/printPage';
+
 // Two copies on one sheet: one for the customer, one for the shop.
 
 const COPY = { width: 200, height: 143.5 };
@@ -14,26 +16,6 @@ function likelyScale(content: string): number {
   return Math.min(0.7, Math.max(0.08, COPY.height / (60 + 8 * lines)));
 }
 
-const fitting = `(function () {
-  function fit(copy) {
-    var content = copy.firstElementChild, height = copy.clientHeight - 2, width = copy.clientWidth - 2;
-    var low = 0.08, high = 1;
-    for (var step = 0; step < 16; step += 1) {
-      var scale = (low + high) / 2;
-      content.style.transform = 'none';
-      content.style.width = width / scale + 'px';
-      var fits = content.scrollHeight * scale <= height && content.scrollWidth * scale <= width + 1;
-      if (fits) low = scale; else high = scale;
-    }
-    content.style.width = width / low + 'px';
-    content.style.transform = 'scale(' + low + ')';
-  }
-  function fitAll() { document.querySelectorAll('.document-copy').forEach(fit); }
-  addEventListener('load', fitAll);
-  addEventListener('beforeprint', fitAll);
-  if (document.fonts) document.fonts.ready.then(fitAll);
-})();`;
-
 /** The document twice on one A4 sheet, each as large as its half allows. */
 export function printableHtml(html: string): string {
   const [, body] = /<body\b[^>]*>([\s\S]*)<\/body>/i.exec(html) ?? [];
@@ -46,7 +28,7 @@ html, body { width: 210mm; margin: 0 !important; padding: 0 !important; backgrou
 .copy-sheet { box-sizing: border-box; width: 210mm; height: 297mm; padding: 5mm; overflow: hidden; display: grid; grid-template-columns: ${COPY.width}mm; grid-auto-rows: ${COPY.height}mm }
 .document-copy { box-sizing: border-box; width: ${COPY.width}mm; height: ${COPY.height}mm; overflow: hidden; border-bottom: 1px dashed #777 }
 .document-copy > div { width: ${(COPY.width / scale).toFixed(1)}mm; transform: scale(${scale.toFixed(3)}); transform-origin: 0 0 }
-</style><script id="fit-document-copies">${fitting}</script>`;
+</style><script id="fit-document-copies">${FITS_COPIES}</script>`;
   const sheet = `<body><div class="copy-sheet">${copy}${copy}</div></body>`;
   const end = html.indexOf('</head>');
   if (end < 0) {
