@@ -27,6 +27,9 @@ function textsOf(node: t.Node | null | undefined): string[] {
   if (t.isJSXExpressionContainer(node)) return textsOf(node.expression);
   if (t.isConditionalExpression(node)) return [...textsOf(node.consequent), ...textsOf(node.alternate)];
   if (t.isLogicalExpression(node)) return [...textsOf(node.left), ...textsOf(node.right)];
+  if (t.isCallExpression(node) && t.isIdentifier(node.callee, { name: 'say' })) {
+    return node.arguments.flatMap((argument) => textsOf(argument));
+  }
   if (t.isJSXText(node)) return [node.value.replace(/\s*\n\s*/g, ' ').trim()];
   return t.isStringLiteral(node) ? [node.value] : [];
 }

@@ -327,4 +327,5 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   Hardware: 'Hardware',
   Office: 'Opisina',
   Services: 'Serbisyo',
+  'No product image': 'Walang litrato',
 };

@@ -251,6 +251,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   // What a screen reader calls the frame of a screen
   'Korvel screen: {title}': 'Korvel, {title}',
   'Main menu': 'Main menu',
+  'Main screens': 'Mga pangunahing screen',
   '{name}, highlighted walkthrough target': '{name}, ito ang itinuturo ng guide',
   'Open menu, highlighted walkthrough target': 'Buksan ang menu, ito ang itinuturo ng guide',
   'Open {title} actions': 'Mga puwedeng gawin: {title}',
