@@ -1,5 +1,9 @@
 import { printAsync, printToFileAsync } from 'expo-print';
+import { Platform } from 'react-native';
 import { PRINTS_ITSELF, pageSizeOf } from './printPage';
+
+/** iPhones reach no Bluetooth printer: their receipts go through the print dialog, as a browser's do. */
+export const printsReceiptsInDialog = (): boolean => Platform.OS === 'ios';
 
 /** Opens the device's print dialog. */
 export async function printHtml(html: string): Promise<void> {

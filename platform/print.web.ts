@@ -3,6 +3,8 @@ import { FITS_COPIES, PRINTS_ITSELF } from './printPage';
 
 const KEPT_MS = 60_000;
 
+export const printsReceiptsInDialog = (): boolean => true;
+
 /** What strangers have typed stands in documents, and a page of this origin could read all that the till has. */
 export async function withoutForeignScripts(html: string): Promise<string> {
   const hash = await sha256Bytes(new TextEncoder().encode(FITS_COPIES));

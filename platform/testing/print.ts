@@ -1,5 +1,6 @@
 import { writeText } from './files';
 import { onReset } from './reset';
+import { webPage } from './webPage';
 
 let printed: string[] = [];
 let files: string[] = [];
@@ -8,6 +9,8 @@ onReset(() => {
   printed = [];
   files = [];
 });
+
+export const printsReceiptsInDialog = (): boolean => webPage !== null;
 
 export async function printHtml(html: string): Promise<void> {
   printed.push(html);

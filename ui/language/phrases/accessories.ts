@@ -41,8 +41,7 @@ export const accessoryPhrases: Readonly<Record<string, string>> = {
   'Bluetooth Printer': 'Bluetooth Printer',
   'Prints on the paired thermal printer by itself.': 'Kusang nagpi-print sa naka-pair na thermal printer.',
   'Browser Print': 'Print ng browser',
-  'Opens the print dialog of this browser after each sale.':
-    'Binubuksan ang print dialog ng browser pagkatapos ng bawat benta.',
+  'Opens the print dialog after each sale.': 'Binubuksan ang print dialog pagkatapos ng bawat benta.',
   'Silent Print Bridge': 'Print Bridge',
   'Prints without a dialog through a program on this computer.':
     'Nagpi-print nang walang tinatanong, gamit ang program sa computer na ito.',

@@ -1,6 +1,6 @@
 import { fillText } from '@/platform/filledText';
 import { HttpTimeoutError, request } from '@/platform/http';
-import { printHtml } from '@/platform/print';
+import { printHtml, printsReceiptsInDialog } from '@/platform/print';
 import { webPage } from '@/platform/webPage';
 import { logoOf, printBluetoothReceipt, type ReceiptPrintOptions } from './bluetoothReceipt';
 import { BRIDGE_URL, type PrintMode } from './printerSettings';
@@ -106,26 +106,26 @@ export class BridgeAdapter implements PrinterAdapter {
   }
 }
 
-/** The print dialog of the browser that shows the app. A phone has none. */
+/** The print dialog of a browser, or of an iPhone. */
 export class BrowserPrintAdapter implements PrinterAdapter {
   readonly mode: PrintMode = 'browser';
 
   async checkStatus(): Promise<PrinterAdapterStatus> {
     return {
-      available: webPage !== null,
+      available: printsReceiptsInDialog(),
       mode: this.mode,
       label: 'Browser Print',
       platform: 'any',
       connection: 'browser',
       drawerSupported: false,
-      detail: webPage ? 'Opens the print dialog.' : 'Not available on this platform',
+      detail: printsReceiptsInDialog() ? 'Opens the print dialog.' : 'Not available on this platform',
     };
   }
 
   async print(sale: ReceiptSale, options: ReceiptPrintOptions): Promise<PrintResult> {
     const shut = { drawerOpened: false, mode: this.mode };
     const { width, profile, fields, layout } = options;
-    if (!webPage)
+    if (!printsReceiptsInDialog())
       return { ...shut, printed: false, message: 'Browser print not available on this platform.' };
     try {
       const text = buildBluetoothReceiptText(sale, width, profile, fields, layout);

@@ -2,6 +2,7 @@ import type { PaperWidth, ReceiptTemplate } from '@/apps/korvel/offline/printing
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { type SettingsChange, settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
 import { request } from '@/platform/http';
+import { printsReceiptsInDialog } from '@/platform/print';
 import { webPage } from '@/platform/webPage';
 
 /** By Bluetooth, through the print bridge on the same computer, or with the browser's own print dialog. */
@@ -52,8 +53,9 @@ function completed(stored: unknown): PrinterSettings {
   const settings = { ...DEFAULTS, ...(stored as Partial<PrinterSettings>) };
   return {
     ...settings,
-    // A phone has no page to print.
-    printMode: settings.printMode === 'browser' && !webPage ? 'android_native' : settings.printMode,
+    // An Android phone prints by Bluetooth.
+    printMode:
+      settings.printMode === 'browser' && !printsReceiptsInDialog() ? 'android_native' : settings.printMode,
     receiptTemplate: currentTemplate(settings.receiptTemplate),
   };
 }

@@ -1,8 +1,6 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { joinSentences } from '@/platform/filledText';
 import { roundMoney } from '@/platform/money';
-import { nativeModules } from '@/platform/nativeModules';
-import { webPage } from '@/platform/webPage';
 import { logoOf } from './bluetoothReceipt';
 import { pulseIndependentDrawer } from './drawerController';
 import { getPrintContext, loadProfile } from './printContext';
@@ -10,7 +8,7 @@ import { printedLogo } from './printedLogo';
 import { getPrinterAdapter, type PrinterAdapter, type PrintResult } from './printerAdapters';
 import { getPrinterSettings, type PrinterSettings, type PrintScope } from './printerSettings';
 import type { ReceiptPrintProfile, ReceiptSale } from './receiptText';
-import { printsUnasked } from './thermal/bluetoothPrinter';
+import { hasBluetoothPrinting, printsUnasked } from './thermal/bluetoothPrinter';
 
 export type { PrintResult } from './printerAdapters';
 
@@ -25,17 +23,15 @@ const placeOf = (sale: SaleTransaction, scope: PrintScope = {}): PrintScope => (
 
 const isPaidInCash = (sale: SaleTransaction) => sale.payments.some(({ method }) => method === 'cash');
 
-const hasBluetooth = () => !webPage || nativeModules.receiptPrinter !== null;
-
 /** Phones print by Bluetooth; a browser through the bridge beside it, or with its own dialog. */
 const printerOf = ({ printMode }: PrinterSettings): PrinterAdapter => {
-  if (hasBluetooth()) return getPrinterAdapter('android_native');
+  if (hasBluetoothPrinting()) return getPrinterAdapter('android_native');
   return getPrinterAdapter(printMode === 'silent_bridge' ? printMode : 'browser');
 };
 
 /** Nobody wants a question after a sale that they did not ask for: about Bluetooth, or where a browser shall print. */
 const worksByItself = async ({ printMode }: PrinterSettings): Promise<boolean> =>
-  hasBluetooth() ? printsUnasked() : printMode !== 'android_native';
+  hasBluetoothPrinting() ? printsUnasked() : printMode !== 'android_native';
 
 const optionsOf = (
   { receiptWidth, receiptTemplate: { fields, layout } }: PrinterSettings,
@@ -71,7 +67,7 @@ export function withTender(sale: SaleTransaction, tendered: number): ReceiptSale
 /** Has the printer ready for the first customer. */
 export async function warmPrinterForCheckout(scope?: PrintScope): Promise<void> {
   const { settings, profile } = await getPrintContext(scope);
-  if (!settings.autoPrintOnSale || !hasBluetooth() || !(await worksByItself(settings))) return;
+  if (!settings.autoPrintOnSale || !hasBluetoothPrinting() || !(await worksByItself(settings))) return;
   await Promise.all([
     printerOf(settings).checkStatus(),
     printedLogo(logoOf(profile, settings.receiptTemplate.fields), settings.receiptWidth),

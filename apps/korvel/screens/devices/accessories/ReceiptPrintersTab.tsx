@@ -6,11 +6,12 @@ import { testDrawerPulse, testPrintReceipt } from '@/apps/korvel/services/printi
 import {
   type BluetoothPrinter,
   connectBluetoothPrinter,
+  hasBluetoothPrinting,
   listPairedBluetoothPrinters,
 } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import type { Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
 import { fillText } from '@/platform/filledText';
-import { nativeModules } from '@/platform/nativeModules';
+import { printsReceiptsInDialog } from '@/platform/print';
 import { webPage } from '@/platform/webPage';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -30,7 +31,7 @@ interface ModeCard {
   isOffered: boolean;
 }
 
-const hasBluetooth = !webPage || nativeModules.receiptPrinter !== null;
+const hasBluetooth = hasBluetoothPrinting();
 
 const modes: readonly ModeCard[] = [
   {
@@ -42,8 +43,8 @@ const modes: readonly ModeCard[] = [
   {
     key: 'browser',
     label: 'Browser Print',
-    description: 'Opens the print dialog of this browser after each sale.',
-    isOffered: webPage !== null,
+    description: 'Opens the print dialog after each sale.',
+    isOffered: printsReceiptsInDialog(),
   },
   {
     key: 'silent_bridge',

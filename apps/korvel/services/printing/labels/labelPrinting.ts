@@ -1,8 +1,7 @@
+import { hasBluetoothPrinting } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import { cacheDirectory, readBytes, writeBytes } from '@/platform/files';
-import { nativeModules } from '@/platform/nativeModules';
 import { htmlToPdf, printHtml } from '@/platform/print';
 import { shareFile } from '@/platform/share';
-import { webPage } from '@/platform/webPage';
 import { type BarcodeLabelItem, buildCode128LabelHtml, type LabelRequest, NO_LABELS } from './barcodeLabels';
 
 export type { BarcodeLabelItem, LabelPaper, LabelRequest } from './barcodeLabels';
@@ -42,7 +41,7 @@ export const printCode128Labels = (item: BarcodeLabelItem): Promise<void> =>
 export async function printCode128LabelsByPaper(request: LabelRequest): Promise<string | null> {
   const { items, paper } = request;
   if (items.length === 0) throw new Error(NO_LABELS);
-  if (webPage && !nativeModules.receiptPrinter) {
+  if (!hasBluetoothPrinting()) {
     await printHtml(buildCode128LabelHtml(request));
     return null;
   }

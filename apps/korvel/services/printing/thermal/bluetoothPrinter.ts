@@ -2,6 +2,7 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { askForBluetooth, mayUseBluetooth } from '@/platform/bluetoothPermission';
 import { nativeModules, type PairedDevice, type ReceiptPrinter } from '@/platform/nativeModules';
+import { printsReceiptsInDialog } from '@/platform/print';
 import { createTaskQueue } from '@/platform/taskQueue';
 import { encodeEscPosText } from './escPos';
 
@@ -67,6 +68,10 @@ export async function listPairedBluetoothPrinters(): Promise<BluetoothPrinter[]>
 
 export const getSelectedBluetoothPrinter = (): Promise<BluetoothPrinter | null> =>
   selected.load().catch(() => null);
+
+/** Where there is nothing to print by Bluetooth, receipts go through the print dialog. */
+export const hasBluetoothPrinting = (): boolean =>
+  nativeModules.receiptPrinter !== null || !printsReceiptsInDialog();
 
 /** Whether a job can try its luck without a question to whoever is at the till. */
 export const printsUnasked = async (): Promise<boolean> =>
