@@ -1,13 +1,15 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import {
   documentIdentity,
   documentTextField,
 } from '@/apps/korvel/services/printing/documents/documentFields';
+import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
 import { Chapter, Row, Specimen } from '@/ui/gallery/Specimen';
 import { KitButton } from '@/ui/kit/KitButton';
 import { BarcodePrintDialog } from './BarcodePrintDialog';
 import { Code128Barcode } from './Code128Barcode';
 import { HtmlDocumentPreviewModal } from './HtmlDocumentPreviewModal';
+import { LazyViewShot, type ViewCapture } from './LazyViewShot';
 import { MessengerShareButton } from './MessengerShareButton';
 
 const ignore = () => undefined;
@@ -17,6 +19,11 @@ const slip = `<!doctype html><html><head><meta charset="utf-8"><style>@page { si
 export function PrintingSpecimens() {
   const [open, setOpen] = useState<'document' | 'label'>();
   const close = () => setOpen(undefined);
+  const shot = useRef<ViewCapture>(null);
+  async function share() {
+    const uri = await shot.current?.capture?.();
+    await shareGeneratedFile({ uri, fileName: 'barcode', mimeType: 'image/png', title: 'Share barcode' });
+  }
   return (
     <Chapter title="Printing">
       <Row>
@@ -24,8 +31,11 @@ export function PrintingSpecimens() {
           <KitButton compact label="Open document" onPress={() => setOpen('document')} />
           <KitButton compact label="Print label" onPress={() => setOpen('label')} />
         </Specimen>
-        <Specimen name="Barcode">
-          <Code128Barcode value="4800016641039" />
+        <Specimen name="Content as a picture">
+          <LazyViewShot ref={shot} options={{ format: 'png', quality: 1 }}>
+            <Code128Barcode value="4800016641039" />
+          </LazyViewShot>
+          <KitButton compact label="Share picture" onPress={share} />
         </Specimen>
         <Specimen name="Share">
           <MessengerShareButton onPress={ignore} />
