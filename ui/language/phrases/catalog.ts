@@ -43,6 +43,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'On sale': 'Ibinebenta',
   Archived: 'Naka-archive',
   'Sell again': 'Ibenta ulit',
+  'Generate SKU': 'Gumawa ng SKU',
   'When to warn': 'Kailan magpapaalala',
   'Date or label': 'Petsa o label',
   'Enter how many of them expire then.': 'Ilagay kung ilan ang mag-e-expire noon.',

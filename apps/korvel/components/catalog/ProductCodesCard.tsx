@@ -82,6 +82,13 @@ export function ProductCodesCard({
     return undefined;
   }
 
+  /** Its own code is not taken from it. */
+  async function newSku(): Promise<string> {
+    const sku = plainSku(identity);
+    const owners = await findCodeOwners(scope, 'sku', [sku]);
+    return [...owners.values()].flat().every((id) => id === ownerId) ? sku : freeSku(scope, sku);
+  }
+
   async function generateBoth() {
     const agreed =
       (!codes.sku.trim() && !barcode) ||
@@ -92,7 +99,7 @@ export function ProductCodesCard({
         confirmLabel: 'Generate both',
       }));
     if (!agreed) return;
-    const sku = await freeSku(scope, plainSku(identity));
+    const sku = await newSku();
     const made = await internalBarcode(sku);
     if (made) onChange({ sku, barcode: made });
   }
@@ -167,6 +174,13 @@ export function ProductCodesCard({
           label="Generate both"
           disabled={disabled}
           onPress={tell(generateBoth)}
+        />
+        <KitButton
+          compact
+          tone="secondary"
+          label="Generate SKU"
+          disabled={disabled}
+          onPress={tell(async () => onChange({ sku: await newSku() }))}
         />
         <KitButton
           compact

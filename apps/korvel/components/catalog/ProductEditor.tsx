@@ -260,6 +260,7 @@ export function ProductEditor({
         description="Scan, type or generate"
         targetId="products:inactive-codes"
         isWrong={isAnyWrong('sku', 'barcode')}
+        opensFirst={!productId && values.barcode !== ''}
       >
         <ProductCodesCard
           codes={values}

@@ -79,6 +79,8 @@ const textsOf = ({ product, alert }: OpenedProduct): ProductEditorValue => ({
 function check(values: ProductEditorValue): FormErrors<ProductEditorValue> {
   const result = validateProductEditorValue(values, { requireCategory: false });
   if (!result.valid) return { [result.field]: result.message };
+  // What is given away costs 0, which somebody has to say.
+  if (values.sellingPrice.trim() === '') return { sellingPrice: 'Enter a valid retail price.' };
   const { expiryDate, openingStock } = result.value;
   return expiryDate && openingStock === 0 ? { openingStock: 'Enter how many of them expire then.' } : {};
 }

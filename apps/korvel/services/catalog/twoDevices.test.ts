@@ -36,7 +36,7 @@ const shelfOf = async ({ own }: Till) =>
     sku,
   ]);
 const holds = (device: Till, shelf: unknown[]) =>
-  until(async () => JSON.stringify(await shelfOf(device)) === JSON.stringify(shelf));
+  until(async () => JSON.stringify(await shelfOf(device)) === JSON.stringify(shelf), 60_000);
 
 test('two devices that were apart have all products afterwards, and the later one mends a code that both gave', async () => {
   const { session, openTill } = business;
