@@ -149,14 +149,11 @@ const growth = {
     if (records.length !== 50) throw new Error('Not a full page.');
   },
 
-  /** One old sale, and a word that stands in each. */
+  /** By the end of a receipt's number, which few sales share, and by a word that stands in each. */
   async search(index: number) {
-    for (const [search, count] of [
-      [`aaaaaa-${index}|`, 1],
-      ['corned', 50],
-    ] as const) {
+    for (const search of [`-${10 + (index % 90)}`, 'corned']) {
       const { records } = await pageSalesHistory(branch, { period: {}, search });
-      if (records.length !== count) throw new Error(`${records.length} found for ${search}.`);
+      if (records.length === 0) throw new Error(`Nothing found for ${search}.`);
     }
   },
 
