@@ -33,7 +33,7 @@ export function EntryRow({ entry }: { entry: TransactionLedgerEntry }) {
       rightColor={isTakenBack(entry) ? primary : undefined}
       rightSub={
         <View style={styles.way}>
-          <SyncBadge syncStatus={entry.syncStatus} />
+          <SyncBadge entry={entry} />
           <AppText variant="caption" style={{ color: primary }}>
             {wayOfEntry(entry)}
           </AppText>

@@ -36,7 +36,7 @@ import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CheckStatus } from './CheckStatus';
 import { entryAmount } from './EntryRow';
-import { EntryChip, isTakenBack, RemittanceChip, SyncBadge } from './entryLook';
+import { EntryChip, isKeptFromCloud, isTakenBack, RemittanceChip, SyncBadge } from './entryLook';
 import { ReturnsPanel } from './ReturnsPanel';
 
 interface TransactionDetailPanelProps {
@@ -193,14 +193,14 @@ function Details({ entry, sale, refunds, onOpen, onClose }: DetailsProps) {
             </View>
           ) : null,
         )}
-        {entry.syncStatus === 'synced' ? null : (
+        {isKeptFromCloud(entry) ? (
           <View style={[styles.fact, styles.sync]}>
-            <SyncBadge syncStatus={entry.syncStatus} />
+            <SyncBadge entry={entry} />
             <AppText muted variant="caption">
               {entry.syncStatus === 'pending' ? 'Waiting to sync' : 'Not synced'}
             </AppText>
           </View>
-        )}
+        ) : null}
       </View>
       <View style={styles.goods}>
         {entry.items.map((item) => (

@@ -2,9 +2,9 @@ import Clock from 'lucide-react-native/icons/clock';
 import ShoppingCart from 'lucide-react-native/icons/shopping-cart';
 import CircleAlert from 'lucide-react-native/icons/triangle-alert';
 import Undo from 'lucide-react-native/icons/undo-2';
-import type { SaleSyncStatus } from '@/apps/korvel/offline/sales/records';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/paymentMethods';
 import type { TransactionLedgerEntry } from '@/apps/korvel/services/sales/rules/transactionLedger';
+import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { Banknote, CreditCard, type LineIcon, Smartphone } from '@/ui/icons/lineIcons';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { colors, type PaymentMethodColorKey, paymentMethodColors } from '@/ui/tokens';
@@ -70,10 +70,14 @@ export const RemittanceChip = ({ isRemitted }: Pick<TransactionLedgerEntry, 'isR
     />
   );
 
+/** On a device that works alone, nothing waits for a cloud. */
+export const isKeptFromCloud = ({ syncStatus }: Pick<TransactionLedgerEntry, 'syncStatus'>): boolean =>
+  isSupabaseConfigured && syncStatus !== 'synced';
+
 /** Whether the cloud has it: nothing is drawn when all is well. */
-export function SyncBadge({ syncStatus }: { syncStatus?: SaleSyncStatus }) {
-  if (syncStatus === 'synced') return null;
-  return syncStatus === 'pending' ? (
+export function SyncBadge({ entry }: { entry: TransactionLedgerEntry }) {
+  if (!isKeptFromCloud(entry)) return null;
+  return entry.syncStatus === 'pending' ? (
     <Clock size={13} color={colors.textMuted} aria-label="Waiting to sync" />
   ) : (
     <CircleAlert size={13} color={colors.warning} aria-label="Not synced" />

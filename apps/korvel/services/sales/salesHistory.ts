@@ -48,6 +48,7 @@ export interface HistoryFilter {
 /** Shorter searches are in no index: they look at the newest entries only. */
 const SHORTEST_INDEXED = 3;
 const NEWEST = 500;
+const NEWEST_NAMED = 200;
 
 function queryOf(filter: HistoryFilter): Omit<EntryQuery, 'limit'> {
   const { period, kind, customerId, customer, project, technician, paid, by } = filter;
@@ -116,7 +117,7 @@ export interface HistoryNames {
 
 /** Whom the newest sales of a period name, to choose from. */
 export async function recentNames(branch: Branch, period: SalePeriod): Promise<HistoryNames> {
-  const sales = (await findSaleEntries(branch, { ...period, limit: NEWEST })).map(({ sale }) => sale);
+  const sales = (await findSaleEntries(branch, { ...period, limit: NEWEST_NAMED })).map(({ sale }) => sale);
   const sorted = (names: ReadonlyArray<string | undefined>): string[] =>
     [...new Set(names.map((name) => name?.trim() ?? ''))].filter(Boolean).sort((a, b) => a.localeCompare(b));
   return {

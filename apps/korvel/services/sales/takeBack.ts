@@ -90,6 +90,9 @@ export async function returnGoods(sale: SaleTransaction, goods: GoodsReturn): Pr
       createdBy: userId,
       authorizedBy: 'Manager authorization',
     },
-    (refund, together) => returnRefundedStock(refund, sale, together),
+    async (refund, together) => {
+      await returnRefundedStock(refund, sale, together);
+      await creditService.returnPosSale(refund, together);
+    },
   );
 }
