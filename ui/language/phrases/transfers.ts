@@ -108,6 +108,8 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'Sent quantity for {name}': 'Ipinadalang dami ng {name}',
   'Actual quantity for {name}': 'Dumating na dami ng {name}',
   'Send these goods': 'Ipadala ang mga ito',
+  'Send for {branch}': 'Ipadala para sa {branch}',
+  'Receive for {branch}': 'Tanggapin para sa {branch}',
   'Confirm what arrived': 'Kumpirmahin ang dumating',
   'Mark as delivered': 'Markahan na naihatid',
   'Agree to these counts': 'Sang-ayunan ang bilang',

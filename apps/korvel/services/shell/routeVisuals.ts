@@ -48,6 +48,11 @@ const visuals: Readonly<Partial<Record<string, RouteVisual>>> = {
   '/korvel/food-production': { label: 'Batch Production', accent: '#D97706', image: menuPictures.inventory },
   '/korvel/rider-dispatch': { label: 'Rider Dispatch', accent: '#2563EB', image: menuPictures.transactions },
   '/korvel/operations': { label: 'Orders & Tables', accent: '#F97316', image: menuPictures.orders_tables },
+  '/korvel/inventory-transfer': {
+    label: 'Stock transfers',
+    accent: '#EFA437',
+    image: menuPictures.inventory,
+  },
   '/korvel/stock-count': { label: 'Stock Count', accent: '#EFA437', image: menuPictures.inventory },
   '/korvel/purchase-orders': {
     label: 'Purchase Orders',

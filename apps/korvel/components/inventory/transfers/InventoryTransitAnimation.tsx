@@ -172,7 +172,7 @@ export function InventoryTransitAnimation({ mode, route, onFinished }: Inventory
                 key={kind}
                 {...part}
                 curves={supplyAnimation(index, mode)}
-                style={[styles.supply, { left: 60 + index * 24 }]}
+                style={{ left: 60 + index * 24, top: mode === 'send' ? 58 : 40 }}
               >
                 <SupplySvg kind={kind} />
               </Part>
@@ -243,7 +243,6 @@ const styles = StyleSheet.create({
   beam: { left: 106, top: 22 },
   smoke: { left: -38, top: 30 },
   box: { left: 46, bottom: 20, width: 102, height: 78 },
-  supply: { top: 58 },
   cart: { left: 58, bottom: 10 },
   timeline: { flexDirection: 'row', alignItems: 'center', paddingVertical: spacing.xs },
   dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: colors.borderStrong },

@@ -26,6 +26,7 @@ import {
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
@@ -79,11 +80,16 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
   const sends = actsFor(session, transfer.sourceBranchId);
   const receives = actsForReceiver(session, transfer);
   const isExternal = !transfer.targetBranchId;
-  const checks = (pending && sends) || (inTransit && receives && !isExternal);
+  const isStep = (pending && sends) || (inTransit && receives);
+  const actingBranch = pending || isExternal ? transfer.sourceBranchId : transfer.targetBranchId;
+  // An owner may do it for the other branch, but not by mistake.
+  const [isForOther, setIsForOther] = useState(false);
+  const isNext = isStep && (isForOther || actingBranch === scope.branchId);
+  const checks = isNext && !isExternal;
 
   const [mode, setMode] = useState<'look' | 'edit' | 'correct' | 'add'>('look');
   const [ticked, setTicked] = useState<ReadonlySet<string>>(
-    () => new Set(inTransit && checks ? items.map((line) => line.id) : []),
+    () => new Set(inTransit ? items.map((line) => line.id) : []),
   );
   const [quantities, setQuantities] = useState<Record<string, string>>(() =>
     byLine(transfer, (line) => {
@@ -98,7 +104,7 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
   const [failure, setFailure] = useState<UserFacingError | null>(null);
   const { action, act } = useAction<Step>();
   const stock = useLoaded({
-    of: pending && sends ? id : undefined,
+    of: pending && isNext ? id : undefined,
     domains: ['inventory'],
     load: () => transfers.stockOfRequest(transfer),
   });
@@ -174,10 +180,10 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
         </View>
       );
     }
-    if (pending && sends) {
+    if (isNext && pending) {
       return <KitButton label="Send these goods" busy={action === 'dispatch'} onPress={dispatch} />;
     }
-    if (inTransit && receives) {
+    if (isNext && inTransit) {
       return isExternal ? (
         <KitButton label="Mark as delivered" busy={action === 'delivered'} onPress={markDelivered} />
       ) : (
@@ -234,7 +240,7 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
           key={line.id}
           transfer={transfer}
           line={line}
-          onHand={pending && sends ? { quantity: stock.value?.[line.id] } : undefined}
+          onHand={pending && isNext ? { quantity: stock.value?.[line.id] } : undefined}
           isTicked={ticked.has(line.id)}
           onToggle={checks ? () => toggle(line.id) : undefined}
           quantity={quantities[line.id] ?? ''}
@@ -256,7 +262,19 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
 
       {mode === 'look' ? (
         <View style={styles.others}>
-          {pending && sends ? (
+          {isStep && !isNext ? (
+            <KitButton
+              compact
+              tone="secondary"
+              label={
+                pending
+                  ? fillText('Send for {branch}', { branch: transfer.sourceBranchName })
+                  : fillText('Receive for {branch}', { branch: transfer.targetBranchName })
+              }
+              onPress={() => setIsForOther(true)}
+            />
+          ) : null}
+          {pending && isNext ? (
             <>
               {status === 'request_sent' ? (
                 <KitButton
@@ -298,7 +316,7 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
           onChoose={(item) => run('add', () => transfers.addItemsToRequest(id, [{ item, quantity: 1 }]))()}
         />
       ) : null}
-      {inTransit && receives && isExternal && mode === 'look' ? (
+      {isNext && inTransit && isExternal && mode === 'look' ? (
         <View style={styles.delivery}>
           <TextField
             label="Received by"

@@ -52,9 +52,9 @@ const looks = {
 
 const digits = (text: string) => text.replace(/[^\d.]/g, '');
 
-function Figure({ title, children }: { title: string; children: ReactNode }) {
+function Figure({ title, isWide, children }: { title: string; isWide?: boolean; children: ReactNode }) {
   return (
-    <View style={styles.figure}>
+    <View style={[styles.figure, isWide && styles.wide]}>
       <AppText muted variant="caption">
         {title}
       </AppText>
@@ -154,8 +154,8 @@ export function TransferLine(props: TransferLineProps) {
           )}
         </Figure>
         {edit ? (
-          <Figure title="Expiry">
-            <DateInput compact value={edit.expiry} onChange={edit.onExpiry} placeholder="No expiry" />
+          <Figure title="Expiry" isWide>
+            <DateInput value={edit.expiry} onChange={edit.onExpiry} placeholder="No expiry" />
           </Figure>
         ) : expiryOfLine(line) ? (
           <Figure title="Expiry">{expiryText(expiryOfLine(line))}</Figure>
@@ -208,6 +208,7 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm, minHeight: 32 },
   name: { flex: 1, minWidth: 120, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
-  figure: { flexGrow: 1, flexBasis: 92, maxWidth: 180, gap: 2 },
+  figure: { flexGrow: 1, flexBasis: 66, maxWidth: 180, gap: 2 },
+  wide: { flexBasis: 190, maxWidth: 260 },
   number: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.medium, fontVariant: ['tabular-nums'] },
 });

@@ -22,7 +22,8 @@ export function TransferPeople({ transfer }: { transfer: InventoryTransfer }) {
     if (text === undefined || text.trim() === (transfer[name] ?? '')) return;
     await inventoryTransferService
       .updateParticipants(transfer.id, { [name]: text })
-      .then(() => setTyped({ ...typed, [name]: undefined }))
+      // Meanwhile another name may have been begun.
+      .then(() => setTyped((others) => ({ ...others, [name]: undefined })))
       .catch((error: Error) => notify('Participant could not be saved.', error.message));
   }
   return (
@@ -35,7 +36,7 @@ export function TransferPeople({ transfer }: { transfer: InventoryTransfer }) {
               placeholder="Name"
               autoCapitalize="words"
               value={typed[name] ?? transfer[name] ?? ''}
-              onChangeText={(text) => setTyped({ ...typed, [name]: text })}
+              onChangeText={(next) => setTyped((others) => ({ ...others, [name]: next }))}
               onBlur={() => void keep(name)}
             />
           </RowField>

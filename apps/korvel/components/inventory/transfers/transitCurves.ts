@@ -104,7 +104,8 @@ export function supplyAnimation(index: number, mode: TransitMode): Curves {
   const way = [0, start, end, 1];
   const side = 170 - index;
   return {
-    opacity: curve([0, start, start + 0.02, end, 1], sends ? [0, 0, 1, 1, 0] : [0, 0, 1, 1, 1]),
+    // What is in the box leaves with it.
+    opacity: curve([0, start, start + 0.02, end, end + 0.03, 1], [0, 0, 1, 1, sends ? 0 : 1, sends ? 0 : 1]),
     translateY: curve(way, sends ? [-54, -54, 50, 50] : [22, 22, 79, 79]),
     translateX: curve(way, sends ? [0, 0, 0, 0] : [0, 0, side, side]),
     scale: curve(way, [0.75, 0.75, 1, 1]),

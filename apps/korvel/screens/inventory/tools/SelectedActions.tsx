@@ -1,8 +1,10 @@
 import { useState } from 'react';
+import { InventoryTransferModal } from '@/apps/korvel/components/inventory/transfers/InventoryTransferModal';
 import type { Selection } from '@/apps/korvel/components/lists/useSelection';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { deleteGoods } from '@/apps/korvel/services/inventory/deleteGoods';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm, notify } from '@/platform/dialogs';
@@ -23,14 +25,25 @@ export function SelectedActions({ scope, selection, hasStock }: SelectedActionsP
   const mayEdit = useCan('products.edit');
   const mayAdjust = useCan('inventory.adjust');
   const mayDelete = useCan('products.archive');
+  const maySend = useCan('inventory.manage');
+  const [sent, setSent] = useState<readonly InventoryRow[]>();
+  const [isSent, setIsSent] = useState(false);
   const [isEditing, setIsEditing] = useState(false);
   const [deleted, setDeleted] = useState(0);
-  const { action, act } = useAction<'labels' | 'delete'>();
+  const { action, act } = useAction<'labels' | 'delete' | 'send'>();
   const labels = usePrintedLabels();
   const ids = [...selection.ids];
 
   const printLabels = () =>
     act('labels', async () => labels.askForPaper(await inventoryRepository.getMany(scope, ids)));
+
+  const send = () =>
+    act('send', async () => {
+      const items = await inventoryRepository.getMany(scope, ids);
+      setSent(
+        items.filter(({ currentStock, inventoryPolicy }) => currentStock > 0 && inventoryPolicy === 'direct'),
+      );
+    });
 
   const deleteAll = () =>
     act('delete', async () => {
@@ -56,6 +69,9 @@ export function SelectedActions({ scope, selection, hasStock }: SelectedActionsP
   return (
     <>
       {mayEdit && mayAdjust ? <KitButton compact label="Change" onPress={() => setIsEditing(true)} /> : null}
+      {maySend && hasStock ? (
+        <KitButton compact tone="secondary" label="Send stock" busy={action === 'send'} onPress={send} />
+      ) : null}
       <KitButton
         compact
         tone="secondary"
@@ -74,6 +90,19 @@ export function SelectedActions({ scope, selection, hasStock }: SelectedActionsP
           }
           busy={action === 'delete'}
           onPress={deleteAll}
+        />
+      ) : null}
+      {sent ? (
+        <InventoryTransferModal
+          scope={scope}
+          mode="transfer"
+          selectedItems={sent}
+          onTransferred={() => setIsSent(true)}
+          onClose={() => {
+            setSent(undefined);
+            // Without a selection these actions are gone, and all that they have opened.
+            if (isSent) selection.clear();
+          }}
         />
       ) : null}
       {isEditing ? (
