@@ -7,6 +7,7 @@ import { PosCompletionOverlay } from '@/apps/korvel/components/pos/completion/Po
 import { ProductShelf } from '@/apps/korvel/components/pos/ProductShelf';
 import { UnknownCodes } from '@/apps/korvel/components/pos/UnknownCodes';
 import { useOpenCart } from '@/apps/korvel/components/pos/usePosLocalState';
+import { useKitchenSlip } from '@/apps/korvel/components/printing/useKitchenSlip';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
@@ -58,6 +59,8 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
     mayComplete: gate.allowDiscount,
     onCompleted: closeSheet,
   });
+
+  const printKitchenSlip = useKitchenSlip(counter.completed?.sale);
 
   const openLine = (lineKey: string) => setSheet({ name: 'line', lineKey });
   const openOrder = () => setSheet({ name: 'order' });
@@ -160,6 +163,7 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
         hardwareStatus={counter.completed?.hardwareStatus}
         role={role}
         onNewSale={counter.startNext}
+        onPrintKitchenSlip={printKitchenSlip}
         onVoid={counter.voidCompleted}
       />
       <ChoiceMenu

@@ -4,13 +4,13 @@ import { printHtml, printsReceiptsInDialog } from '@/platform/print';
 import { webPage } from '@/platform/webPage';
 import { logoOf, printBluetoothReceipt, type ReceiptPrintOptions } from './bluetoothReceipt';
 import { BRIDGE_URL, type PrintMode } from './printerSettings';
-import { thermalTextToHtml } from './receiptHtml';
 import { buildBluetoothReceiptText, type ReceiptSale } from './receiptText';
 import {
   ensureBluetoothPrinterConnected,
   NoPrinterError,
   pulseBluetoothDrawer,
 } from './thermal/bluetoothPrinter';
+import { thermalTextToHtml } from './thermal/thermalHtml';
 
 /** Hardware never fails: it answers what happened. */
 export interface PrintResult {

@@ -1,3 +1,4 @@
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BluetoothPrinter } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import {
@@ -74,3 +75,20 @@ export const printKitchenOrderSlip = (
   order: KitchenSlipOrder,
   businessName?: string,
 ): Promise<BluetoothPrinter> => printBluetoothText(buildKitchenSlipText(order, businessName));
+
+/** For a counter that cooks what it has just sold. */
+export const kitchenOrderOf = (sale: SaleTransaction, cashierName?: string): KitchenSlipOrder => ({
+  orderNumber: sale.operationalOrderNumber || sale.receiptNumber,
+  orderType: sale.orderType,
+  customerName: sale.customerName,
+  note: sale.note,
+  cashierName,
+  sourceDeviceLabel: sale.sourceDeviceLabel,
+  transactionNumber: sale.transactionNumber,
+  lines: sale.items.map(({ qty, name, note, modifiers = [] }) => ({
+    quantity: qty,
+    name,
+    note,
+    modifiers: modifiers.map((modifier) => ({ optionName: modifier.name })),
+  })),
+});

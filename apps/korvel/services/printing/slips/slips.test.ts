@@ -1,8 +1,10 @@
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { encodeEscPosText } from '@/apps/korvel/services/printing/thermal/escPos';
+import { testPrint } from '@/platform/testing/print';
 import { readPaper } from '@/platform/testing/receiptPaper';
-import { buildKitchenSlipText } from './kitchenSlip';
+import { openTestWebPage } from '@/platform/testing/webPage';
+import { buildKitchenSlipText, printKitchenOrderSlip } from './kitchenSlip';
 import { buildRemittance58mmText } from './remittanceSlip';
 
 const paperOf = (text: string) => readPaper(encodeEscPosText(text), 32);
@@ -35,6 +37,12 @@ test('the kitchen reads what to cook and for whom, and nothing that was called o
   jest.useRealTimers();
   expect(paper).not.toMatch(/↵|Halo-halo/);
   expect(paper).toMatchSnapshot();
+});
+
+test('a till without Bluetooth hands its slips to the print dialog', async () => {
+  openTestWebPage('https://app.example.ph/korvel/pos');
+  await printKitchenOrderSlip(order, 'Karinderya');
+  expect(testPrint.printed()).toEqual([expect.stringMatching(/size: 58mm .*2x Sinigang na Baboy/s)]);
 });
 
 const cash = {

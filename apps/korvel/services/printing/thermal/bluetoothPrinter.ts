@@ -2,9 +2,11 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { askForBluetooth, mayUseBluetooth } from '@/platform/bluetoothPermission';
 import { nativeModules, type PairedDevice, type ReceiptPrinter } from '@/platform/nativeModules';
-import { printsReceiptsInDialog } from '@/platform/print';
+import { printHtml, printsReceiptsInDialog } from '@/platform/print';
 import { createTaskQueue } from '@/platform/taskQueue';
 import { encodeEscPosText } from './escPos';
+import { thermalTextToHtml } from './thermalHtml';
+import { columnsOf } from './thermalText';
 
 export type BluetoothPrinter = PairedDevice;
 
@@ -173,8 +175,15 @@ export const printBluetoothRaw = (
     return printer.target;
   });
 
-export const printBluetoothText = (text: string, job?: PrinterJob): Promise<BluetoothPrinter> =>
-  printBluetoothRaw(encodeEscPosText(text, { cut: true, tailingLine: true }), job);
+/** For slips of every kind. Where there is no Bluetooth, they go through the print dialog. */
+export async function printBluetoothText(text: string, job?: PrinterJob): Promise<BluetoothPrinter> {
+  if (hasBluetoothPrinting()) {
+    return printBluetoothRaw(encodeEscPosText(text, { cut: true, tailingLine: true }), job);
+  }
+  const isWide = text.split('\n').some((line) => line.replace(/<[^>]*>/g, '').length > columnsOf('58mm'));
+  await printHtml(thermalTextToHtml(text, isWide ? '80mm' : '58mm', 'Slip'));
+  return { name: 'Print dialog', address: '' };
+}
 
 export const pulseBluetoothDrawer = (): Promise<BluetoothPrinter> =>
   queue(async () => {

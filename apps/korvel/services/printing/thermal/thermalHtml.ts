@@ -1,8 +1,8 @@
 import { renderSVG } from 'uqr';
 import type { PaperWidth } from '@/apps/korvel/offline/printing/receiptTemplate';
-import { escapeDocumentText as escapeHtml } from './documents/documentFields';
-import { type LetterStyle, type ThermalPart, thermalParts } from './thermal/escPos';
-import { columnsOf } from './thermal/thermalText';
+import { escapeDocumentText as escapeHtml } from '@/apps/korvel/services/printing/documents/documentFields';
+import { type LetterStyle, type ThermalPart, thermalParts } from './escPos';
+import { columnsOf } from './thermalText';
 
 /** A printer's head has 8 dots to the millimetre, and a letter is 12 dots wide. */
 const DOTS_OF_A_MM = 8;

@@ -1,0 +1,14 @@
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { loadProfile } from '@/apps/korvel/services/printing/printContext';
+import { kitchenOrderOf, printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kitchenSlip';
+
+/** Tells the kitchen of a sale what to make. Undefined where nobody cooks. */
+export function useKitchenSlip(sale: SaleTransaction | undefined): (() => Promise<unknown>) | undefined {
+  const { businessId, branchId, businessName, vertical } = useBusinessWorkspace();
+  if (!sale || !['cafe', 'resto'].includes(vertical.id)) return undefined;
+  return async () => {
+    const { cashierName } = await loadProfile({ businessId, branchId });
+    return printKitchenOrderSlip(kitchenOrderOf(sale, cashierName), businessName);
+  };
+}
