@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 
 const buttons = {
   English: { next: 'Continue', create: 'Create my business' },
-  Filipino: { next: 'Magpatuloy', create: 'Buksan ang negosyo ko' },
+  Filipino: { next: 'Ituloy', create: 'Buksan ang negosyo ko' },
 } as const;
 
 export interface NewBusiness {
@@ -35,9 +35,10 @@ export async function setUpBusiness(
 ): Promise<void> {
   const { next, create } = buttons[language];
   // The page before may lie below, with a choice of its own.
-  await page.getByLabel(`Choose ${edition}`).waitFor();
+  const card = page.getByRole('radio', { name: new RegExp(`^(Choose|Piliin ang) ${edition}$`) });
+  await card.waitFor();
   await page.getByText(language, { exact: true }).last().click();
-  await page.getByLabel(`Choose ${edition}`).click();
+  await card.click();
   await page.getByRole('button', { name: next }).click();
   await page.getByRole('textbox').nth(0).fill(owner);
   await page.getByRole('textbox').nth(1).fill(name);
