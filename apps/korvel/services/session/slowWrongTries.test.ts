@@ -15,5 +15,5 @@ test('whoever guesses waits longer and longer; the right password ends it', asyn
   await slowWrongTries(async () => true, 'pin:ben');
   await cashierPin(true);
   timer.mockRestore();
-  expect(seconds).toEqual([0, 0, 0, 1, 2, 4, 0, 0, 0, 0, 0, 1]);
+  expect(seconds).toEqual([1, 2, 4, 1]);
 });

@@ -11,6 +11,10 @@ const wrongTries = createJsonStore<Record<string, number>>({
 
 const secondsAfter = (wrong: number) => (wrong < 3 ? 0 : Math.min(2 ** (wrong - 3), 30));
 
+/** For a secret that is new, or was right in a way that was not counted. */
+export const forgetWrongTries = (secret: string): Promise<unknown> =>
+  wrongTries.update(({ [secret]: _, ...others }) => others).catch(() => undefined);
+
 /**
  * Checks a password or a PIN that only this device can check. Whoever guesses waits longer each time, also after a
  * restart; whoever mistypes is never locked out.
@@ -20,7 +24,8 @@ export async function slowWrongTries<Answer extends boolean | null>(
   secret = 'password',
 ): Promise<Answer> {
   const { [secret]: wrong = 0 } = await wrongTries.load().catch((): Record<string, number> => ({}));
-  await new Promise((resolve) => setTimeout(resolve, secondsAfter(wrong) * 1000));
+  const seconds = secondsAfter(wrong);
+  if (seconds > 0) await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
   const answer = await check();
   const left = answer === false ? wrong + 1 : 0;
   // A full device must not keep anybody out.

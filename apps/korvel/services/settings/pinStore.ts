@@ -1,4 +1,5 @@
 import { matchesQuickPin, protectQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { forgetWrongTries, slowWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { secureStore } from '@/platform/secureStore';
 
@@ -18,16 +19,7 @@ const placeOfPins = async () =>
 /** Earlier versions kept the PIN as it was typed. */
 const isInTheClear = (kept: string) => /^\d+$/.test(kept);
 
-/** Each wrong try beyond these makes the next answer take longer, up to half a minute. */
-const FREE_TRIES = 5;
-const LONGEST_WAIT_MS = 30_000;
-const tries = new Map<string, { wrong: number; last: string }>();
-
-const waitAfter = async (wrong: number) => {
-  if (wrong < FREE_TRIES) return;
-  const wait = Math.min(LONGEST_WAIT_MS, 1000 * 2 ** (wrong - FREE_TRIES));
-  await new Promise((resolve) => setTimeout(resolve, wait));
-};
+const lastTried = new Map<string, string>();
 
 /** PINs of four to six digits: kept as a slow, salted hash, and never in a backup. */
 export const pinStore = {
@@ -50,25 +42,26 @@ export const pinStore = {
 
   async write(key: string, pin: string): Promise<void> {
     await (await placeOfPins()).setItem(key, await protectQuickPin(pin));
-    tries.delete(key);
+    await forgetWrongTries(key);
   },
 
   async remove(key: string): Promise<void> {
     await (await placeOfPins()).removeItem(key);
-    tries.delete(key);
+    await forgetWrongTries(key);
   },
 
   async check(key: string, pin: string, formerKey?: string): Promise<PinCheckResult> {
     const proof = await pinStore.read(key, formerKey).catch(() => undefined);
     if (proof === null) return { authorized: false, notSet: true };
     if (proof === undefined) return { authorized: false };
-    const { wrong, last } = tries.get(key) ?? { wrong: 0, last: '' };
     // Keypads ask after the fourth, the fifth and the sixth digit: that is one try.
-    const isSameTry = last !== '' && pin.length > last.length && pin.startsWith(last);
-    if (!isSameTry) await waitAfter(wrong);
-    const authorized = await matchesQuickPin(pin, proof);
-    if (authorized) tries.delete(key);
-    else tries.set(key, { wrong: isSameTry ? wrong : wrong + 1, last: pin });
+    const last = lastTried.get(key);
+    const isSameTry = last !== undefined && pin.length > last.length && pin.startsWith(last);
+    lastTried.set(key, pin);
+    const matches = () => matchesQuickPin(pin, proof);
+    const authorized = isSameTry ? await matches() : await slowWrongTries(matches, key);
+    if (authorized) lastTried.delete(key);
+    if (authorized && isSameTry) await forgetWrongTries(key);
     return { authorized };
   },
 };

@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
@@ -71,15 +72,16 @@ test('a PIN that cannot be read just now opens nothing', async () => {
   expect(await verifyVoidPin('8642')).toEqual({ authorized: true });
 });
 
-test('whoever guesses waits longer and longer; one who types the digits of one PIN does not', async () => {
+test('whoever guesses waits longer and longer, whatever restarts; one who types the digits of one PIN does not', async () => {
   await setVoidPin('864209');
   const wait = jest.spyOn(globalThis, 'setTimeout').mockImplementation((done) => {
     (done as () => void)();
     return 0 as never;
   });
   const waits = () => wait.mock.calls.flatMap(([, time]) => (time && time >= 1000 ? [time] : []));
-  for (const pin of ['1111', '11112', '111123', '2222', '3333', '4444', '5555']) await verifyVoidPin(pin);
+  for (const pin of ['1111', '11112', '111123', '2222', '3333']) await verifyVoidPin(pin);
   expect(waits()).toEqual([]);
+  forgetAllStores();
   for (const pin of ['6666', '7777']) await verifyVoidPin(pin);
   expect(waits()).toEqual([1000, 2000]);
   await verifyVoidPin('864209');
