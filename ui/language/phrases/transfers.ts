@@ -215,6 +215,8 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'Enter a comment before posting.': 'Sumulat muna ng komento.',
   'Check every requested item before dispatching it.': 'I-check muna ang bawat hiniling na item.',
   'Check every delivered item before confirming receipt.': 'I-check muna ang bawat dumating na item.',
+  'Only the two branches of a transfer can change it.':
+    'Ang dalawang branch lang ng padala ang puwedeng magbago nito.',
   'Only the sending branch can do this.': 'Ang branch na nagpadala lang ang puwedeng gumawa nito.',
   'Only the receiving branch can confirm what arrived.':
     'Ang branch na tatanggap lang ang puwedeng magkumpirma ng dumating.',

@@ -1,6 +1,7 @@
 import Printer from 'lucide-react-native/icons/printer';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
@@ -77,8 +78,9 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
   const { id, items } = transfer;
   const status = statusOf(transfer);
   const [pending, received, inTransit] = [isPending(status), isReceived(status), status === 'transfer_sent'];
-  const sends = actsFor(session, transfer.sourceBranchId);
-  const receives = actsForReceiver(session, transfer);
+  const mayMove = useCan('inventory.manage');
+  const sends = mayMove && actsFor(session, transfer.sourceBranchId);
+  const receives = mayMove && actsForReceiver(session, transfer);
   const isExternal = !transfer.targetBranchId;
   const isStep = (pending && sends) || (inTransit && receives);
   const actingBranch = pending || isExternal ? transfer.sourceBranchId : transfer.targetBranchId;
@@ -336,8 +338,13 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
         <ResolveTransfer transfer={transfer} mayReturn={receives} />
       ) : null}
 
-      <TransferPeople transfer={transfer} />
-      <TransferTalk transfer={transfer} branchId={scope.branchId} session={session} />
+      {sends || receives ? <TransferPeople transfer={transfer} /> : null}
+      <TransferTalk
+        transfer={transfer}
+        branchId={scope.branchId}
+        session={session}
+        mayWrite={sends || receives}
+      />
       {showsSlip ? (
         <TransferSlipPreview transfer={transfer} scope={scope} onClose={() => setShowsSlip(false)} />
       ) : null}

@@ -18,10 +18,11 @@ interface TransferTalkProps {
   transfer: InventoryTransfer;
   branchId: string;
   session: KorvelSession;
+  mayWrite: boolean;
 }
 
 /** What has happened to a transfer, and what people of both branches say about it. */
-export function TransferTalk({ transfer, branchId, session }: TransferTalkProps) {
+export function TransferTalk({ transfer, branchId, session, mayWrite }: TransferTalkProps) {
   const [message, setMessage] = useState('');
   const { action, act } = useAction<'post'>();
   const authorName = session.firstName || session.email || 'Korvel user';
@@ -40,25 +41,27 @@ export function TransferTalk({ transfer, branchId, session }: TransferTalkProps)
       {transfer.history.map((event) => (
         <Entry key={event.id} event={event} transfer={transfer} isOwn={event.branchId === branchId} />
       ))}
-      <View style={styles.post}>
-        <View style={styles.field}>
-          <TextField
-            aria-label="Comment"
-            placeholder="Write to the other branch"
-            value={message}
-            onChangeText={setMessage}
-            onSubmitEditing={post}
+      {mayWrite ? (
+        <View style={styles.post}>
+          <View style={styles.field}>
+            <TextField
+              aria-label="Comment"
+              placeholder="Write to the other branch"
+              value={message}
+              onChangeText={setMessage}
+              onSubmitEditing={post}
+            />
+          </View>
+          <KitButton
+            compact
+            tone="secondary"
+            label="Post"
+            busy={action !== null}
+            disabled={!message.trim()}
+            onPress={post}
           />
         </View>
-        <KitButton
-          compact
-          tone="secondary"
-          label="Post"
-          busy={action !== null}
-          disabled={!message.trim()}
-          onPress={post}
-        />
-      </View>
+      ) : null}
     </View>
   );
 }

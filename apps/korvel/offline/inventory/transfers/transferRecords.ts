@@ -50,7 +50,7 @@ export const inventoryTransfers = declareRecords<InventoryTransfer>({
         ...transfer.items.map(({ name }) => name),
       ),
   },
-  indexes: ['created_at', 'source, created_at', 'target, created_at'],
+  indexes: ['created_at, source, target', 'source, created_at', 'target, created_at'],
   domains: ['inventory', 'notifications', 'timeline'],
   cloud: {
     table: 'korvel_inventory_transfers',

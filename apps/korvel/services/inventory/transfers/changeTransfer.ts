@@ -99,6 +99,10 @@ export async function changeTransfer(
   const saved = await writeTogether(async (together) => {
     const before = await inventoryTransfers.get(session, id, together);
     if (!before) throw new UserActionError('Transfer was not found.');
+    // The owner may show transfers to other branches. The cloud would never take what those change.
+    if (!actsFor(session, before.sourceBranchId) && !actsFor(session, before.targetBranchId)) {
+      throw new UserActionError('Only the two branches of a transfer can change it.');
+    }
     const { transfer, note } = await change(before, session, together);
     return saveTransfer(before, transfer, note, session, together);
   });

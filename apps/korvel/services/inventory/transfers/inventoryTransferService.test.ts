@@ -122,6 +122,8 @@ test('a branch asks by its own names, and the other sends what it has of that', 
   await transfers.receive(id);
   expect(await shelf(north, 'Patis')).toEqual([40, '06: 12', '07: 12']);
   expect(await shelf(north, 'Bagoong')).toEqual([1, '06: 1']);
+  await workAs('branch_sales_manager', { businessId, branchId: 'south' });
+  await expect(transfers.addComment(id, { message: 'Psst' })).rejects.toThrow('Only the two branches');
   await workAs('cashier', north);
   await expect(transfers.addComment(id, { message: 'Salamat' })).rejects.toThrow('Your role does not allow');
 });
