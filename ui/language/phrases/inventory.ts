@@ -164,6 +164,11 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Reset Inventory': 'Burahin ang lahat ng stock',
   'Print label': 'I-print ang label',
   'Print labels': 'Mag-print ng label',
+  'Make the missing codes?': 'Gumawa ng mga kulang na code?',
+  'Without SKU and barcode: {count}. A label needs one of them.':
+    'Walang SKU at barcode: {count}. Kailangan ng label ang isa sa mga ito.',
+  'Make codes': 'Gumawa ng code',
+  'Leave them out': 'Huwag isama',
   'No printable codes': 'Walang code na mapi-print',
   'The selected products do not have a barcode or SKU yet.':
     'Wala pang barcode o SKU ang mga napiling produkto.',

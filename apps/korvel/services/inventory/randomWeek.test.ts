@@ -4,6 +4,7 @@ import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/op
 
 type Own = {
   ledger: typeof import('@/apps/korvel/offline/inventory/stockLedger');
+  history: typeof import('./pullMovements');
   list: typeof import('@/apps/korvel/offline/inventory/inventoryRepository');
   commands: typeof import('./stockCommands');
   counts: typeof import('./stockCountService');
@@ -26,6 +27,7 @@ test(`whatever two tills do in a week, each apart in turn, ends with the same st
   const business = await openTestBusiness({
     load: (): Own => ({
       ledger: require('@/apps/korvel/offline/inventory/stockLedger'),
+      history: require('./pullMovements'),
       list: require('@/apps/korvel/offline/inventory/inventoryRepository'),
       commands: require('./stockCommands'),
       counts: require('./stockCountService'),
@@ -113,6 +115,16 @@ test(`whatever two tills do in a week, each apart in turn, ends with the same st
     return new Set(all.map((stock) => JSON.stringify(stock))).size === 1;
   };
   await until(isSettled, 40_000);
+
+  // Whoever asks why there is as much as there is finds every movement, whichever till has made it.
+  for (const { own } of tills) {
+    await own.history.pullMovements(scope, { item });
+    const [sum] = await own.ledger.stockMovements.select<{ sum: number }>(
+      "total(json_extract(value, '$.quantityDelta')) AS sum",
+      scope,
+    );
+    expect(sum?.sum).toBe((await stockOf(first)).quantity);
+  }
 
   // Counted at one till, decided by the owner at the other.
   const { id } = await first.own.counts.stockCountService.createDraft(scope);

@@ -4,6 +4,7 @@ import { productCatalogRepository as catalog } from '@/apps/korvel/services/cata
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { bulkUpdateProducts } from './bulkUpdateProducts';
+import { fillMissingCodes } from './fillMissingCodes';
 import { changeStock, countStock, saveLots, updateLowStockAlert } from './stockCommands';
 
 const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: 'main', role: 'owner' };
@@ -122,4 +123,16 @@ test('many items are changed as one, each from what it has; a wrong number chang
   ]);
   await bulkUpdateProducts(scope, ids, { setQuantity: 10, addQuantity: 1 });
   expect((await facts()).map(([, stock]) => stock)).toEqual([0, 11, 11]);
+});
+
+test('goods without codes get their own, and those that have some keep them', async () => {
+  const { id: soap } = await add('Soap', { barcode: '4800012345678' });
+  const { id: cola } = await add('Cola', { sku: 'COLA', barcode: '4800099999999' });
+  const large = await catalog.createVariant({ ...scope, productId: cola, name: 'Large', sellingPrice: 70 });
+  expect(await fillMissingCodes(scope, [soap, cola, large.id])).toBe(2);
+  const [found, coke, size] = await Promise.all([soap, cola, large.id].map((id) => inventory.get(scope, id)));
+  expect(found).toMatchObject({ sku: expect.stringMatching(/SOAP/), barcode: '4800012345678' });
+  expect(coke).toMatchObject({ sku: 'COLA', barcode: '4800099999999' });
+  expect(size?.barcode).toMatch(/^\d{13}$/);
+  expect(size?.barcode).not.toBe(coke?.barcode);
 });

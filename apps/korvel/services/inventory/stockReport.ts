@@ -9,7 +9,9 @@ import {
   escapeDocumentText,
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { philippineBusinessDate } from '@/platform/businessDate';
+import { pullMovements } from './pullMovements';
 
 export type ReportPeriod = 'AM' | 'PM';
 
@@ -34,6 +36,7 @@ export interface StockReport {
 }
 
 const ITEMS_OF_A_PAGE = 500;
+const PATIENCE_MS = 8000;
 
 /** What came in since then, by item. */
 async function deliveredSince(scope: CatalogScope, since: string): Promise<ReadonlyMap<string, number>> {
@@ -63,7 +66,12 @@ export async function makeStockReport(
   const day = philippineBusinessDate(madeAt);
   const dayStart = new Date(`${day}T00:00:00+08:00`).toISOString();
   const morning = period === 'PM' ? await morningStockSince(scope, dayStart) : null;
-  const delivered = await deliveredSince(scope, morning?.takenAt ?? dayStart);
+  const since = morning?.takenAt ?? dayStart;
+  // Other tills took deliveries in as well. Without a network, the report has what this device knows.
+  await withinTime(pullMovements(scope, { since }), PATIENCE_MS, 'Network request failed').catch(
+    () => undefined,
+  );
+  const delivered = await deliveredSince(scope, since);
   const lines: StockReportLine[] = [];
   for (let after: string | null = null; ; ) {
     const page: Awaited<ReturnType<typeof inventoryRepository.page>> = await inventoryRepository.page(scope, {

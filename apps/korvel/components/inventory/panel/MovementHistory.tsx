@@ -3,8 +3,10 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { InventoryMovement, InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import { pullMovements } from '@/apps/korvel/services/inventory/pullMovements';
 import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { colors } from '@/ui/tokens';
@@ -20,6 +22,8 @@ const signed = (quantity: number) => `${quantity > 0 ? '+' : ''}${formatQuantity
 /** Why there is as much as there is: every change, the newest first. */
 export function MovementHistory({ item }: { item: InventoryRow }) {
   const scope = { businessId: item.businessId, branchId: item.branchId };
+  // Other tills moved it, too. What they did is kept here from then on.
+  useLoaded({ of: [scope, item.id], load: () => pullMovements(scope, { item }) });
   const found = useRecordPages({
     of: [scope, item.id],
     domains: ['inventory'],

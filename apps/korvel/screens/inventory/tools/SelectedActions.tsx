@@ -6,6 +6,7 @@ import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { deleteGoods } from '@/apps/korvel/services/inventory/deleteGoods';
+import { fillMissingCodes } from '@/apps/korvel/services/inventory/fillMissingCodes';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm, notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
@@ -35,7 +36,32 @@ export function SelectedActions({ scope, selection, hasStock }: SelectedActionsP
   const ids = [...selection.ids];
 
   const printLabels = () =>
-    act('labels', async () => labels.askForPaper(await inventoryRepository.getMany(scope, ids)));
+    act('labels', async () => {
+      const items = await inventoryRepository.getMany(scope, ids);
+      const bare = items.filter(({ sku, barcode }) => !sku && !barcode);
+      const agreed =
+        bare.length > 0 &&
+        mayEdit &&
+        (await confirm({
+          title: 'Make the missing codes?',
+          message: fillText('Without SKU and barcode: {count}. A label needs one of them.', {
+            count: bare.length,
+          }),
+          confirmLabel: 'Make codes',
+          cancelLabel: 'Leave them out',
+        }));
+      try {
+        if (agreed) {
+          await fillMissingCodes(
+            scope,
+            bare.map(({ id }) => id),
+          );
+        }
+        labels.askForPaper(agreed ? await inventoryRepository.getMany(scope, ids) : items);
+      } catch (error) {
+        await notify('Barcode not generated', sanitizeError(error));
+      }
+    });
 
   const send = () =>
     act('send', async () => {

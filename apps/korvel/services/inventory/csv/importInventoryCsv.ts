@@ -70,7 +70,13 @@ async function matchRows(
   for (const slice of inSlices([...new Set(uncoded.map((row) => searchForm(row.productName)))], 400)) {
     const named = await products.find(
       scope,
-      { where: `status = 'active' AND name_form IN (${placeholders(slice.length)})`, params: slice },
+      {
+        // The list of what is sold is found by name, the products themselves are not.
+        where: `id IN (SELECT id FROM catalog_items item WHERE item.business_id = products.business_id
+          AND item.branch_id = products.branch_id AND item.status = 'active'
+          AND item.name_form IN (${placeholders(slice.length)}) AND item.variant_id IS NULL)`,
+        params: slice,
+      },
       together,
     );
     for (const product of named) byName.set(searchForm(product.name), product);

@@ -1,0 +1,92 @@
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { InventoryMovement } from '@/apps/korvel/offline/inventory/records';
+import { type StockItem, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { openCloud } from '@/platform/openCloud';
+
+const ROWS_OF_A_PAGE = 500;
+const ID_LENGTH = 36;
+
+const inIsoTime = (movement: InventoryMovement): InventoryMovement => ({
+  ...movement,
+  createdAt: new Date(movement.createdAt).toISOString(),
+  updatedAt: new Date(movement.updatedAt).toISOString(),
+});
+
+/** Of a movement that belongs to a transfer: how the causes of all its movements begin. */
+const transferOf = ({ sourceId = '' }: InventoryMovement) =>
+  sourceId.startsWith('transfer:') ? sourceId.slice(0, 'transfer:'.length + ID_LENGTH) : undefined;
+
+/**
+ * Two devices may have told of the same cause, and the cloud counts a transfer in movements of its own: what this device
+ * has shown already would stand twice.
+ */
+async function isShown(scope: CatalogScope, movement: InventoryMovement): Promise<boolean> {
+  const { productId, variantId, sourceId, type } = movement;
+  if (!sourceId) return false;
+  const transfer = transferOf(movement);
+  const start = transfer ? `${transfer}:` : `${sourceId}:${type}:`;
+  const known = await stockMovements.count(scope, {
+    where: 'item = ? AND cause >= ? AND cause < ?',
+    params: [variantId || productId, start, `${start.slice(0, -1)};`],
+  });
+  return known > 0;
+}
+
+export interface WantedMovements {
+  /** One item's, the newest page of them. */
+  item?: StockItem;
+  /** All of the branch since then. */
+  since?: string;
+}
+
+/**
+ * Fetches movements that other devices of the branch have made: a device counts with the cloud's sums, and needs them only
+ * where somebody asks why. Without a network it has its own.
+ */
+export async function pullMovements(
+  { businessId, branchId }: CatalogScope,
+  { item, since }: WantedMovements,
+): Promise<void> {
+  if (!isCloudWorkspaceScope(businessId, branchId)) return;
+  const cloud = await openCloud();
+  if (!cloud) return;
+  const scope = { businessId, branchId };
+  for (let start = 0; ; start += ROWS_OF_A_PAGE) {
+    let wanted = cloud
+      .from('korvel_inventory_movements')
+      .select('record_payload')
+      .eq('business_id', businessId)
+      .eq('branch_id', branchId);
+    if (item) wanted = wanted.eq('product_id', item.productId);
+    if (item?.variantId) wanted = wanted.eq('variant_id', item.variantId);
+    if (since) wanted = wanted.gte('created_at', since);
+    const { data, error, status } = await wanted
+      .order('created_at', { ascending: false })
+      .order('id')
+      .range(start, start + ROWS_OF_A_PAGE - 1);
+    if (error) throw refusalOf(error, status);
+    const found = (data ?? []).map(({ record_payload }) => inIsoTime(record_payload as InventoryMovement));
+    const own = await stockMovements.getMany(
+      scope,
+      found.map(({ id }) => id),
+    );
+    const known = new Set(own.map(({ id }) => id));
+    const news: InventoryMovement[] = [];
+    for (const movement of found) {
+      if (!known.has(movement.id) && !(await isShown(scope, movement))) news.push(movement);
+    }
+    if (news.length > 0) {
+      await writeTogether(async (together) => {
+        await stockMovements.sync.write(
+          news.map((record) => ({ record, base: null })),
+          together,
+        );
+        stockMovements.sync.announce(together);
+      });
+    }
+    if (item || found.length < ROWS_OF_A_PAGE) return;
+  }
+}
