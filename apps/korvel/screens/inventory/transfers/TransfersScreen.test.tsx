@@ -1,0 +1,84 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { inventoryTransferService as transfers } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { TransfersScreen } from './TransfersScreen';
+
+const businessId = 'test-business';
+const [here, there] = ['test-branch', 'market'].map((branchId) => ({ businessId, branchId })) as [
+  Place,
+  Place,
+];
+type Place = { businessId: string; branchId: string };
+const role = 'branch_sales_manager';
+
+const press = (name: string) => act(async () => fireEvent.press(screen.getByText(name)));
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+const onShelf = async (branch: Place) => {
+  const [item] = await catalog.searchLocalProducts({ ...branch, query: 'suka' });
+  return item ? (await levelsOf(branch, [item]))[0]?.quantity : undefined;
+};
+
+/** Goods of a branch, whose manager works on this device until the screen is opened. */
+async function stock(branch: Place) {
+  await branchService.seedCachedBranches(
+    businessId,
+    [here, there].map(
+      ({ branchId }) => ({ id: branchId, branchName: branchId, status: 'active' }) as BranchRecord,
+    ),
+  );
+  await enterWorkplace({ userId: 'ben', ...branch, role });
+  const goods = { name: 'Suka', categoryId: '', unit: 'bottle', sellingPrice: 25 };
+  const { id } = await catalog.createProduct({ ...branch, ...goods });
+  await recordStock([{ ...branch, productId: id, type: 'purchase', quantityDelta: 10 }]);
+  const [item] = await catalog.searchLocalProducts(branch);
+  if (!item) throw new Error('No item.');
+  return item;
+}
+
+afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+
+test('what arrives is counted on the screen, and only that comes onto the shelf', async () => {
+  const item = await stock(there);
+  await transfers.create({
+    kind: 'transfer',
+    sourceBranchId: there.branchId,
+    targetBranchId: here.branchId,
+    lines: [{ item, quantity: 6 }],
+  });
+  await openScreen(<TransfersScreen role={role} />, { path: '/korvel/inventory-transfer', role });
+  await waitFor(() => screen.getByText('IN TRANSIT'));
+  await press('market → test-branch');
+  await waitFor(() => screen.getByText('Confirm what arrived'));
+  expect(screen.queryByText('Cancel transfer')).toBeNull();
+  type('Actual quantity for Suka', '4');
+  await act(async () => fireEvent.press(screen.getByRole('checkbox')));
+  await press('Confirm what arrived');
+  await waitFor(() => screen.getByText('Check every delivered item before confirming receipt.'));
+  await act(async () => fireEvent.press(screen.getByRole('checkbox')));
+  await press('Confirm what arrived');
+  await waitFor(() => screen.getByText('Unboxing received supplies'));
+  expect([await onShelf(there), await onShelf(here)]).toEqual([4, 4]);
+});
+
+test('no more can be sent than there is, and what was sent is gone from the shelf', async () => {
+  await stock(here);
+  await openScreen(<TransfersScreen role={role} opens="transfer" />, {
+    path: '/korvel/inventory-transfer',
+    role,
+  });
+  await waitFor(() => screen.getByText('Suka'));
+  await press('Suka');
+  type('Quantity of Suka', '11');
+  await press('Review (1)');
+  expect(screen.getByText('Only 10 bottle available')).toBeTruthy();
+  type('Quantity of Suka', '3');
+  await press('Review (1)');
+  await press('Send now');
+  await waitFor(() => screen.getByText('Packing supplies for dispatch'));
+  expect(await onShelf(here)).toBe(7);
+});
