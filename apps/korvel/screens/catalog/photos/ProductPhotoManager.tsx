@@ -30,7 +30,7 @@ const kinds = [
 
 const columns: readonly RecordColumn<CatalogItem>[] = [{ title: 'Product', value: ({ name }) => name }];
 
-export const codeOf = ({ barcode, sku }: CatalogItem) => barcode ?? sku ?? 'No code';
+const codeOf = ({ barcode, sku }: CatalogItem) => barcode ?? sku ?? 'No code';
 
 const drawItem = (item: CatalogItem) => (
   <ProductRow picture={item} name={item.name} details={codeOf(item)} price={item.sellingPrice} />
