@@ -85,6 +85,7 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
   };
   const { scan, unknown, forget } = useScanner({
     scope,
+    isOff: form !== undefined,
     ready: counter.settled,
     onFound: (product) => add(product, true),
   });

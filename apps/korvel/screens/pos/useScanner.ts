@@ -6,15 +6,17 @@ import { listenToScanner } from '@/platform/scannerKeys';
 
 interface ScannerOptions {
   scope: CatalogScope;
+  /** A form over the till wants the code for itself. */
+  isOff: boolean;
   /** Resolves when the cart takes goods again: what is scanned during a payment belongs to the next customer. */
   ready: () => Promise<unknown>;
   onFound: (product: PosProductShell) => void;
 }
 
 /** Looks up what is scanned, one after the other: a burst of codes loses none and keeps its order. */
-export function useScanner({ scope, ready, onFound }: ScannerOptions) {
+export function useScanner({ scope, isOff, ready, onFound }: ScannerOptions) {
   const [unknown, setUnknown] = useState<readonly string[]>([]);
-  const isShown = use(ScreenShownContext);
+  const listens = use(ScreenShownContext) && !isOff;
   const queue = useRef<Promise<unknown>>(Promise.resolve());
 
   const take = useEffectEvent(async (code: string) => {
@@ -27,7 +29,7 @@ export function useScanner({ scope, ready, onFound }: ScannerOptions) {
     queue.current = queue.current.then(() => take(code)).catch(() => undefined);
   };
   const hear = useEffectEvent(scan);
-  useEffect(() => (isShown ? listenToScanner((code) => hear(code)) : undefined), [isShown]);
+  useEffect(() => (listens ? listenToScanner((code) => hear(code)) : undefined), [listens]);
 
   return {
     scan,
