@@ -27,6 +27,8 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
     'Magbenta muna sa POS. Dito lalabas ang mga natapos na benta.',
   'No transactions matched "{search}". Try a receipt number, amount, or item name.':
     'Walang nakita para sa "{search}". Subukan ang numero ng resibo, halaga, o pangalan ng item.',
+  'Only of {name}': 'Kay {name} lang',
+  'Show all': 'Ipakita lahat',
   'Search all time': 'Hanapin sa lahat ng petsa',
   'No refunded transactions in {range}.': 'Walang na-refund ({range}).',
   'No voided transactions in {range}.': 'Walang na-void ({range}).',

@@ -18,11 +18,12 @@ import { pageSalesHistory, recentNames, summarizePeriod } from '@/apps/korvel/se
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';
-import { breakpoints, colors, sizing, spacing } from '@/ui/tokens';
+import { breakpoints, colors, fontWeight, sizing, spacing } from '@/ui/tokens';
 import { exportedColumns, historyColumns } from './historyColumns';
 import {
   filterFieldsOf,
@@ -60,6 +61,7 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
   const [filters, setFilters] = useState<HistoryFilters>(
     customerId ? { ...START_FILTERS, preset: 'all' } : START_FILTERS,
   );
+  const [ofCustomer, setOfCustomer] = useState(customerId);
   const [openedId, setOpenedId] = useState<string | null>();
   const { value: linked } = useLoaded({
     of: receipt ? { ...scope, receipt } : undefined,
@@ -79,10 +81,10 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
 
   const found = useRecordPages({
     of: isSummary ? undefined : scope,
-    by: { tab, filters, customerId },
+    by: { tab, filters, ofCustomer },
     domains: ['transactions'],
     async page(after, limit) {
-      const filter = historyFilterOf(tab, filters, { isHardware, customerId });
+      const filter = historyFilterOf(tab, filters, { isHardware, customerId: ofCustomer });
       return filter ? pageSalesHistory(scope, filter, { after, limit }) : { records: [], next: null };
     },
   });
@@ -121,6 +123,14 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
         values={filters}
         onChange={change}
       />
+      {ofCustomer && !isSummary ? (
+        <View style={styles.customer}>
+          <AppText style={styles.name}>
+            {fillText('Only of {name}', { name: found.value?.[0]?.customerName ?? '…' })}
+          </AppText>
+          <KitButton compact tone="secondary" label="Show all" onPress={() => setOfCustomer(undefined)} />
+        </View>
+      ) : null}
       {period ? null : <AppText style={styles.invalid}>Choose a valid start and end date.</AppText>}
     </>
   );
@@ -218,6 +228,8 @@ const styles = StyleSheet.create({
     padding: spacing.md,
     paddingBottom: spacing.xxl,
   },
+  customer: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  name: { flex: 1, minWidth: 0, fontWeight: fontWeight.semibold },
   invalid: { color: colors.danger },
   side: {
     width: 420,

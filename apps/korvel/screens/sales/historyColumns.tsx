@@ -14,7 +14,7 @@ export const historyColumns: readonly RecordColumn<TransactionLedgerEntry>[] = [
     title: 'Date',
     value: ({ createdAt }) => createdAt,
     text: ({ createdAt }) => saleTimeText(createdAt).join(' · '),
-    share: 2,
+    share: 2.6,
   },
   { title: 'Customer', value: ({ customerName }) => customerName, share: 2 },
   { title: 'Payment', value: wayOfEntry, share: 1.5 },
