@@ -6,6 +6,7 @@ import { productCatalogRepository } from '@/apps/korvel/services/catalog/product
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { inventoryTransferService as transfers } from './inventoryTransferService';
+import { pageTransfers } from './transferList';
 
 const businessId = 'shop';
 const [main, north] = ['main', 'north'].map((branchId) => ({ businessId, branchId })) as [Place, Place];
@@ -119,7 +120,10 @@ test('a branch asks by its own names, and the other sends what it has of that', 
   expect(await shelf(main, 'Patis')).toEqual([0]);
 
   await workAs('branch_sales_manager', north);
+  await productCatalogRepository.updateProduct(north, toyo.productId, { sellingPrice: 11 });
   await transfers.receive(id);
+  const [kept] = await productCatalogRepository.searchLocalProducts({ ...north, query: 'patis' });
+  expect(kept?.sellingPrice).toBe(11);
   expect(await shelf(north, 'Patis')).toEqual([40, '06: 12', '07: 12']);
   expect(await shelf(north, 'Bagoong')).toEqual([1, '06: 1']);
   await workAs('branch_sales_manager', { businessId, branchId: 'south' });
@@ -141,5 +145,15 @@ test('goods for a place outside leave the shelf once, and are followed up by the
   const wrong = await transfers.correctReceivedQuantities(id, { [items[0]?.id ?? '']: 4 });
   expect([statusOf(wrong), wrong.receivedByName]).toEqual(['correction', 'Kap. Cruz']);
   expect(statusOf(await transfers.confirmReceiverCorrection(id))).toBe('revised');
+  expect(await shelf(main, 'Asin')).toEqual([15, '06: 6', '07: 1']);
+  await transfers.create({
+    kind: 'transfer',
+    sourceBranchId: 'main',
+    targetBranchName: 'School',
+    lines: [{ item, quantity: 6 }],
+  });
+  const [back] = (await pageTransfers({ ...main, query: 'school' })).records;
+  await transfers.markExternalDelivered(back?.id ?? '', {});
+  await transfers.resolve(back?.id ?? '', 'recall', 'Nobody was there');
   expect(await shelf(main, 'Asin')).toEqual([15, '06: 6', '07: 1']);
 });

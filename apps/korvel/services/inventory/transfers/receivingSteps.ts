@@ -1,3 +1,4 @@
+import { findSameItem } from '@/apps/korvel/offline/catalog/sameItem';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type {
@@ -18,7 +19,6 @@ import { branchPricingPolicyService } from '@/apps/korvel/services/catalog/branc
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/filledText';
-import { roundMoney } from '@/platform/money';
 import { actsFor, actsForReceiver, changeTransfer } from './changeTransfer';
 import { roundTransferQuantity } from './createTransfer';
 import type { ByLine } from './sendingSteps';
@@ -37,15 +37,20 @@ function countOf(quantities: ByLine<number>, line: InventoryTransferItem, otherw
   throw new UserActionError(fillText('Enter the actual received quantity for {name}.', { name: line.name }));
 }
 
-/** What the goods cost in the branch that they come to. Where nobody can say now, that is as it was. */
-async function pricesIn(transfer: InventoryTransfer): Promise<Map<string, number>> {
-  const { businessId, targetBranchId, items } = transfer;
+/** What the goods have to cost where they arrive: a branch that follows the main one's prices has those, any other its own. */
+async function findPrices({
+  businessId,
+  targetBranchId,
+  items,
+}: InventoryTransfer): Promise<Map<string, number>> {
   const prices = new Map<string, number>();
   if (!targetBranchId) return prices;
+  const main = await branchPricingPolicyService.getMainBranch(businessId);
+  const mode = await branchPricingPolicyService.getMode({ businessId, branchId: targetBranchId });
+  if (!main || mode === 'own_branch') return prices;
   for (const line of items) {
-    const branch = { businessId, branchId: targetBranchId };
-    const price = await branchPricingPolicyService.authoritativePrice(branch, line).catch(() => undefined);
-    if (price !== undefined) prices.set(line.id, roundMoney(price));
+    const authority = await findSameItem({ businessId, branchId: main.id }, line);
+    if (authority) prices.set(line.id, authority.sellingPrice);
   }
   return prices;
 }
@@ -84,8 +89,9 @@ export async function receiveTransfer(
   quantities: ByLine<number> = {},
 ): Promise<InventoryTransfer> {
   const found = await inventoryTransfers.get(await requireRight('inventory.manage'), id);
-  // Asked for beforehand: it may take the network.
-  const prices = found ? await pricesIn(found) : new Map<string, number>();
+  const none = new Map<string, number>();
+  // Asked for beforehand: it may take the network. Without it, the prices stay as they are.
+  const prices = found ? await findPrices(found).catch(() => none) : none;
   return changeTransfer(id, 'Transfer received', async (transfer, session, together) => {
     requireReceiver(session, transfer);
     if (statusOf(transfer) !== 'transfer_sent') {
@@ -121,9 +127,10 @@ export const markExternalDelivered = (id: string, { receivedByName, proofNote }:
       throw new UserActionError('Only an in-transit external delivery can be completed.');
     }
     const deliveryProofNote = proofNote?.trim() || undefined;
-    const received = transfer.items.map(
-      ({ id: line, sentQuantity: quantity, targetProductId: productId }) => [line, { quantity, productId }],
-    );
+    const received = transfer.items.map((line) => {
+      const { id: lineId, sentQuantity: quantity, targetProductId: productId } = line;
+      return [lineId, { quantity, productId, lots: lotsToReceive(line, quantity) }];
+    });
     return {
       transfer: {
         ...transfer,
@@ -174,7 +181,7 @@ export const correctReceivedQuantities = (id: string, quantities: ByLine<number>
       if (quantity === former.quantity) continue;
       const sellingPrice = former.lots?.[0]?.sellingPrice;
       const lots = lotsToReceive(line, quantity).map((lot) => ({ ...lot, sellingPrice }));
-      const next = { ...former, quantity, lots: transfer.targetBranchId ? lots : former.lots };
+      const next = { ...former, quantity, lots };
       await requireInStock(transfer, line, former, next, together);
       received[line.id] = next;
     }
