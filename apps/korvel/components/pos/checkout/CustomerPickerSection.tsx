@@ -15,11 +15,19 @@ export interface CustomerPickerSectionProps {
   onSelect: (customer: Customer | undefined) => void;
   businessId: string;
   branchId: string;
+  /** Opened to choose somebody: the search is there at once. */
+  startsOpen?: boolean;
 }
 
 /** The customer of a sale: found, added on the spot, or none. */
-export function CustomerPickerSection({ selected, onSelect, total, ...place }: CustomerPickerSectionProps) {
-  const [step, setStep] = useState<'idle' | 'search' | { name: string }>('idle');
+export function CustomerPickerSection({
+  selected,
+  onSelect,
+  total,
+  startsOpen = false,
+  ...place
+}: CustomerPickerSectionProps) {
+  const [step, setStep] = useState<'idle' | 'search' | { name: string }>(startsOpen ? 'search' : 'idle');
   const done = () => setStep('idle');
   function choose(customer: Customer) {
     done();

@@ -161,7 +161,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
           withDatedChecks={withDatedChecks}
         />
       ) : (
-        <SingleTender {...props} />
+        <SingleTender {...props} onNeedCustomer={() => setView('customer')} />
       )}
       {customer && isOnUtang(entry) ? (
         <UtangFields
@@ -181,6 +181,7 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip }) {
   if (view === 'customer') {
     return (
       <CustomerPickerSection
+        startsOpen
         selected={customer}
         total={sale.due}
         onSelect={props.onCustomer}
@@ -213,7 +214,7 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip }) {
   );
 }
 
-function SingleTender(props: PaymentSheetProps) {
+function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void }) {
   const { sale, entry, onEnter, methods, settings, busy, customer, vertical } = props;
   const [showsAll, setShowsAll] = useState(false);
   const { method, reference, check } = entry;
@@ -233,7 +234,10 @@ function SingleTender(props: PaymentSheetProps) {
             label={PAYMENT_METHOD_TILES.find((tile) => tile.method === each)?.label ?? each}
             active={each === method}
             disabled={busy}
-            onPress={() => onEnter({ method: each, reference: '', cash: undefined })}
+            onPress={() => {
+              onEnter({ method: each, reference: '', cash: undefined });
+              if (each === 'utang' && !customer) props.onNeedCustomer();
+            }}
           />
         ))}
         {shown.length < methods.length ? (
