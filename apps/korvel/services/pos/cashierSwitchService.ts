@@ -6,6 +6,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { matchesQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { slowWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
+import { philippineBusinessDate } from '@/platform/businessDate';
 import { setAssignedPosCashier } from './assignedPosCashier';
 
 const GONE: ReadonlyArray<Employee['status']> = ['suspended', 'inactive', 'resigned', 'terminated'];
@@ -42,7 +43,7 @@ export const cashierSwitchService = {
     const fullName = input.fullName.trim();
     if (!fullName) throw new Error("Enter the cashier's name.");
     const { userId, email, firstName, role } = await requireRight('payroll.create');
-    const today = new Date().toISOString().slice(0, 10);
+    const today = philippineBusinessDate();
     const cashier = await employeeService.createEmployee({
       businessId,
       branchId,
