@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
@@ -26,7 +27,7 @@ const DOCUMENTS: ReadonlyArray<{ kind: SaleDocumentKind; label: string }> = [
   { kind: 'owner', label: 'Owner Receipt — Internal' },
 ];
 
-const mayOpen = (kind: SaleDocumentKind, role: KorvelRole) =>
+const mayOpen = (kind: SaleDocumentKind, role: KorvelRole | undefined) =>
   kind !== 'owner' || role === 'owner' || role === 'super_admin';
 
 interface SaleDocumentsProps {
@@ -38,6 +39,8 @@ interface SaleDocumentsProps {
 
 export function SaleDocuments({ sale, role, profile, onClose }: SaleDocumentsProps) {
   const say = useVisibleText();
+  // Of the person who is signed in for certain: costs and margins are nobody else's business.
+  const verifiedRole = useVerifiedKorvelSession()?.role;
   const [open, setOpen] = useState<{ title: string; html: string } | null>(null);
 
   async function openDocument(kind: SaleDocumentKind, title: string) {
@@ -57,7 +60,7 @@ export function SaleDocuments({ sale, role, profile, onClose }: SaleDocumentsPro
       onClose={onClose}
     >
       <View style={styles.grid}>
-        {DOCUMENTS.filter(({ kind }) => mayOpen(kind, role)).map(({ kind, label }) => (
+        {DOCUMENTS.filter(({ kind }) => mayOpen(kind, verifiedRole)).map(({ kind, label }) => (
           <Tappable
             key={kind}
             aria-label={`${say(label)}, ${say('preview and edit')}`}
