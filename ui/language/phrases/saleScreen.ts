@@ -81,6 +81,9 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Dealer price': 'Presyong dealer',
   Pieces: 'Piraso',
   'Meters each': 'Metro bawat isa',
+  Guest: 'Guest',
+  Client: 'Client',
+  'Choose the patient first.': 'Piliin muna ang pasyente.',
   // Payment
   'Cards need a connection. Take another payment for now.':
     'Kailangan ng internet para sa card. Iba munang bayad ang tanggapin.',
@@ -106,7 +109,6 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Charge the card on its terminal first. Complete the sale once it is approved.':
     'I-charge muna ang card sa terminal. Tapusin ang benta kapag approved na.',
   'Approval code (optional)': 'Approval code (puwedeng wala)',
-  'Choose the customer who owes this': 'Piliin ang customer na uutang',
   'QR code to pay': 'QR code na pagbabayaran',
   'To be paid by': 'Babayaran hanggang',
   'ID number required for this discount.': 'Kailangan ang ID number para sa discount na ito.',

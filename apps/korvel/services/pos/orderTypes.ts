@@ -20,3 +20,14 @@ export const orderTypeIn = (vertical: BusinessVerticalId, type: OrderType): Orde
 
 export const lacksDeliveryPlace = (type: OrderType, { deliveryAddress, deliveryContact }: ServingDetails) =>
   type === 'delivery' && !(deliveryAddress?.trim() && deliveryContact?.trim());
+
+/** What this trade calls whom it serves. */
+export const customerNameIn = (vertical: BusinessVerticalId): string => {
+  const names: Partial<Record<BusinessVerticalId, string>> = {
+    clinic: 'Patient',
+    resto: 'Guest',
+    fitness: 'Member',
+    salon: 'Client',
+  };
+  return names[vertical] ?? 'Customer';
+};

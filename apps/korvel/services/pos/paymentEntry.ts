@@ -42,6 +42,7 @@ export interface PaymentSituation {
   withDatedChecks?: boolean;
   /** It is to be delivered, and nobody has said where. */
   lacksPlace?: boolean;
+  lacksPatient?: boolean;
 }
 
 export interface UtangTerms {
@@ -84,6 +85,7 @@ function problemOfUtang(terms: UtangTerms, customer: PaymentSituation['customer'
 export function readPayment(entry: PaymentEntry, situation: PaymentSituation): ReadyPayment | string {
   const { method, reference, rows, check } = entry;
   const { due, discount, withDatedChecks = false } = situation;
+  if (situation.lacksPatient) return 'Choose the patient first.';
   if (situation.lacksPlace) return 'Delivery address and contact number are required.';
   if (lacksIdNumber(discount)) return 'ID number required for this discount.';
   const terms = isOnUtang(entry) ? utangTermsOf(entry, situation) : undefined;

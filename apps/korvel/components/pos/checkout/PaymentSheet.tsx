@@ -11,7 +11,7 @@ import type {
   MemberDiscountPatch,
   MemberDiscountPolicy,
 } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
-import { lacksDeliveryPlace } from '@/apps/korvel/services/pos/orderTypes';
+import { customerNameIn, lacksDeliveryPlace } from '@/apps/korvel/services/pos/orderTypes';
 import {
   isOnUtang,
   type PaymentEntry,
@@ -90,7 +90,17 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const { creditTermDays, vertical } = props;
   const withDatedChecks = vertical === 'hardware';
   const lacksPlace = lacksDeliveryPlace(sale.orderType, sale);
-  const situation = { due, discount, customer, creditTermDays, withDatedChecks, lacksPlace };
+  // What a clinic sells stands in the patient's record.
+  const lacksPatient = vertical === 'clinic' && props.keepsCustomers && !customer;
+  const situation = {
+    due,
+    discount,
+    customer,
+    creditTermDays,
+    withDatedChecks,
+    lacksPlace,
+    lacksPatient,
+  };
   const ready = readPayment(entry, situation);
   const problem = typeof ready === 'string' ? ready : undefined;
   // The panel of a split payment tells by itself what is missing in its rows.
@@ -103,7 +113,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
   if (view) {
     return (
       <PanelFrame
-        title={TITLES[view]}
+        title={view === 'customer' ? customerNameIn(vertical) : TITLES[view]}
         onClose={leaveView}
         footer={<KitButton label="Done" onPress={leaveView} style={styles.complete} />}
       >
@@ -266,7 +276,6 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void })
       {method === 'card' ? (
         <AppText muted>Charge the card on its terminal first. Complete the sale once it is approved.</AppText>
       ) : null}
-      {method === 'utang' && !customer ? <AppText muted>Choose the customer who owes this.</AppText> : null}
       {method === 'check' && vertical === 'hardware' ? (
         <DatedCheckFields value={check} onChange={(changed) => onEnter({ check: changed })} />
       ) : null}

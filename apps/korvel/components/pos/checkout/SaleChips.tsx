@@ -4,7 +4,7 @@ import Split from 'lucide-react-native/icons/split';
 import User from 'lucide-react-native/icons/user';
 import { StyleSheet, View } from 'react-native';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
+import { customerNameIn, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import type { PosCartView } from '@/apps/korvel/services/pos/posCart';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
@@ -60,7 +60,7 @@ export function SaleChips({
           text={
             customerName
               ? `${customerName}${customerPriceTier === 'wholesale' ? ` · ${say('Wholesale')}` : ''}`
-              : say('Customer')
+              : say(customerNameIn(vertical))
           }
           isSet={Boolean(customerName)}
           disabled={disabled}
