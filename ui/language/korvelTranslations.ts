@@ -4,6 +4,7 @@ import { accountPhrases } from './phrases/accounts';
 import { cashPhrases } from './phrases/cash';
 import { catalogPhrases } from './phrases/catalog';
 import { commonPhrases } from './phrases/common';
+import { customerPhrases } from './phrases/customers';
 import { dashboardPhrases } from './phrases/dashboard';
 import { errorPhrases } from './phrases/errors';
 import { filePhrases } from './phrases/files';
@@ -35,6 +36,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...cashPhrases,
     ...catalogPhrases,
     ...commonPhrases,
+    ...customerPhrases,
     ...inventoryPhrases,
     ...listPhrases,
     ...sessionPhrases,

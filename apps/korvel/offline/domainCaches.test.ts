@@ -1,5 +1,4 @@
 import { keyValueStore } from '@/platform/keyValueStore';
-import { loadCreditCache, updateCreditCache } from './customers/creditCache';
 import { loadAttendanceCache, updateAttendanceCache } from './employees/attendanceCache';
 import { loadHrCache, updateHrCache } from './employees/hrCache';
 import { loadBillCache, updateBillCache } from './purchasing/billCache';
@@ -24,12 +23,6 @@ const caches = [
     () => updateExpenseCache((cache) => ({ ...cache, expenses: [of('new')] })),
   ],
   [
-    'utang',
-    'korvel.credit.v1',
-    loadCreditCache,
-    () => updateCreditCache((cache) => ({ ...cache, accounts: [of('new')] })),
-  ],
-  [
     'attendance',
     'korvel.attendance.v1',
     loadAttendanceCache,
@@ -48,11 +41,6 @@ test.each(caches)(
     expect(await load()).toMatchObject({ stored: 'records' });
   },
 );
-
-test('utang settings are completed one by one', async () => {
-  await keyValueStore.setItem('korvel.credit.v1', '{"settings":{"defaultCreditLimit":1000}}');
-  expect((await loadCreditCache()).settings).toMatchObject({ defaultCreditLimit: 1000, creditTermDays: 30 });
-});
 
 test('suppliers: a placeholder where nobody has listed any, none where the list was emptied', async () => {
   expect(ids((await loadPurchaseOrderCache()).suppliers)).toEqual(['supplier-local-general']);
@@ -91,15 +79,6 @@ test('resetting a branch takes its records and whatever hangs on them', async ()
     timeline: { a: [{ id: 't1' }], b: [{ id: 't2' }] },
     syncQueue: [{ id: 'q1', purchaseOrderId: 'a' }],
   }));
-  await updateCreditCache((cache) => ({
-    ...cache,
-    accounts: [of('nena'), of('ben', 'market')],
-    transactions: ['nena', 'ben'].map((creditAccountId) => ({
-      id: `of ${creditAccountId}`,
-      creditAccountId,
-    })),
-    settings: { ...cache.settings, creditTermDays: 15 },
-  }));
   for (const store of registeredStores()) await store.empty({ businessId: 'b1', branchId: 'main' });
   const orders = await loadPurchaseOrderCache();
   expect([ids(orders.purchaseOrders), Object.keys(orders.timeline), orders.syncQueue]).toEqual([
@@ -107,7 +86,4 @@ test('resetting a branch takes its records and whatever hangs on them', async ()
     ['b'],
     [],
   ]);
-  const credit = await loadCreditCache();
-  expect([ids(credit.accounts), ids(credit.transactions)]).toEqual([['ben'], ['of ben']]);
-  expect(credit.settings.creditTermDays).toBe(15);
 });

@@ -3,6 +3,7 @@
 import './audit/auditEvents';
 import './cash/drawerCash';
 import './catalog/catalogItems';
+import './customers/creditLedger';
 import './editions/editionRecords';
 import './pos/memberDiscounts';
 import './pos/paymentSettings';

@@ -1,23 +1,135 @@
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { BranchOwned } from '@/apps/korvel/offline/store/branchOwned';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 
-// Stand-in: what the credit cache needs to know of these records. The credit service adds the rest.
+/** Another number or address beside the first ones, which stand in the customer itself. */
+export interface CustomerContact {
+  id: string;
+  type: 'phone' | 'email';
+  label?: string;
+  value: string;
+  createdAt: string;
+}
 
-/** Stand-in: what the counter reads of a customer. The customers' own service adds the rest. */
+export interface CustomerAddress {
+  id: string;
+  type: string;
+  label?: string;
+  addressLine?: string;
+  city?: string;
+  province?: string;
+  postalCode?: string;
+  country?: string;
+  createdAt: string;
+}
+
+export interface CustomerTag {
+  id: string;
+  tag: string;
+  createdAt: string;
+}
+
+/** Never edited. */
+export interface CustomerNote {
+  id: string;
+  note: string;
+  createdAt: string;
+  createdBy?: string;
+}
+
+/** Without a branch, every branch of the business sees them. */
 export interface Customer extends BranchOwned {
   id: string;
   customerName: string;
   phone?: string;
   email?: string;
+  birthday?: string;
+  address?: string;
+  /** Entered with the customer; what is added later stands in `remarks`. */
+  notes?: string;
   priceTier?: 'retail' | 'wholesale';
+  /** A store owner buys to sell again. */
+  customerKind?: 'regular' | 'store_owner';
+  businessName?: string;
+  distributionAccessEnabled?: boolean;
+  photoFileId?: string;
+  photoMetadata?: { fileId?: string } & Record<string, unknown>;
+  status?: 'active' | 'archived';
+  contacts?: CustomerContact[];
+  addresses?: CustomerAddress[];
+  tags?: CustomerTag[];
+  remarks?: CustomerNote[];
+  createdAt?: string;
+  updatedAt?: string;
+  createdBy?: string;
 }
 
-/** A customer's utang account. */
-export interface CreditAccount extends BranchOwned {
-  id: string;
+export type StoredCustomer = Customer & BusinessRecord;
+
+/** A line of a customer's timeline. */
+export interface CustomerEvent extends BusinessRecord {
+  customerId: string;
+  type: string;
+  title: string;
+  details?: Record<string, unknown>;
+  createdAt: string;
+  createdBy?: string;
 }
 
-/** One charge or payment of an account. */
-export interface CreditTransaction {
-  id: string;
+/** What a branch lets a customer owe. How much that is, the account's lines say. */
+export interface CreditAccountRecord extends BusinessRecord {
+  branchId: string;
+  customerId: string;
+  /** Pesos. */
+  creditLimit: number;
+  /** "YYYY-MM-DD" */
+  dueDate?: string;
+  notes?: string;
+  createdAt: string;
+  createdBy?: string;
+}
+
+/** An account as people see it: with who owes, and how much. */
+export interface CreditAccount extends CreditAccountRecord {
+  customerName: string;
+  customerPhone?: string;
+  customerEmail?: string;
+  /** Pesos. Below zero: two tills have both taken the last payment, or paid goods came back. */
+  balance: number;
+  lastActivityAt?: string;
+}
+
+/** One line of an account. Never changed: what was wrong is taken back by another line. */
+export interface CreditTransaction extends BusinessRecord {
+  branchId: string;
   creditAccountId: string;
+  customerId: string;
+  /** A return takes from the debt without money: goods came back, or their sale was voided. */
+  type: 'charge' | 'payment' | 'return';
+  /** Pesos, above zero. */
+  amount: number;
+  description: string;
+  paymentMethod?: PaymentMethodKey;
+  paymentNotes?: string;
+  sourceType?: 'pos_sale' | 'manual' | 'remittance_variance';
+  /** What caused the line: it is entered once for it. */
+  sourceId?: string;
+  referenceNumber?: string;
+  occurredOn?: string;
+  location?: string;
+  /** The money in the drawer. */
+  remittanceCollectionId?: string;
+  createdAt: string;
+  createdBy?: string;
+}
+
+export interface CreditSettings {
+  /** Pesos. */
+  defaultCreditLimit: number;
+  creditTermDays: number;
+  allowPartialPayments: boolean;
+  lateFeePercent: number;
+  smsReminderTemplate: string;
+  emailReminderSubject: string;
+  emailReminderTemplate: string;
 }

@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { CreditScreen } from '@/apps/korvel/screens/customers/CreditScreen';
 
 export default function KorvelCreditRoute() {
-  return <NotAvailableYet title="Credit" />;
+  return <CreditScreen role={useKorvelRole()} />;
 }

@@ -4,6 +4,7 @@ import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import '@/apps/korvel/services/customers/varianceCharges';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { postApprovedRemittanceVarianceLedgers, shortageLedger } from './varianceLedgers';

@@ -4,6 +4,7 @@ import { branchResetEpochKey } from './localOperationalResetService';
 import { type Subject, seeded } from './testing/schedule';
 import { orders } from './testing/subjects/orders';
 import { sales } from './testing/subjects/sales';
+import { utang } from './testing/subjects/utang';
 
 // `npm run schedules` runs 200 of each; with SEED=7 it is that one schedule again.
 const count = Number(process.env.SCHEDULES ?? 1);
@@ -98,4 +99,5 @@ const schedule =
 describe('whatever fails in between, all devices agree in the end', () => {
   test.each(seeds)('orders, schedule %i', schedule(orders), 180_000);
   test.each(seeds)('sales, schedule %i', schedule(sales), 180_000);
+  test.each(seeds)('utang, schedule %i', schedule(utang), 180_000);
 });

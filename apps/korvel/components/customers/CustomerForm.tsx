@@ -1,0 +1,107 @@
+import { StyleSheet, View } from 'react-native';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type CustomerInput, customerService } from '@/apps/korvel/services/customers/customerService';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { DateInput } from '@/ui/forms/DateInput';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+
+const KINDS = [
+  { key: 'regular', label: 'Regular customer' },
+  { key: 'store_owner', label: 'Store owner (buys to resell)' },
+];
+const TIERS = [
+  { key: 'retail', label: 'Retail prices' },
+  { key: 'wholesale', label: 'Wholesale prices' },
+];
+
+export interface CustomerFormProps {
+  branch: BranchScope;
+  /** Absent: a new one. */
+  customer?: Customer;
+  userId?: string;
+  onSaved: (customer: Customer) => void;
+  onClose: () => void;
+}
+
+/** Who a customer is and how they are reached. A name is enough. */
+export function CustomerForm({ branch, customer, userId, onSaved, onClose }: CustomerFormProps) {
+  const form = useForm({
+    start: {
+      customerName: customer?.customerName ?? '',
+      phone: customer?.phone ?? '',
+      email: customer?.email ?? '',
+      address: customer?.address ?? '',
+      birthday: customer?.birthday ?? '',
+      customerKind: customer?.customerKind ?? 'regular',
+      businessName: customer?.businessName ?? '',
+      priceTier: customer?.priceTier ?? 'retail',
+      notes: customer?.notes ?? '',
+    },
+    check: ({ customerName, customerKind, businessName }) => ({
+      customerName: customerName.trim() ? undefined : 'Please enter a customer name.',
+      businessName:
+        customerKind === 'store_owner' && businessName.trim().length < 2
+          ? "Enter the Store Owner customer's business name."
+          : undefined,
+    }),
+    async save({ customerKind, priceTier, ...texts }) {
+      const typed = Object.entries(texts).map(([name, text]) => [name, text.trim() || undefined]);
+      const entered = {
+        ...(Object.fromEntries(typed) as Partial<CustomerInput>),
+        customerName: texts.customerName,
+        customerKind: customerKind as Customer['customerKind'],
+        priceTier: priceTier as Customer['priceTier'],
+        distributionAccessEnabled: customerKind === 'store_owner',
+      };
+      const { businessId, branchId } = branch;
+      onSaved(
+        customer
+          ? await customerService.updateCustomer(customer.id, entered, userId)
+          : await customerService.createCustomer({ ...entered, businessId, branchId, createdBy: userId }),
+      );
+    },
+    failedTitle: 'Customer was not saved',
+  });
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title={customer ? 'Edit customer' : 'New Customer'}
+      onClose={() => form.leave(onClose)}
+      maxWidth={520}
+      footer={
+        <KitButton label="Save customer" onPress={form.submit} busy={form.isSaving} style={styles.grow} />
+      }
+    >
+      <View style={styles.fields}>
+        <TextField label="Name" autoFocus={!customer} autoCapitalize="words" {...form.text('customerName')} />
+        <TextField label="Phone" inputMode="tel" {...form.text('phone')} />
+        <TextField label="Email" inputMode="email" autoCapitalize="none" {...form.text('email')} />
+        <TextField label="Address" {...form.text('address')} />
+        <DateInput label="Birthday" {...form.choice('birthday')} />
+        <AdaptiveOptionSelector
+          accessibilityLabel="Kind of customer"
+          options={KINDS}
+          {...form.selection('customerKind')}
+        />
+        {form.values.customerKind === 'store_owner' ? (
+          <TextField label="Business name" {...form.text('businessName')} />
+        ) : null}
+        <AdaptiveOptionSelector
+          accessibilityLabel="Prices"
+          options={TIERS}
+          {...form.selection('priceTier')}
+        />
+        <TextField label="Notes" multiline {...form.longText('notes')} />
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

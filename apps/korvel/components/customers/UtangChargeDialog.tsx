@@ -1,0 +1,69 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { readAmount } from '@/apps/korvel/services/pos/cashTender';
+import { fillText } from '@/platform/filledText';
+import { formatPeso, roundMoney } from '@/platform/money';
+import { newUuid } from '@/platform/newUuid';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+
+export interface UtangChargeDialogProps {
+  account: CreditAccount;
+  userId?: string;
+  onClose: () => void;
+}
+
+/** Utang that no sale has written down, such as that of the old notebook. */
+export function UtangChargeDialog({ account, userId, onClose }: UtangChargeDialogProps) {
+  const { id, balance, creditLimit, customerName } = account;
+  const left = roundMoney(Math.max(0, creditLimit - balance));
+  const [sourceId] = useState(newUuid);
+  const form = useForm({
+    start: { amount: '', description: '' },
+    check: ({ amount }) => {
+      const charged = roundMoney(readAmount(amount));
+      return {
+        amount: !(charged > 0)
+          ? 'Enter a valid utang amount.'
+          : charged > left
+            ? fillText('Only {left} is left of the limit of {limit}.', {
+                left: formatPeso(left),
+                limit: formatPeso(creditLimit),
+              })
+            : undefined,
+      };
+    },
+    save: ({ amount, description }) =>
+      creditService.charge(id, readAmount(amount), description.trim() || 'Manual utang added', userId, {
+        sourceId,
+      }),
+    onSaved: onClose,
+    failedTitle: 'The utang was not saved',
+  });
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="Add utang"
+      subtitle={fillText('{name} can still take {amount}', { name: customerName, amount: formatPeso(left) })}
+      onClose={() => form.leave(onClose)}
+      alwaysFloating
+      maxWidth={460}
+      preferredHeight={380}
+      footer={<KitButton label="Save utang" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+    >
+      <View style={styles.fields}>
+        <TextField label="Amount" placeholder="0.00" autoFocus inputMode="decimal" {...form.text('amount')} />
+        <TextField label="What for?" placeholder="e.g. Rice and canned goods" {...form.text('description')} />
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

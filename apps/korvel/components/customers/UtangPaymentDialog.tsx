@@ -1,0 +1,98 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import { needsReference } from '@/apps/korvel/services/pos/paymentMethods';
+import { paymentSettingsService } from '@/apps/korvel/services/pos/paymentSettingsService';
+import { fillText } from '@/platform/filledText';
+import { formatPeso, roundMoney } from '@/platform/money';
+import { newUuid } from '@/platform/newUuid';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+
+export interface UtangPaymentDialogProps {
+  account: CreditAccount;
+  userId?: string;
+  onClose: () => void;
+}
+
+/** Opens with all that is owed, in cash: most pay that, and it is one press more. */
+export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDialogProps) {
+  const { id, businessId, branchId, balance, customerName } = account;
+  const { value: methods = ['cash'] } = useLoaded({
+    of: { businessId, branchId },
+    load: () => paymentSettingsService.getEnabled('credit_collection', { businessId, branchId }),
+  });
+  const [sourceId] = useState(newUuid);
+  const form = useForm({
+    start: { amount: writeAmount(balance), method: 'cash', referenceNumber: '', notes: '' },
+    check: ({ amount, method, referenceNumber, notes }) => {
+      const paid = roundMoney(readAmount(amount));
+      const owed = { balance: formatPeso(balance) };
+      return {
+        amount: !(paid > 0)
+          ? 'Enter a valid payment amount.'
+          : paid > balance
+            ? fillText('This customer only has {balance} outstanding.', owed)
+            : undefined,
+        referenceNumber:
+          needsReference(method as PaymentMethodKey) && !referenceNumber.trim()
+            ? 'Enter the reference number.'
+            : undefined,
+        notes: method === 'others' && !notes.trim() ? 'Say where the money was paid to.' : undefined,
+      };
+    },
+    save: ({ amount, method, referenceNumber, notes }) =>
+      creditService.recordPayment(id, readAmount(amount), userId, {
+        paymentMethod: method as PaymentMethodKey,
+        referenceNumber: referenceNumber.trim() || undefined,
+        notes,
+        // A second press after an answer that got lost books nothing twice.
+        sourceId,
+      }),
+    onSaved: onClose,
+    failedTitle: 'The payment was not saved',
+  });
+  const { method } = form.values;
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="Record payment"
+      subtitle={fillText('{name} owes {amount}', { name: customerName, amount: formatPeso(balance) })}
+      onClose={() => form.leave(onClose)}
+      alwaysFloating
+      maxWidth={460}
+      preferredHeight={460}
+      footer={
+        <KitButton label="Save payment" onPress={form.submit} busy={form.isSaving} style={styles.grow} />
+      }
+    >
+      <View style={styles.fields}>
+        <TextField label="Amount" inputMode="decimal" selectTextOnFocus {...form.text('amount')} />
+        <AdaptiveOptionSelector
+          accessibilityLabel="Paid by"
+          options={methods.map((key) => ({ key, label: paymentSettingsService.label(key) }))}
+          {...form.selection('method')}
+        />
+        {needsReference(method as PaymentMethodKey) ? (
+          <TextField label="Reference number" {...form.text('referenceNumber')} />
+        ) : null}
+        <TextField
+          label={method === 'others' ? 'Where was it paid to?' : 'Note (optional)'}
+          {...form.text('notes')}
+        />
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

@@ -1,0 +1,17 @@
+import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BusinessRecord, RecordTable } from '@/apps/korvel/offline/store/recordKinds';
+
+/** For records that links and sales know by nothing but their id, whatever business they belong to. */
+export function findableById<R extends BusinessRecord>({ name }: RecordTable<R>) {
+  declareTable({
+    name: `${name}_by_id`,
+    async prepare(sql) {
+      await sql.run(`CREATE INDEX IF NOT EXISTS ${name}_by_id ON ${name} (id)`);
+    },
+  });
+  return async (id: string, together?: Together): Promise<R | undefined> => {
+    const query = `SELECT value FROM ${name} WHERE id = ?`;
+    const [row] = await readRows<{ value: string }>(query, [id], together);
+    return row && JSON.parse(row.value);
+  };
+}

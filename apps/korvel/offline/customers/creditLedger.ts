@@ -1,0 +1,184 @@
+import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import {
+  type BusinessRecord,
+  declareRecords,
+  sameFields,
+  wholeRecord,
+} from '@/apps/korvel/offline/store/recordKinds';
+import { findableById } from './byId';
+import './customerBook';
+import { declareSums } from './ledgerSums';
+import type {
+  CreditAccount,
+  CreditAccountRecord,
+  CreditSettings,
+  CreditTransaction,
+  StoredCustomer,
+} from './records';
+
+export const creditAccounts = declareRecords<CreditAccountRecord>({
+  name: 'credit_accounts',
+  columns: { customer: ({ customerId }) => customerId, due_date: ({ dueDate }) => dueDate },
+  indexes: ['customer'],
+  domains: ['credit'],
+  cloud: {
+    table: 'korvel_credit_accounts',
+    dataset: 'customers',
+    order: 21,
+    ...sameFields<CreditAccountRecord>([
+      'customer_id',
+      'credit_limit',
+      'due_date',
+      'notes',
+      'created_at',
+      'created_by',
+    ]),
+  },
+});
+
+export const creditAccountById = findableById(creditAccounts);
+
+export const creditTransactions = declareRecords<CreditTransaction>({
+  name: 'credit_transactions',
+  columns: {
+    account: ({ creditAccountId }) => creditAccountId,
+    /** Centavos. */
+    delta: ({ type, amount }) => Math.round(amount * 100) * (type === 'charge' ? 1 : -1),
+    type: ({ type }) => type,
+    customer: ({ customerId }) => customerId,
+    source: ({ sourceId }) => sourceId,
+    created_at: ({ createdAt }) => createdAt,
+  },
+  indexes: ['account, created_at', 'customer', 'source', 'branch_id, type, created_at, delta'],
+  domains: ['credit'],
+  isWritten: 'once',
+  cloud: {
+    table: 'korvel_credit_transactions',
+    dataset: 'customers',
+    order: 22,
+    ...sameFields<CreditTransaction>([
+      'credit_account_id',
+      'customer_id',
+      'type',
+      'amount',
+      'description',
+      'payment_method',
+      'payment_notes',
+      'source_type',
+      'source_id',
+      'reference_number',
+      'occurred_on',
+      'location',
+      'remittance_collection_id',
+      'created_at',
+      'created_by',
+    ]),
+  },
+});
+
+declareSums({ name: 'credit_balances', entries: 'credit_transactions' });
+
+export const creditSettings = declareRecords<Partial<CreditSettings> & BusinessRecord>({
+  name: 'credit_settings',
+  domains: ['credit', 'settings'],
+  cloud: wholeRecord({ table: 'korvel_credit_settings', dataset: 'customers', order: 19 }),
+  survivesReset: true,
+});
+
+/** Centavos. */
+export async function owedOn(businessId: string, accountId: string, together?: Together): Promise<number> {
+  const [row] = await readRows<{ sum: number }>(
+    'SELECT sum FROM credit_balances WHERE business_id = ? AND account = ?',
+    [businessId, accountId],
+    together,
+  );
+  return row?.sum ?? 0;
+}
+
+export interface AccountQuery {
+  businessId: string;
+  branchId: string;
+  /** Of the customer: in the form that searches are compared in. */
+  search?: string;
+  show?: 'owing' | 'overdue';
+  accountId?: string;
+  customerId?: string;
+  limit?: number;
+  offset?: number;
+}
+
+const IS_OVERDUE = '(sum > 0 AND due_date < ?)';
+
+function conditionOf({ search, show, accountId, customerId, ...branch }: AccountQuery, today: string) {
+  const conditions: Array<[condition: string, value: string | undefined]> = [
+    ['business_id = ?', branch.businessId],
+    ['branch_id = ?', branch.branchId],
+    ['id = ?', accountId],
+    ['customer = ?', customerId],
+    ['instr(search, ?) > 0', search || undefined],
+    ['sum <> 0 AND ?', show === 'owing' ? '1' : undefined],
+    [IS_OVERDUE, show === 'overdue' ? today : undefined],
+  ];
+  const given = conditions.filter(([, value]) => value !== undefined);
+  return {
+    where: given.map(([condition]) => condition).join(' AND '),
+    params: given.map(([, value]) => value ?? null),
+  };
+}
+
+const ACCOUNTS = `(SELECT a.business_id, a.branch_id, a.id, a.customer, a.due_date, coalesce(b.sum, 0) AS sum, b.last_at,
+    c.rowid AS who, c.search, a.rowid AS account
+  FROM credit_accounts a
+  LEFT JOIN credit_balances b ON b.business_id = a.business_id AND b.account = a.id
+  LEFT JOIN customers c ON c.business_id = a.business_id AND c.id = a.customer)`;
+
+/** Who owes a branch: what is overdue first, and of that the largest. */
+export async function readAccounts(
+  query: AccountQuery,
+  today: string,
+  together?: Together,
+): Promise<CreditAccount[]> {
+  const { where, params } = conditionOf(query, today);
+  const rows = await readRows<{ value: string; customer: string | null; sum: number; last_at?: string }>(
+    `SELECT a.value, c.value AS customer, found.sum, found.last_at FROM (
+       SELECT account, who, sum, last_at, ${IS_OVERDUE} AS is_overdue, id FROM ${ACCOUNTS} WHERE ${where}
+       ORDER BY is_overdue DESC, sum DESC, id LIMIT ? OFFSET ?) found
+     JOIN credit_accounts a ON a.rowid = found.account
+     LEFT JOIN customers c ON c.rowid = found.who
+     ORDER BY is_overdue DESC, found.sum DESC, found.id`,
+    [today, ...params, query.limit ?? -1, query.offset ?? 0],
+    together,
+  );
+  return rows.map(({ value, customer, sum, last_at }) => {
+    const account: CreditAccountRecord = JSON.parse(value);
+    const who: Partial<StoredCustomer> = customer ? JSON.parse(customer) : {};
+    return {
+      ...account,
+      customerName: who.customerName ?? 'Customer',
+      customerPhone: who.phone,
+      customerEmail: who.email,
+      balance: sum / 100,
+      lastActivityAt: last_at ?? undefined,
+    };
+  });
+}
+
+export interface CreditTotals {
+  accounts: number;
+  owing: number;
+  /** Centavos. */
+  owed: number;
+  overdue: number;
+  overdueAccounts: number;
+}
+
+export async function totalsOf(query: AccountQuery, today: string): Promise<CreditTotals> {
+  const { where, params } = conditionOf(query, today);
+  const [totals] = await readRows<CreditTotals>(
+    `SELECT count(*) AS accounts, count(CASE WHEN sum > 0 THEN 1 END) AS owing, coalesce(sum(max(sum, 0)), 0) AS owed,
+       coalesce(sum(CASE WHEN ${IS_OVERDUE} THEN sum END), 0) AS overdue, count(CASE WHEN ${IS_OVERDUE} THEN 1 END) AS overdueAccounts
+     FROM ${ACCOUNTS} WHERE ${where}`,
+    [today, today, ...params],
+  );
+  return totals ?? { accounts: 0, owing: 0, owed: 0, overdue: 0, overdueAccounts: 0 };
+}

@@ -1,0 +1,79 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import { findableById } from './byId';
+import type { CustomerEvent, StoredCustomer } from './records';
+
+/** "+63 917 123 4567" and "0917-123-4567" are one number. */
+export const phoneDigits = (phone: string | undefined): string =>
+  (phone ?? '').replace(/\D/g, '').replace(/^63(?=\d{10}$)/, '0');
+
+/** A number is found however it was written down. */
+const searchTextOf = (customer: StoredCustomer) => {
+  const { contacts = [], addresses = [], tags = [], remarks = [] } = customer;
+  const phones = [customer.phone, ...contacts.map(({ type, value }) => (type === 'phone' ? value : ''))];
+  return [
+    searchForm(customer.customerName, customer.businessName),
+    searchForm(customer.email, customer.birthday, customer.address, customer.notes),
+    ...phones.map(phoneDigits),
+    ...contacts.map(({ label, value }) => searchForm(label, value)),
+    ...addresses.map((place) => searchForm(place.label, place.addressLine, place.city, place.province)),
+    ...tags.map(({ tag }) => searchForm(tag)),
+    ...remarks.map(({ note }) => searchForm(note)),
+  ]
+    .filter(Boolean)
+    .join('\n');
+};
+
+export const customers = declareRecords<StoredCustomer>({
+  name: 'customers',
+  columns: {
+    name: ({ customerName }) => searchForm(customerName),
+    status: ({ status }) => status ?? 'active',
+    search: searchTextOf,
+  },
+  // A search reads the index alone, in the order of the names.
+  indexes: ['status, name, id, branch_id, search'],
+  domains: ['customers'],
+  cloud: {
+    table: 'korvel_customers',
+    dataset: 'customers',
+    order: 20,
+    ...sameFields<StoredCustomer>([
+      'customer_name',
+      'phone',
+      'email',
+      'birthday',
+      'address',
+      'notes',
+      'price_tier',
+      'customer_kind',
+      'business_name',
+      'distribution_access_enabled',
+      'photo_file_id',
+      'photo_metadata',
+      'status',
+      'contacts',
+      'addresses',
+      'tags',
+      'remarks',
+      'created_at',
+      'created_by',
+    ]),
+  },
+});
+
+export const customerById = findableById(customers);
+
+export const customerEvents = declareRecords<CustomerEvent>({
+  name: 'customer_events',
+  columns: { customer: ({ customerId }) => customerId, created_at: ({ createdAt }) => createdAt },
+  indexes: ['customer, created_at'],
+  domains: ['customers'],
+  isWritten: 'once',
+  cloud: {
+    table: 'korvel_customer_events',
+    dataset: 'customers',
+    order: 24,
+    ...sameFields<CustomerEvent>(['customer_id', 'type', 'title', 'details', 'created_at', 'created_by']),
+  },
+});

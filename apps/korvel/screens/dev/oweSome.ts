@@ -1,0 +1,32 @@
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { philippineBusinessDate } from '@/platform/businessDate';
+
+const DAY_MS = 86_400_000;
+const PEOPLE = [
+  ['Aling Peña', '0917 555 0123', 1240, -12],
+  ['Mang Ramon Villanueva', '0918 555 0456', 385.5, -3],
+  ['Jun-jun Dela Cruz', '0920 555 0789', 96, 0],
+  ['Ate Luz', '0921 555 0111', 2150, 6],
+  ['Kuya Boyet Santos', '0922 555 0222', 310, 21],
+  ['Maricel Reyes', '0923 555 0333', 0, 30],
+] as const;
+
+/** A neighbourhood that buys on utang, so that its lists can be looked at. */
+export async function oweSome(scope: CatalogScope): Promise<void> {
+  if ((await creditTransactions.count(scope)) > 0) return;
+  for (const [customerName, customerPhone, owed, days] of PEOPLE) {
+    const account = await creditService.openAccount({
+      ...scope,
+      customerName,
+      customerPhone,
+      creditLimit: 3000,
+    });
+    const dueDate = philippineBusinessDate(Date.now() + days * DAY_MS);
+    await creditService.charge(account.id, owed + 150, 'Bigas at de lata', undefined, { dueDate });
+    await creditService.recordPayment(account.id, 150);
+    await customerService.addTag(account.customerId, 'Suki');
+  }
+}

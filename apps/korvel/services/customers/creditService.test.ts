@@ -1,0 +1,146 @@
+import { randomUUID } from 'node:crypto';
+import { drawerCollections } from '@/apps/korvel/offline/cash/cashLedger';
+import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { settleCounterSale } from '@/apps/korvel/services/pos/counterSale';
+import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { creditService } from './creditService';
+import { customerService } from './customerService';
+
+const branch = { businessId: randomUUID(), branchId: randomUUID() };
+const dueDate = philippineBusinessDate(Date.now() + 5 * 86_400_000);
+
+const enter = (role: 'owner' | 'cashier') => enterWorkplace({ userId: 'nena', ...branch, role });
+beforeEach(() => enter('owner'));
+
+const open = async (creditLimit = 500) => {
+  const customerName = `Customer ${randomUUID()}`;
+  return creditService.openAccount({ ...branch, customerName, creditLimit });
+};
+const owed = async (id: string) => (await creditService.getAccount(id))?.balance;
+
+let sales = 0;
+function sell(customerId: string, onUtang: number, cash = 0) {
+  sales += 1;
+  const total = onUtang + cash;
+  const payments = [
+    { method: 'utang', amount: onUtang },
+    { method: 'cash', amount: cash },
+  ].filter(({ amount }) => amount > 0);
+  const items = [1, 2].map((line) => ({
+    id: `line-${line}`,
+    catalogItemId: `rice-${line}`,
+    productId: `rice-${line}`,
+    name: 'Rice',
+    qty: 1,
+    price: total / 2,
+  }));
+  const draft = {
+    id: `draft-${sales}`,
+    settlementIdempotencyKey: `sale-${sales}`,
+    items,
+    payments,
+    subtotal: total,
+    discountTotal: 0,
+    taxTotal: 0,
+    total,
+    customerId,
+    customerName: 'Nena',
+  } as unknown as TransactionDraft;
+  return settleCounterSale(
+    draft,
+    { ...branch, businessVertical: 'retail' },
+    { dueDate, phone: '0917 123 4567' },
+  );
+}
+
+test('a sale on utang is owed, a void or return takes it back, and beyond the limit there is no sale', async () => {
+  const { id, customerId } = await open();
+  const first = await sell(customerId, 300, 100);
+  expect(await creditService.getAccount(id)).toMatchObject({
+    balance: 300,
+    dueDate,
+    customerPhone: '0917 123 4567',
+  });
+  const before = await salesLedger.count(branch);
+  await expect(sell(customerId, 200.01)).rejects.toThrow('Credit limit exceeded. Limit: ₱500.00');
+  expect([await salesLedger.count(branch), await owed(id)]).toEqual([before, 300]);
+
+  const second = await sell(customerId, 200);
+  expect(await owed(id)).toBe(500);
+  await voidSale(second, 'Wrong customer', 'Nena');
+  expect(await owed(id)).toBe(300);
+  // Half of it comes back: the utang was the first of its tenders.
+  const [line] = first.items;
+  await returnGoods(first, { quantities: { [line?.id ?? '']: 1 }, reason: 'Wet', restock: true });
+  expect(await owed(id)).toBe(100);
+  expect((await creditService.listTransactions(id)).map(({ type, amount }) => [type, amount])).toEqual([
+    ['return', 200],
+    ['return', 200],
+    ['charge', 200],
+    ['charge', 300],
+  ]);
+});
+
+test('a payment lowers the debt and lies in the drawer, once', async () => {
+  const { id } = await open();
+  await creditService.charge(id, 100.1, 'Rice');
+  await creditService.recordPayment(id, 33.37, 'ana', { sourceId: 'request-1' });
+  await creditService.recordPayment(id, 33.37, 'ana', { sourceId: 'request-1' });
+  await expect(creditService.recordPayment(id, 66.74)).rejects.toThrow('outstanding balance of ₱66.73');
+  await creditService.recordPayment(id, 66.73, 'ana', { paymentMethod: 'others', notes: 'To my bank' });
+  await expect(creditService.recordPayment(id, 1)).rejects.toThrow('no outstanding balance');
+  await expect(creditService.recordPayment(id, 1, 'ana', { paymentMethod: 'store_credit' })).rejects.toThrow(
+    'Store Credit cannot be used',
+  );
+  const collected = await drawerCollections.find(branch, {
+    where: "source = 'credit_payment:' || ?",
+    params: [id],
+  });
+  expect(collected.map(({ amount, paymentMethod }) => [amount, paymentMethod])).toEqual([[33.37, 'cash']]);
+  expect((await creditService.getSummary(branch.businessId, branch.branchId)).collectionsThisMonth).toBe(
+    100.1,
+  );
+});
+
+test('who owes most and longest stands first, and nobody who owes is deleted', async () => {
+  const late = '2026-01-01';
+  const accounts = [await open(9000), await open(9000), await open(9000)];
+  for (const [index, [amount, due]] of [
+    [4000, dueDate],
+    [50, late],
+    [600, late],
+  ].entries()) {
+    await creditService.charge(accounts[index]?.id ?? '', Number(amount), 'Rice', 'ana', {
+      dueDate: String(due),
+    });
+  }
+  const [small, much, most] = [accounts[1], accounts[2], accounts[0]];
+  const listed = await creditService.listAccounts(branch.businessId, branch.branchId);
+  expect(listed.slice(0, 3).map(({ id }) => id)).toEqual([much?.id, small?.id, most?.id]);
+  expect(await creditService.totals(branch)).toMatchObject({ overdue: 65_000, overdueAccounts: 2 });
+  await expect(customerService.deleteCustomer(small?.customerId ?? '')).rejects.toThrow('balance of ₱50.00');
+  await creditService.recordPayment(small?.id ?? '', 50);
+  await customerService.deleteCustomer(small?.customerId ?? '');
+  expect(await creditService.getAccount(small?.id ?? '')).toBeNull();
+});
+
+test('a cashier charges and collects, but gives nobody a limit', async () => {
+  const { id, customerName } = await open();
+  await enter('cashier');
+  await creditService.charge(id, 10, 'Ice');
+  await creditService.recordPayment(id, 10);
+  for (const forbidden of [
+    () => creditService.updateLimit(id, 5000),
+    () => creditService.openAccount({ ...branch, customerName, creditLimit: 5000 }),
+    () => creditService.saveSettings(branch, { defaultCreditLimit: 5000 }),
+  ]) {
+    await expect(forbidden()).rejects.toThrow('Your role does not allow this');
+  }
+  expect(await creditService.openAccount({ ...branch, customerName })).toMatchObject({
+    id,
+    creditLimit: 500,
+  });
+});

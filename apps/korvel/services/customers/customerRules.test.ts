@@ -1,0 +1,28 @@
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { matchOf } from './customerRules';
+
+const of = (customerName: string, phone?: string, email?: string): Customer => ({
+  id: `${customerName} ${phone ?? ''}`.trim(),
+  businessId: 'b',
+  customerName,
+  phone,
+  email,
+});
+const nena = of('Aling Nena', '0917-123-4567', 'nena@example.com');
+const ben = of('Mang Ben', '0918 000 1111');
+const [ana, otherAna] = [of('Ana', '0920 111 2222'), of('Ana')];
+const luz = of('Luz');
+
+test.each([
+  ['the number, written in another way', of('N. Cruz', '+63 917 123 4567'), nena],
+  ['the e-mail', of('Nena C', undefined, 'NENA@example.com'), nena],
+  ['the number of one and the e-mail of another', of('Nena', '0918 000 1111', 'nena@example.com'), ben],
+  ['another number, whatever the e-mail says', of('Nena', '0999 999 9999', 'nena@example.com'), undefined],
+  ['part of a number', of('Somebody', '4567'), undefined],
+  ['a name that only one has', of(' LUZ '), luz],
+  ['a name that only one has, with a number of her own', of('Luz', '0917 555 5555'), luz],
+  ['a name that only one has, who has another number', of('Mang Ben', '0917 555 5555'), undefined],
+  ['a name that two have', of('Ana'), undefined],
+])('whoever is typed in at a counter is found by %s', (_by, typed, found) => {
+  expect(matchOf(typed, [nena, ana, otherAna, ben, luz])).toBe(found);
+});

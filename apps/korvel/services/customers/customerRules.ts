@@ -1,0 +1,72 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { phoneDigits } from '@/apps/korvel/offline/customers/customerBook';
+import type { Customer, CustomerEvent, StoredCustomer } from '@/apps/korvel/offline/customers/records';
+import { newUuid } from '@/platform/newUuid';
+
+const EVENT_TITLES = {
+  customer_added: 'Customer Added',
+  customer_edited: 'Customer Edited',
+  phone_changed: 'Phone Changed',
+  birthday_changed: 'Birthday Changed',
+  photo_changed: 'Photo Changed',
+  archived: 'Archived',
+  note_added: 'Note Added',
+  tag_added: 'Tag Added',
+  tag_archived: 'Tag Archived',
+  address_added: 'Address Added',
+  address_archived: 'Address Archived',
+  contact_added: 'Contact Added',
+  contact_archived: 'Contact Archived',
+} as const;
+
+export type NewEvent = readonly [type: keyof typeof EVENT_TITLES, details?: Record<string, unknown>];
+
+export function eventsOf(
+  { id: customerId, businessId, branchId }: StoredCustomer,
+  events: readonly NewEvent[],
+  createdBy?: string,
+): CustomerEvent[] {
+  const createdAt = new Date().toISOString();
+  return events.map(([type, details]) => ({
+    id: newUuid(),
+    businessId,
+    branchId,
+    customerId,
+    type,
+    title: EVENT_TITLES[type],
+    details,
+    createdAt,
+    createdBy,
+    updatedAt: createdAt,
+  }));
+}
+
+const valuesOf = ({ phone, email, contacts = [] }: Customer, type: 'phone' | 'email') =>
+  [type === 'phone' ? phone : email, ...contacts.map((each) => (each.type === type ? each.value : ''))]
+    .map((value) => (type === 'phone' ? phoneDigits(value) : searchForm(value)))
+    .filter(Boolean);
+
+const FEWEST_DIGITS = 7;
+
+type Person = Pick<Customer, 'customerName' | 'phone' | 'email'>;
+
+/** Who of the active customers, in the order of their names, somebody is who was typed in at a counter. */
+export function matchOf(person: Person, known: readonly Customer[]): Customer | undefined {
+  const phone = phoneDigits(person.phone);
+  const email = searchForm(person.email);
+  const byContact = known.find((customer) => {
+    const phones = valuesOf(customer, 'phone');
+    const emails = valuesOf(customer, 'email');
+    if (phone && phones.length > 0 && !phones.includes(phone)) return false;
+    if (email && emails.length > 0 && !emails.includes(email)) return false;
+    return (phone.length >= FEWEST_DIGITS && phones.includes(phone)) || (email && emails.includes(email));
+  });
+  if (byContact) return byContact;
+  const name = searchForm(person.customerName);
+  const [namesake, another] = known.filter(({ customerName }) => searchForm(customerName) === name);
+  if (!namesake || another) return undefined;
+  const isSomebodyElse =
+    (phone && namesake.phone && phoneDigits(namesake.phone) !== phone) ||
+    (email && namesake.email && searchForm(namesake.email) !== email);
+  return isSomebodyElse ? undefined : namesake;
+}
