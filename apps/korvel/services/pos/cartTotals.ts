@@ -27,13 +27,14 @@ export function cartTotalsOf(
   discount: PosDiscount | undefined,
   orderType: OrderType,
   profile: BusinessProfile | undefined,
+  /** What single items are cheaper by: nobody is let off the same peso twice. */
+  itemDiscounts = 0,
 ): SaleTotals {
   const subtotal = subtotalOf(cart);
-  const discountTotal = discountAmountOf(discount, subtotal);
-  const serviceChargeTotal = profile
-    ? calculateServiceCharge(profile, subtotal, discountTotal, orderType)
-    : 0;
-  const taxTotal = profile ? calculateTax(profile, subtotal - discountTotal, serviceChargeTotal) : 0;
+  const asked = roundMoney(subtotal - itemDiscounts);
+  const discountTotal = discountAmountOf(discount, asked);
+  const serviceChargeTotal = profile ? calculateServiceCharge(profile, asked, discountTotal, orderType) : 0;
+  const taxTotal = profile ? calculateTax(profile, asked - discountTotal, serviceChargeTotal) : 0;
   const taxInclusive = profile?.taxPriceMode !== 'exclusive';
   return {
     subtotal,

@@ -117,6 +117,21 @@ test('a sale that is parked again keeps its place, its fees and its key', async 
   ]);
 });
 
+test('an item that is free already is not discounted once more', async () => {
+  const { cart, view } = await start();
+  cart.addProduct(coffee);
+  cart.addProduct(coffee);
+  const [line] = view().cart;
+  cart.setServing({
+    additionalCharges: [{ id: '1', label: 'Spilled', amount: -100, catalogItemId: line?.cartLineId }],
+  });
+  cart.setDiscount({ type: 'manual', kind: 'percentage', rate: 50 });
+  expect(view()).toMatchObject({ subtotal: 200, discountTotal: 50, due: 50 });
+  expect(cart.prepareTransaction()).toMatchObject({ subtotal: 100, discountTotal: 50, total: 50 });
+  cart.updateQty(line?.cartLineId ?? '', 0);
+  expect(view().due).toBe(50);
+});
+
 test('a voided sale stays on the list and is never sold', async () => {
   const { cart, view } = await start();
   cart.addProduct(coffee);

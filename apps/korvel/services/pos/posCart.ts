@@ -80,7 +80,9 @@ export function createPosCart(businessId: string) {
   let view = look();
 
   function addUp(): SaleTotals {
-    return cartTotalsOf(state.cart, state.discount, state.orderType, profile);
+    const charges = chargesOfCart(state.additionalCharges ?? [], state.cart);
+    const itemDiscounts = -sumOfCharges(charges.filter(({ amount }) => amount < 0));
+    return cartTotalsOf(state.cart, state.discount, state.orderType, profile, itemDiscounts);
   }
   function look(): PosCartView {
     const additionalCharges = chargesOfCart(state.additionalCharges ?? [], state.cart);
