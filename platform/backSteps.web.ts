@@ -1,46 +1,50 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
+import { setStepTaker } from './web/stepHistory';
 
-/** Every later step is an entry of its own in the browser's history; the router takes it for the same page. */
+interface Entry {
+  /** The router's name for the page; all steps of a page have the same. */
+  id?: string;
+  backStep?: number;
+}
+
+const entry = (): Entry => (window.history.state as Entry | null) ?? {};
+
+/** Every later step is an entry of its own in the browser's history. */
 export function useBackSteps(step: number, onStep: (step: number) => void): () => Promise<void> {
   const entered = useRef(1);
-  const goesByItself = useRef(false);
+  const page = useRef<string>(undefined);
+  const arrive = useRef<(() => void) | null>(null);
 
-  const follow = useEffectEvent((event: PopStateEvent) => {
-    if (goesByItself.current) {
-      goesByItself.current = false;
-      return;
-    }
-    // The router writes over the entries that it comes back to, so only one further on still tells its step.
-    const told = (event.state as { backStep?: number } | null)?.backStep ?? 0;
-    const reached = told > entered.current ? told : Math.max(1, entered.current - 1);
-    entered.current = reached;
-    if (reached !== step) onStep(reached);
+  const follow = useEffectEvent((): boolean => {
+    const { id, backStep = 1 } = entry();
+    if (page.current === undefined || id !== page.current) return false;
+    entered.current = backStep;
+    const hasArrived = arrive.current;
+    arrive.current = null;
+    if (hasArrived) hasArrived();
+    else if (backStep !== step) onStep(backStep);
+    return true;
   });
-  useEffect(() => {
-    const listener = (event: PopStateEvent) => follow(event);
-    window.addEventListener('popstate', listener);
-    return () => window.removeEventListener('popstate', listener);
-  }, []);
+  useEffect(() => setStepTaker(() => follow()), []);
 
-  function goBackTo(earlier: number) {
-    goesByItself.current = true;
-    window.history.go(earlier - entered.current);
-    entered.current = earlier;
-  }
+  const goBackTo = (earlier: number) =>
+    new Promise<void>((resolve) => {
+      arrive.current = resolve;
+      window.history.go(earlier - entered.current);
+      entered.current = earlier;
+    });
   const keepUp = useEffectEvent(() => {
-    if (step < entered.current) goBackTo(step);
+    if (step < entered.current) void goBackTo(step);
     while (entered.current < step) {
+      page.current ??= entry().id;
       entered.current += 1;
-      window.history.pushState({ ...window.history.state, backStep: entered.current }, '');
+      window.history.pushState({ ...entry(), backStep: entered.current }, '');
     }
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the history follows the steps
   useEffect(() => keepUp(), [step]);
 
   return async () => {
-    if (entered.current <= 1) return;
-    const arrived = new Promise((resolve) => window.addEventListener('popstate', resolve, { once: true }));
-    goBackTo(1);
-    await arrived;
+    if (entered.current > 1) await goBackTo(1);
   };
 }

@@ -4,8 +4,10 @@ import '@expo/metro-runtime';
 import 'expo';
 import { loadFirstRouteCode } from './routeCode.web';
 import { loadSharedCodeFirst } from './web/codeFiles';
+import { hearStepsFirst } from './web/stepHistory';
 
 loadSharedCodeFirst();
+hearStepsFirst();
 
 /** The page shows its start picture until everything that the first screen needs is there. */
 export async function startApp(texts: Promise<void> | null): Promise<void> {
