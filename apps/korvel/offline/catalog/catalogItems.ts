@@ -3,7 +3,8 @@ import { isStoredBefore } from '@/apps/korvel/offline/store/recordKinds';
 import { addMissingColumns, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { SqlValue } from '@/platform/sqlite';
 import './catalogKinds';
-import type { CatalogItem, CatalogProduct, CatalogScope, CatalogVariant } from './records';
+import type { CodeKind } from './productCodes';
+import type { CatalogItem, CatalogProduct, CatalogScope, CatalogStatus, CatalogVariant } from './records';
 
 // What a branch sells, a row for each product and each variant, in the order of their names. The file itself keeps the
 // rows in step with the products and variants, whoever writes those: a person, the sync, a restore, a reset.
@@ -18,7 +19,7 @@ const COLUMNS = `business_id, branch_id, status, name_form, id, product_id, vari
   item_kind, inventory_policy, search_text, branch, category, photo`;
 
 /** Raised with every change of what follows: the list is then made anew. */
-const LAYOUT = '3';
+const LAYOUT = '4';
 
 const numberOf = (name: string) => `(SELECT number FROM catalog_numbers WHERE name = ${name})`;
 const BRANCH = "p.business_id || ' ' || p.branch_id";
@@ -56,6 +57,7 @@ const triggers = [
 const indexes = {
   /** All that a search looks at, in the order of the list. */
   list: 'branch, status, name_form, search_text, category, photo, item_kind, inventory_policy',
+  category: 'category',
   product: 'product_id',
   id: 'id',
   sku: 'sku) WHERE (sku IS NOT NULL',
@@ -256,3 +258,27 @@ export async function countItems({ sql, params }: SqlPart, together?: Together):
   );
   return found?.count ?? 0;
 }
+
+export interface OwnCode {
+  id: string;
+  productId: string;
+  variantId: string | null;
+  status: CatalogStatus;
+  code: string;
+}
+
+/** Who in the branch has such a code itself, and not from its product; archived ones included. */
+export const findOwnCodes = (
+  { businessId, branchId }: CatalogScope,
+  kind: CodeKind,
+  { sql, params }: SqlPart,
+  together?: Together,
+): Promise<OwnCode[]> =>
+  readRows<OwnCode>(
+    `SELECT i.id, i.product_id AS productId, i.variant_id AS variantId, i.status, i.${kind} AS code
+     FROM catalog_items i LEFT JOIN variants v ON v.business_id = i.business_id AND v.id = i.variant_id
+     WHERE i.${kind} ${sql} AND i.business_id = ? AND i.branch_id = ?
+       AND (i.variant_id IS NULL OR v.${kind} = i.${kind})`,
+    [...params, businessId, branchId],
+    together,
+  );

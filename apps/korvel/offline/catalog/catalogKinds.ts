@@ -93,7 +93,7 @@ export const products = declareRecords<CatalogProduct>({
     inventory_policy: ({ inventoryPolicy }) => inventoryPolicy,
     photo: (product) => PHOTO_TABS.indexOf(getProductPhotoManagerTab(product)),
   },
-  indexes: ['branch_id, sku', 'branch_id, barcode', 'branch_id, category_id'],
+  // They are found through the list of items: each index here would make an import of thousands slower by a fifth.
   version: 3,
   domains,
   cloud: {
@@ -127,7 +127,7 @@ export const variants = declareRecords<CatalogVariant>({
     barcode: ({ barcode }) => code(barcode),
     status: ({ status }) => status,
   },
-  indexes: ['product_id', 'branch_id, sku', 'branch_id, barcode'],
+  indexes: ['product_id'],
   version: 2,
   domains,
   cloud: {

@@ -2,8 +2,8 @@ import { readRows, type Together } from '@/apps/korvel/offline/store/businessFil
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { SqlValue } from '@/platform/sqlite';
-import { type BestMatch, countItems, findItems, ofBranch, type SqlPart } from './catalogItems';
-import { categories, products, variants } from './catalogKinds';
+import { type BestMatch, countItems, findItems, findOwnCodes, ofBranch, type SqlPart } from './catalogItems';
+import { categories } from './catalogKinds';
 import { barcodeForms, type CodeKind, normalizeProductCode } from './productCodes';
 import {
   type CatalogCategory,
@@ -197,6 +197,22 @@ export async function listLocalCategories(
   );
 }
 
+/** The products of the branch in these categories, archived ones included. */
+export async function findProductsIn(
+  { businessId, branchId }: CatalogScope,
+  categoryIds: readonly string[],
+  together?: Together,
+): Promise<string[]> {
+  const rows = await readRows<{ id: string }>(
+    `SELECT id FROM catalog_items WHERE category IN (
+       SELECT number FROM catalog_numbers WHERE name IN (${placeholders(categoryIds.length)})
+     ) AND business_id = ? AND branch_id = ? AND variant_id IS NULL`,
+    [...categoryIds, businessId, branchId],
+    together,
+  );
+  return rows.map(({ id }) => id);
+}
+
 /** Which of these codes somebody in the branch has, archived ones included: the code in its normal form → whose it is. */
 export async function findCodeOwners(
   scope: CatalogScope,
@@ -207,15 +223,9 @@ export async function findCodeOwners(
   const owners = new Map<string, string[]>();
   const wanted = [...new Set(codes.map(normalizeProductCode))].filter(Boolean);
   for (const slice of inSlices(wanted, 400)) {
-    const query = { where: `${kind} IN (${placeholders(slice.length)})`, params: slice };
-    for (const table of [products, variants]) {
-      const rows = await table.select<{ id: string; code: string }>(
-        `id, ${kind} AS code`,
-        scope,
-        query,
-        together,
-      );
-      for (const { id, code } of rows) owners.set(code, [...(owners.get(code) ?? []), id]);
+    const among = { sql: `IN (${placeholders(slice.length)})`, params: slice };
+    for (const { id, code } of await findOwnCodes(scope, kind, among, together)) {
+      owners.set(code, [...(owners.get(code) ?? []), id]);
     }
   }
   return owners;
@@ -227,12 +237,8 @@ export async function findSkusFrom(
   start: string,
   together?: Together,
 ): Promise<string[]> {
-  const query = { where: 'sku >= ? AND sku < ?', params: [start, `${start}~`] };
-  const found = [];
-  for (const table of [products, variants]) {
-    found.push(...(await table.select<{ sku: string }>('sku', scope, query, together)));
-  }
-  return found.map(({ sku }) => sku);
+  const between = { sql: 'BETWEEN ? AND ?', params: [start, `${start}~`] };
+  return (await findOwnCodes(scope, 'sku', between, together)).map(({ code }) => code);
 }
 
 export interface ProductIdentityKey {
@@ -246,14 +252,15 @@ export async function findLocalBranchProductIdentity(
   together?: Together,
 ): Promise<ProductIdentityKey | null> {
   const scope = { businessId, branchId };
-  const query = {
-    where: "status = 'active' AND (sku = ? OR barcode = ?)",
-    params: [normalizeProductCode(sku), normalizeProductCode(barcode)],
-  };
-  for (const variant of await variants.find(scope, query, together)) {
-    const product = await products.get(scope, variant.productId, together);
-    if (product?.status === 'active') return { productId: product.id, variantId: variant.id };
+  const found = [];
+  for (const [kind, typed] of [
+    ['sku', sku],
+    ['barcode', barcode],
+  ] as const) {
+    const code = { sql: '= ?', params: [normalizeProductCode(typed)] };
+    found.push(...(await findOwnCodes(scope, kind, code, together)));
   }
-  const [product] = await products.find(scope, { ...query, limit: 1 }, together);
-  return product ? { productId: product.id } : null;
+  const active = found.filter(({ status }) => status === 'active');
+  const item = active.find(({ variantId }) => variantId) ?? active[0];
+  return item ? { productId: item.productId, ...(item.variantId && { variantId: item.variantId }) } : null;
 }

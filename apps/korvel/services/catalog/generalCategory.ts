@@ -1,8 +1,7 @@
 import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { findProductsIn, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogCategory, CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { namedUuid } from '@/platform/namedUuid';
 import { noteChanges } from './catalogChangeRecords';
 import { createCategory } from './categoryWrites';
@@ -25,8 +24,8 @@ interface Repair {
   general: CatalogCategory | undefined;
   /** Others of its name: two people made one each. */
   duplicates: CatalogCategory[];
-  /** Products of the branch in these belong into the general one. */
-  abandoned: string[];
+  /** The products that belong into the general one. */
+  abandoned: readonly string[];
 }
 
 /** What has to be done; null when all is well, which is the rule. */
@@ -46,13 +45,7 @@ async function findRepair(scope: CatalogScope, together?: Together): Promise<Rep
       id !== general?.id && (status === 'archived' || (branchId || scope.branchId) !== scope.branchId),
   );
   const wrong = ['', ...[...duplicates, ...unfit].map(({ id }) => id)];
-  const used = await products.select<{ id: string }>(
-    'DISTINCT category_id AS id',
-    scope,
-    { where: `category_id IN (${placeholders(wrong.length)})`, params: wrong },
-    together,
-  );
-  const abandoned = used.map(({ id }) => id);
+  const abandoned = await findProductsIn(scope, wrong, together);
   if (general && isSound(general) && duplicates.length + abandoned.length === 0) return null;
   return { general, duplicates, abandoned };
 }
@@ -81,8 +74,7 @@ async function repair(
   };
   const archived = duplicates.map((category) => ({ ...category, status: 'archived' as const }));
   await categories.save([target, ...archived], together);
-  const query = { where: `category_id IN (${placeholders(abandoned.length)})`, params: abandoned };
-  const moved = await products.find(scope, query, together);
+  const moved = await products.getMany(scope, abandoned, together);
   await products.save(
     moved.map((product) => ({ ...product, categoryId: id })),
     together,

@@ -1,3 +1,4 @@
+import { ofBranch } from '@/apps/korvel/offline/catalog/catalogItems';
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findCodeOwners, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { normalizeProductCode } from '@/apps/korvel/offline/catalog/productCodes';
@@ -67,15 +68,15 @@ async function matchRows(
 
   const uncoded = rows.filter(({ fields }) => !fields.sku && !fields.barcode);
   const byName = new Map<string, CatalogProduct>();
+  const branch = ofBranch(scope);
   for (const slice of inSlices([...new Set(uncoded.map((row) => searchForm(row.productName)))], 400)) {
     const named = await products.find(
       scope,
       {
         // The list of what is sold is found by name, the products themselves are not.
-        where: `id IN (SELECT id FROM catalog_items item WHERE item.business_id = products.business_id
-          AND item.branch_id = products.branch_id AND item.status = 'active'
-          AND item.name_form IN (${placeholders(slice.length)}) AND item.variant_id IS NULL)`,
-        params: slice,
+        where: `id IN (SELECT id FROM catalog_items WHERE ${branch.sql} AND status = 'active'
+          AND name_form IN (${placeholders(slice.length)}) AND variant_id IS NULL)`,
+        params: [...branch.params, ...slice],
       },
       together,
     );
