@@ -78,6 +78,9 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Customer utang for {name} exceeds the {limit} credit limit.':
     'Lampas sa limit na {limit} ang utang ni {name}.',
 
+  'Owes {balance}. Can still take {left}.': 'May utang na {balance}. Puwede pa ng {left}.',
+  'Owes {balance}: the limit is reached.': 'May utang na {balance}: abot na sa limit.',
+
   // Customers
   'People who buy here': 'Mga bumibili rito',
   'Name or phone': 'Pangalan o numero',

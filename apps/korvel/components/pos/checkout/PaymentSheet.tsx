@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { UtangStanding } from '@/apps/korvel/components/customers/UtangStanding';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -174,11 +175,14 @@ export function PaymentSheet(props: PaymentSheetProps) {
         <SingleTender {...props} onNeedCustomer={() => setView('customer')} />
       )}
       {customer && isOnUtang(entry) ? (
-        <UtangFields
-          customerName={customer.customerName}
-          terms={utangTermsOf(entry, situation)}
-          onChange={onEnter}
-        />
+        <>
+          <UtangStanding customerId={customer.id} businessId={props.businessId} branchId={props.branchId} />
+          <UtangFields
+            customerName={customer.customerName}
+            terms={utangTermsOf(entry, situation)}
+            onChange={onEnter}
+          />
+        </>
       ) : null}
       <SaleSums cart={sale} />
     </PanelFrame>
