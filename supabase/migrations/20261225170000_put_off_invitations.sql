@@ -39,7 +39,9 @@ language sql stable security definer set search_path = '' as $$
   cross join reader
   join public.korvel_businesses business on business.id = waiting.business_id
   left join lateral (
-    select member.full_name, account.email from public.korvel_users member
+    -- Anybody can sign up with somebody else's address, as long as it need not be confirmed.
+    select member.full_name, case when account.email_confirmed_at is not null then account.email end as email
+    from public.korvel_users member
     join auth.users account on account.id = member.auth_user_id
     where member.business_id = business.id and member.role_id = 'owner' and member.status = 'active'
     order by member.created_at limit 1

@@ -3,6 +3,8 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Work at {business} too?': 'Magtatrabaho ka rin sa {business}?',
   '{owner} invites you to work there as {role}. If you accept, it opens now. Nothing changes where you work today.':
     'Iniimbitahan ka ni {owner} na magtrabaho doon bilang {role}. Kapag tinanggap mo, bubuksan ito agad. Walang magbabago sa trabaho mo ngayon.',
+  'An owner without an email address invites you to work there as {role}. Accept only if you know who it is.':
+    'May nag-iimbita sa iyo na magtrabaho doon bilang {role}, pero wala siyang email. Tanggapin lang kung kilala mo siya.',
   Accept: 'Tanggapin',
   'Not now': 'Huwag muna',
 

@@ -47,13 +47,20 @@ const isSettingUpBusiness = async (email: string): Promise<boolean> =>
   Boolean((await loadPendingLocalAccount(email)) ?? (await loadPendingOwnerSignup()));
 
 function mayAccept({ businessName, role, ownerName, ownerEmail }: WaitingInvitation): Promise<boolean> {
-  const owner = [ownerName, ownerEmail && `(${ownerEmail})`].filter(Boolean).join(' ');
+  // A name alone proves nothing: it may be that of the very person who reads it.
+  const owner = ownerEmail && [ownerName, `(${ownerEmail})`].filter(Boolean).join(' ');
+  const values = { role: ROLE_LABELS[role] };
   return confirm({
     title: fillText('Work at {business} too?', { business: businessName }),
-    message: fillText(
-      '{owner} invites you to work there as {role}. If you accept, it opens now. Nothing changes where you work today.',
-      { owner, role: ROLE_LABELS[role] },
-    ),
+    message: owner
+      ? fillText(
+          '{owner} invites you to work there as {role}. If you accept, it opens now. Nothing changes where you work today.',
+          { ...values, owner },
+        )
+      : fillText(
+          'An owner without an email address invites you to work there as {role}. Accept only if you know who it is.',
+          values,
+        ),
     confirmLabel: 'Accept',
     cancelLabel: 'Not now',
   });
