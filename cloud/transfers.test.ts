@@ -90,6 +90,7 @@ test('strangers neither read a transfer nor change it, and a branch speaks for i
     [makati, { resolution: 'recall' }],
     [makati, { target_branch_id: davao.branch }],
     [cebu, { items: [] }],
+    [cebu, { history: [{ id: randomUUID() }] }],
     [cebu, { cancelled_at: changes.created_at }],
   ] as const;
   for (const [branch, change] of refused) expect(await write(branch, id, change)).not.toBe('taken');

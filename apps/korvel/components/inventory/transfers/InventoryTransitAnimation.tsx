@@ -91,8 +91,8 @@ export function InventoryTransitAnimation({ mode, route, onFinished }: Inventory
 
   useEffect(() => {
     if (isStill) {
-      // Everything is where it belongs: the box is packed, or the goods are on the shelf.
-      progress.setValue(mode === 'send' ? 0.37 : 0.9);
+      // Everything is where it belongs: the box on the truck, or the goods on the shelf.
+      progress.setValue(mode === 'send' ? 0.57 : 1);
       const timer = setTimeout(() => finish(), STILL_MS);
       return () => clearTimeout(timer);
     }
