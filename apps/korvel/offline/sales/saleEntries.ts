@@ -51,14 +51,15 @@ const removeEntry = (kind: Kind) => `
   DELETE FROM sale_words WHERE rowid = (SELECT entry FROM sale_entries WHERE ${entryOf(kind, 'OLD')});
   DELETE FROM sale_entries WHERE ${entryOf(kind, 'OLD')};`;
 
-const centavos = (amount: string) => `CAST(round((${amount}) * 100) AS INTEGER)`;
+/** Whatever a record lacks, it is stored. */
+const centavos = (amount: string) => `coalesce(CAST(round((${amount}) * 100) AS INTEGER), 0)`;
 
 /** What a row adds to its day, or takes from it. */
 const PARTS: Record<Kind, (row: string) => string> = {
   sales: (row) => `
     SELECT 'voids' AS part, 0 AS amount WHERE ${row}.status = 'voided'
     UNION ALL SELECT 'sales', ${centavos(`${row}.total`)} WHERE ${row}.counts = 1
-    UNION ALL SELECT 'paid:' || (p.value ->> '$.method'), ${centavos("p.value ->> '$.amount'")}
+    UNION ALL SELECT 'paid:' || coalesce(p.value ->> '$.method', 'others'), ${centavos("p.value ->> '$.amount'")}
       FROM json_each(${row}.value, '$.payments') p WHERE ${row}.counts = 1`,
   sale_refunds: (row) => `SELECT 'refunds' AS part, ${centavos(`${row}.value ->> '$.amount'`)} AS amount`,
 };

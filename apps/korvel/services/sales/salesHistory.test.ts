@@ -101,6 +101,14 @@ test.each<[string, Partial<HistoryFilter>, string[]]>([
   expect(await numbersOf(filter)).toEqual(expected);
 });
 
+test('a sale from a till whose clock was lost is found like any other', async () => {
+  const lost = { createdAt: '1970-01-01T00:03:00.000Z' };
+  await salesLedger.save([sale(0), sale(1, lost), sale(2, lost), sale(3, { createdAt: 'no time' })]);
+  const all = ['tx-0', 'tx-3', 'tx-2', 'tx-1'];
+  expect(await numbersOf({})).toEqual(all);
+  expect(await numbersOf({ search: 'bigas' })).toEqual(all);
+});
+
 test('pages follow each other without a gap, also through sales of the same moment', async () => {
   const sales = Array.from({ length: 30 }, (_, index) =>
     sale(index, index > 10 ? { createdAt: sale(11).createdAt } : {}),
