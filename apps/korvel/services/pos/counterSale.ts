@@ -3,6 +3,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { rewardSale } from '@/apps/korvel/services/customers/saleRewards';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { tenderKey } from '@/apps/korvel/services/sales/paymentIntents';
@@ -66,6 +67,7 @@ async function storeWithSale(sale: SaleTransaction, together: Together, utang?: 
       together,
     );
   }
+  await rewardSale(sale, together);
   await takeSaleFromStock(sale, together);
   const { id: transactionId, userId: createdBy } = sale;
   await receiptService.createReceiptMetadata({ ...sale, transactionId, createdBy }, together);

@@ -1,5 +1,6 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { takeBackRewards } from '@/apps/korvel/services/customers/saleRewards';
 import { returnRefundedStock, returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
@@ -33,6 +34,7 @@ export async function voidSale(
         const charge = { businessId: voided.businessId, sourceId: voided.id, reason, createdBy: userId };
         await creditService.reversePosSale(charge, together);
       }
+      await takeBackRewards(voided, { saleId: voided.id, cause: `void:${voided.id}`, reason }, together);
       const { id, businessId, branchId, transactionNumber, receiptNumber, total, payments, items } = voided;
       await voidAuditService.recordVoid(
         {
@@ -93,6 +95,7 @@ export async function returnGoods(sale: SaleTransaction, goods: GoodsReturn): Pr
     async (refund, together) => {
       await returnRefundedStock(refund, sale, together);
       await creditService.returnPosSale(refund, together);
+      await takeBackRewards(sale, { saleId: sale.id, cause: refund.id, reason: goods.reason }, together);
     },
   );
 }

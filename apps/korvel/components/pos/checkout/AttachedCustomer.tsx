@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { calculateEarnedPoints } from '@/apps/korvel/services/customers/loyaltyRules';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';
 import { AppText } from '@/ui/AppText';
@@ -10,18 +11,17 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { CustomerBadge } from './CustomerBadge';
 
-const PESOS_A_POINT = 100;
-
 const upperFirst = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** What cannot be read is left out. */
 async function benefitsOf(customerId: string, businessId: string, branchId: string) {
-  const [points, memberships] = await Promise.all([
+  const [points, earnRule, memberships] = await Promise.all([
     loyaltyService.getBalance(businessId, customerId, branchId).catch(() => undefined),
+    loyaltyService.earnRuleOf({ businessId, branchId }).catch(() => undefined),
     membershipService.listMemberships(businessId, branchId).catch(() => []),
   ]);
   const membership = memberships.find((each) => each.customerId === customerId && each.status === 'active');
-  return { points: points?.balance, membership };
+  return { points: points?.balance, earnRule, membership };
 }
 
 interface AttachedCustomerProps {
@@ -38,8 +38,8 @@ export function AttachedCustomer({ customer, total, onRemove, businessId, branch
     domains: ['loyalty'],
     load: () => benefitsOf(customer.id, businessId, branchId),
   });
-  const earned = Math.floor(total / PESOS_A_POINT);
-  const { points, membership } = benefits ?? {};
+  const { points, earnRule, membership } = benefits ?? {};
+  const earned = earnRule ? calculateEarnedPoints(total, earnRule) : 0;
   return (
     <View style={styles.card}>
       <CustomerBadge customer={customer}>

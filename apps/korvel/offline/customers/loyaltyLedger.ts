@@ -1,0 +1,273 @@
+import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import {
+  type CloudRow,
+  declareRecords,
+  sameFields,
+  wholeRecord,
+} from '@/apps/korvel/offline/store/recordKinds';
+import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import './customerBook';
+import { declareSums } from './ledgerSums';
+import type {
+  CustomerPass,
+  LoyaltyEntry,
+  LoyaltyReward,
+  MembershipEvent,
+  MembershipRecord,
+  ProgramEnrollment,
+  RegistrationPortal,
+  RewardClaim,
+  RewardProgram,
+} from './loyaltyRecords';
+
+const domains = ['loyalty'];
+const dataset = 'loyalty';
+
+/** What a customer's points or stamps are added up under. */
+const cardOf = (customerId: string, programId?: string) =>
+  programId ? `${customerId} ${programId}` : customerId;
+
+/** Points may have parts; sums are of whole numbers. */
+const PARTS = 100;
+
+export const loyaltyEntries = declareRecords<LoyaltyEntry>({
+  name: 'loyalty_entries',
+  columns: {
+    customer: ({ customerId }) => customerId,
+    account: ({ customerId, programId }) => cardOf(customerId, programId),
+    delta: ({ pointsDelta }) => Math.round(pointsDelta * PARTS),
+    sale: ({ transactionId }) => transactionId,
+    reversed: ({ sourceLoyaltyId }) => sourceLoyaltyId,
+    created_at: ({ createdAt }) => createdAt,
+  },
+  indexes: ['customer, created_at', 'sale', 'reversed', 'created_at'],
+  domains,
+  isWritten: 'once',
+  cloud: {
+    table: 'korvel_loyalty_entries',
+    dataset,
+    order: 26,
+    ...sameFields<LoyaltyEntry>([
+      'customer_id',
+      'program_id',
+      'transaction_id',
+      'source_loyalty_id',
+      'action',
+      'points_delta',
+      'points_value',
+      'reason',
+      'rule_snapshot',
+      'metadata',
+      'created_at',
+      'created_by',
+    ]),
+  },
+});
+
+declareSums({ name: 'loyalty_balances', entries: 'loyalty_entries' });
+
+/** What is on the cards of these customers: their points, or the stamps of one program. */
+export async function collectedBy(
+  businessId: string,
+  customerIds: readonly string[],
+  programId?: string,
+  together?: Together,
+): Promise<Map<string, number>> {
+  const collected = new Map<string, number>();
+  for (const slice of inSlices([...new Set(customerIds)], 400)) {
+    const cards = new Map(slice.map((id) => [cardOf(id, programId), id]));
+    const rows = await readRows<{ account: string; sum: number }>(
+      `SELECT account, sum FROM loyalty_balances WHERE business_id = ? AND account IN (${placeholders(slice.length)})`,
+      [businessId, ...cards.keys()],
+      together,
+    );
+    for (const { account, sum } of rows) collected.set(cards.get(account) ?? '', sum / PARTS);
+  }
+  return collected;
+}
+
+export const rewardPrograms = declareRecords<RewardProgram>({
+  name: 'reward_programs',
+  domains,
+  cloud: {
+    table: 'korvel_customer_reward_programs',
+    dataset,
+    order: 23,
+    toRow: ({ branchId, kind, name, enabled, publicRegistrationEnabled, configuration, updatedAt }) => ({
+      branch_id: branchId,
+      program_type: kind,
+      program_name: name,
+      status: enabled ? 'active' : 'inactive',
+      public_registration_enabled: publicRegistrationEnabled,
+      configuration,
+      updated_at: updatedAt,
+    }),
+    fromRow: (row: CloudRow) =>
+      ({
+        id: row.id,
+        businessId: row.business_id,
+        branchId: row.branch_id,
+        kind: row.program_type,
+        name: row.program_name,
+        enabled: row.status === 'active',
+        publicRegistrationEnabled: row.public_registration_enabled === true,
+        configuration: row.configuration ?? {},
+        updatedAt: row.updated_at,
+      }) as RewardProgram,
+  },
+  survivesReset: true,
+});
+
+export const programEnrollments = declareRecords<ProgramEnrollment>({
+  name: 'program_enrollments',
+  columns: {
+    customer: ({ customerId }) => customerId,
+    program: ({ programId }) => programId,
+    card: ({ cardNumber }) => cardNumber,
+    is_asking: ({ status, requestedPlan }) => status === 'pending_payment' || requestedPlan !== undefined,
+    joined_at: ({ joinedAt }) => joinedAt,
+  },
+  indexes: ['customer', 'card', 'branch_id, program, joined_at', 'branch_id, is_asking'],
+  domains,
+  cloud: {
+    table: 'korvel_customer_program_enrollments',
+    dataset,
+    order: 25,
+    ...sameFields<ProgramEnrollment>([
+      'customer_id',
+      'program_id',
+      'card_number',
+      'status',
+      'joined_at',
+      'starts_at',
+      'expires_at',
+      'payment_method',
+      'payment_reference',
+      'payment_submitted_at',
+      'reviewed_at',
+      'plan',
+      'requested_plan',
+      'membership_plan_requested_at',
+    ]),
+  },
+});
+
+export const loyaltyRewards = declareRecords<LoyaltyReward>({
+  name: 'loyalty_rewards',
+  domains,
+  cloud: {
+    table: 'korvel_loyalty_rewards',
+    dataset,
+    order: 23,
+    ...sameFields<LoyaltyReward>([
+      'reward_type',
+      'reward_name',
+      'description',
+      'points_cost',
+      'cash_value',
+      'reference_id',
+      'reference_label',
+      'status',
+      'created_at',
+    ]),
+  },
+  survivesReset: true,
+});
+
+const claimFields = sameFields<RewardClaim>([
+  'customer_id',
+  'enrollment_id',
+  'program_id',
+  'program_type',
+  'reward_id',
+  'item_id',
+  'reward_name',
+  'reward_type',
+  'claim_code',
+  'status',
+  'requirement',
+  'snapshot',
+  'created_at',
+  'expires_at',
+  'redeemed_at',
+]);
+/** Also for the answers of the procedures that make and take them. */
+export const claimOfRow = claimFields.fromRow;
+
+export const rewardClaims = declareRecords<RewardClaim>({
+  name: 'reward_claims',
+  columns: { customer: ({ customerId }) => customerId, created_at: ({ createdAt }) => createdAt },
+  indexes: ['customer, created_at', 'branch_id, created_at'],
+  domains,
+  cloud: { table: 'korvel_reward_claims', dataset, order: 27, isReadOnly: true, ...claimFields },
+});
+
+export const customerPasses = declareRecords<CustomerPass>({
+  name: 'customer_passes',
+  columns: { customer: ({ customerId }) => customerId, token: ({ publicToken }) => publicToken },
+  indexes: ['customer', 'token'],
+  domains,
+  cloud: {
+    table: 'korvel_customer_passes',
+    dataset,
+    order: 25,
+    ...sameFields<CustomerPass>(['customer_id', 'public_token', 'created_at']),
+    // Of two that were made apart the first one is the customer's: its link works.
+    resolve: (_mine, theirs) => theirs,
+  },
+});
+
+export const registrationPortals = declareRecords<RegistrationPortal>({
+  name: 'registration_portals',
+  domains,
+  cloud: {
+    table: 'korvel_customer_registration_portals',
+    dataset,
+    order: 23,
+    ...sameFields<RegistrationPortal>(['public_token', 'status']),
+  },
+  survivesReset: true,
+});
+
+const membershipFields = sameFields<MembershipRecord>([
+  'customer_id',
+  'tier',
+  'status',
+  'starts_at',
+  'expires_at',
+  'benefits',
+  'cancelled_reason',
+  'created_at',
+  'created_by',
+]);
+
+export const memberships = declareRecords<MembershipRecord>({
+  name: 'memberships',
+  columns: {
+    customer: ({ customerId }) => customerId,
+    code: ({ memberCode }) => memberCode,
+    name: ({ benefits }) => benefits.customerName.toLowerCase(),
+  },
+  indexes: ['customer', 'code', 'name'],
+  domains,
+  cloud: {
+    table: 'korvel_memberships',
+    dataset,
+    order: 25,
+    toRow: (record) => ({ ...membershipFields.toRow(record), membership_id: record.memberCode }),
+    fromRow: (row) => ({ ...membershipFields.fromRow(row), memberCode: String(row.membership_id) }),
+  },
+});
+
+export const membershipEvents = declareRecords<MembershipEvent>({
+  name: 'membership_history',
+  columns: {
+    customer: ({ customerId }) => customerId,
+    membership: ({ membershipRecordId }) => membershipRecordId,
+    created_at: ({ createdAt }) => createdAt,
+  },
+  indexes: ['customer', 'membership, created_at'],
+  domains,
+  isWritten: 'once',
+  cloud: wholeRecord({ table: 'korvel_membership_history', dataset, order: 27 }),
+});

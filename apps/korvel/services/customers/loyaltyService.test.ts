@@ -1,0 +1,114 @@
+import { randomUUID } from 'node:crypto';
+import { programEnrollments, rewardPrograms } from '@/apps/korvel/offline/customers/loyaltyLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { addMonths, calculateEarnedPoints, countQualifyingPunches } from './loyaltyRules';
+import { loyaltyService } from './loyaltyService';
+import { rewardSale, takeBackRewards } from './saleRewards';
+
+const branch = { businessId: randomUUID(), branchId: randomUUID() };
+beforeEach(() => enterWorkplace({ userId: 'nena', ...branch, role: 'owner' }));
+
+const balanceOf = async (customerId: string) =>
+  (await loyaltyService.getBalance(branch.businessId, customerId)).balance;
+
+test.each([
+  [99.99, undefined, 0],
+  [250, undefined, 2],
+  [0.3, { spendAmount: 0.1, points: 1, currency: 'PHP' as const }, 3],
+  [-5, { spendAmount: 0, points: 0, currency: 'PHP' as const }, 0],
+])('%d pesos earn by full steps', (spend, rule, points) => {
+  expect(calculateEarnedPoints(spend, rule)).toBe(points);
+});
+
+test('stamps are earned by what a card is about', () => {
+  const lines = [
+    { productId: 'cut', name: 'Haircut', itemKind: 'service', quantity: 3 },
+    { productId: 'wax', name: 'Wax', sku: 'WAX-1', quantity: 2.7 },
+    { productId: 'gum', name: 'Gum', quantity: 0.5 },
+  ];
+  const count = (configuration: Parameters<typeof countQualifyingPunches>[0]) =>
+    countQualifyingPunches(configuration, lines);
+  expect([
+    count({ metric: 'visits' }),
+    count({ metric: 'purchases' }),
+    count({ metric: 'specific_service' }),
+    count({ metric: 'specific_item', qualifyingReference: ' wax-1 ' }),
+  ]).toEqual([1, 6, 3, 2]);
+  expect([addMonths('2025-01-31', 1), addMonths('2024-01-31', 1)]).toEqual(['2025-03-03', '2024-03-02']);
+});
+
+test('points are spent and reversed once, and never more than there are', async () => {
+  const customerId = randomUUID();
+  const of = { ...branch, customerId };
+  const earned = await loyaltyService.earnPoints({ ...of, spendAmount: 500 });
+  await expect(loyaltyService.earnPoints({ ...of, spendAmount: 99 })).rejects.toThrow('does not earn');
+  await expect(loyaltyService.redeemPoints({ ...of, points: 6 })).rejects.toThrow('enough loyalty points');
+  const spent = await loyaltyService.redeemPoints({ ...of, points: 2 });
+  const reverse = (loyaltyEntryId: string, reason = 'Wrong') =>
+    loyaltyService.reverseEntry({ loyaltyEntryId, reason });
+  await expect(reverse(earned.id)).rejects.toThrow('points negative');
+  await expect(reverse(spent.id, ' ')).rejects.toThrow('Reason is required');
+  const reversal = await reverse(spent.id);
+  await expect(reverse(spent.id)).rejects.toThrow('already been reversed');
+  await expect(reverse(reversal.id)).rejects.toThrow('reversal entry cannot');
+  expect(await balanceOf(customerId)).toBe(5);
+});
+
+test('a sale brings points and stamps once; what comes back of it takes them along', async () => {
+  const customerId = randomUUID();
+  const program = { ...branch, enabled: true, publicRegistrationEnabled: false, updatedAt: '' };
+  const stamps = { ...program, id: randomUUID(), kind: 'punch' as const, name: 'Stamps', configuration: {} };
+  const points = {
+    ...program,
+    id: randomUUID(),
+    kind: 'points' as const,
+    name: 'Points',
+    configuration: { spendAmount: 50, pointsEarned: 2 },
+  };
+  await rewardPrograms.save([stamps, points]);
+  await programEnrollments.save([
+    {
+      ...branch,
+      id: randomUUID(),
+      customerId,
+      programId: stamps.id,
+      cardNumber: 'ZDR-1',
+      status: 'active',
+      joinedAt: '2026-01-01',
+      updatedAt: '',
+    },
+  ]);
+  const items = [{ id: 'a', name: 'Rice', qty: 4, price: 50 }];
+  const sale = {
+    ...branch,
+    id: 'tx-1',
+    transactionNumber: 'TX-1',
+    customerId,
+    total: 200,
+    status: 'completed',
+    items,
+    payments: [],
+    createdAt: '2026-01-01',
+    updatedAt: '',
+  } as unknown as SaleTransaction;
+  const held = async () => {
+    const entries = await loyaltyService.listHistory({ ...branch, customerId });
+    const stamped = entries.filter(({ programId }) => programId === stamps.id);
+    return [await balanceOf(customerId), stamped.reduce((sum, { pointsDelta }) => sum + pointsDelta, 0)];
+  };
+  const becomes = async (change: Partial<SaleTransaction>, cause: string) => {
+    await salesLedger.save([{ ...sale, ...change }]);
+    const back = { saleId: sale.id, cause, reason: 'Wet' };
+    await writeTogether((together) => takeBackRewards(branch, back, together));
+    await writeTogether((together) => takeBackRewards(branch, back, together));
+  };
+  for (const _press of [1, 2]) await writeTogether((together) => rewardSale(sale, together));
+  expect(await held()).toEqual([8, 4]);
+  await becomes({ status: 'partially_refunded', refundedTotal: 60 }, 'refund-1');
+  expect(await held()).toEqual([4, 4]);
+  await becomes({ status: 'refunded', refundedTotal: 200 }, 'refund-2');
+  expect(await held()).toEqual([0, 0]);
+});

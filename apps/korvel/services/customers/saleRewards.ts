@@ -1,0 +1,78 @@
+import {
+  loyaltyEntries,
+  programEnrollments,
+  rewardPrograms,
+} from '@/apps/korvel/offline/customers/loyaltyLedger';
+import type { RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
+import { roundMoney } from '@/platform/money';
+import { calculateEarnedPoints, countQualifyingPunches, DEFAULT_EARN_RULE } from './loyaltyRules';
+import { addEntry, entryIdOf, loyaltyService, reversalOf } from './loyaltyService';
+
+// What a sale earns is stored with it, and what a void or a return takes back with that. A till that is without a network
+// gives points and stamps like any other: they travel with the sale.
+
+async function giveStamps(sale: SaleTransaction, programs: readonly RewardProgram[], together: Together) {
+  const { businessId, branchId, customerId = '', id: transactionId, userId: createdBy } = sale;
+  const stampCards = new Map(programs.map((program) => [program.id, program]));
+  const query = { where: 'customer = ?', params: [customerId] };
+  for (const { programId, status } of await programEnrollments.find({ businessId }, query, together)) {
+    const program = stampCards.get(programId);
+    if (!program || status !== 'active') continue;
+    const lines = sale.items.map(({ productId, sku, itemKind, name, qty, baseQuantity }) => ({
+      productId: productId ?? '',
+      sku,
+      itemKind,
+      name,
+      quantity: baseQuantity ?? qty,
+    }));
+    const pointsDelta = countQualifyingPunches(program.configuration, lines);
+    if (pointsDelta === 0) continue;
+    const reason = `Paid POS sale ${sale.transactionNumber}`;
+    const id = entryIdOf(customerId, 'stamps', programId, transactionId);
+    const entry = { id, businessId, branchId, customerId, programId, transactionId, reason, createdBy };
+    await addEntry({ ...entry, action: 'earned', pointsDelta }, together);
+  }
+}
+
+/** Points for what was paid, and stamps for what was bought. */
+export async function rewardSale(sale: SaleTransaction, together: Together): Promise<void> {
+  const { businessId, branchId, customerId, total: spendAmount, id: transactionId } = sale;
+  if (!customerId || !(spendAmount > 0)) return;
+  const earnRule = await loyaltyService.earnRuleOf({ businessId, branchId }, together);
+  if (calculateEarnedPoints(spendAmount, earnRule) > 0) {
+    const reason = `POS sale ${sale.transactionNumber}`;
+    const entry = { businessId, branchId, customerId, transactionId, createdBy: sale.userId };
+    await loyaltyService.earnPoints({ ...entry, spendAmount, earnRule, reason }, together);
+  }
+  const programs = await rewardPrograms.find({ businessId, branchId }, {}, together);
+  const stampCards = programs.filter(({ kind, enabled }) => kind === 'punch' && enabled);
+  if (stampCards.length > 0) await giveStamps(sale, stampCards, together);
+}
+
+/** Leaves as many points as the rest of the sale is worth. Stamps go once nothing of it is left. */
+export async function takeBackRewards(
+  scope: RecordScope,
+  { saleId, cause, reason }: { saleId: string; cause: string; reason: string },
+  together: Together,
+): Promise<void> {
+  const sale = await salesLedger.get(scope, saleId, together);
+  const query = { where: 'sale = ?', params: [saleId] };
+  const entries = await loyaltyEntries.find(scope, query, together);
+  if (!sale || entries.length === 0) return;
+  const rest = sale.status === 'voided' ? 0 : roundMoney(sale.total - (sale.refundedTotal ?? 0));
+  for (const entry of entries.filter(({ action }) => action === 'earned')) {
+    if (entry.programId) {
+      if (rest <= 0) await addEntry(reversalOf(entry, reason), together);
+      continue;
+    }
+    const held = entries.reduce((sum, other) => (other.programId ? sum : sum + other.pointsDelta), 0);
+    const pointsDelta = calculateEarnedPoints(rest, entry.ruleSnapshot?.earnRule ?? DEFAULT_EARN_RULE) - held;
+    if (pointsDelta === 0) continue;
+    const id = entryIdOf(entry.customerId, 'taken back', cause);
+    await addEntry({ ...reversalOf(entry, reason), id, pointsDelta }, together);
+  }
+}
