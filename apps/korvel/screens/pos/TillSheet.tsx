@@ -16,7 +16,6 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { COUNTER_METHODS } from '@/apps/korvel/services/pos/counterSale';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
@@ -31,9 +30,6 @@ import type { useCounterSale } from './useCounterSale';
 import type { useDiscountGate } from './useDiscountGate';
 import { useOpenPayment } from './useOpenPayment';
 import { useSaleCustomer } from './useSaleCustomer';
-
-// Stand-in: a customer can be chosen, and owe something, as soon as there is a book that keeps them.
-const KEEPS_CUSTOMERS = 'updateCustomer' in customerService;
 
 export const SHEET_NAMES = {
   cart: 'Cart',
@@ -234,9 +230,7 @@ function Payment(props: SheetContentProps) {
       const enabled = await paymentSettingsService.getEnabled('pos', scope);
       return {
         settings: await paymentSettingsService.getAll(scope),
-        methods: COUNTER_METHODS.filter(
-          (method) => enabled.includes(method) && (method !== 'utang' || KEEPS_CUSTOMERS),
-        ),
+        methods: COUNTER_METHODS.filter((method) => enabled.includes(method)),
         creditTermDays: (await creditService.getSettings(scope)).creditTermDays,
         memberPolicy: await memberDiscountPolicyService.get(businessId, branchId),
       };
@@ -261,7 +255,6 @@ function Payment(props: SheetContentProps) {
         mayManage ? (patch) => memberDiscountPolicyService.save(businessId, branchId, patch) : undefined
       }
       creditTermDays={ways?.creditTermDays ?? 0}
-      keepsCustomers={KEEPS_CUSTOMERS}
       onDiscounted={gate.allowDiscount}
       busy={counter.isCompleting}
       error={counter.error}

@@ -57,7 +57,6 @@ export interface PaymentSheetProps {
   branchId: string;
   entry: PaymentEntry;
   onEnter: (fields: Partial<PaymentEntry>) => void;
-  keepsCustomers: boolean;
   customer?: Customer;
   onCustomer: (customer: Customer | undefined) => void;
   /** In the order in which they are offered. */
@@ -92,7 +91,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const withDatedChecks = vertical === 'hardware';
   const lacksPlace = lacksDeliveryPlace(sale.orderType, sale);
   // What a clinic sells stands in the patient's record.
-  const lacksPatient = vertical === 'clinic' && props.keepsCustomers && !customer;
+  const lacksPatient = vertical === 'clinic' && !customer;
   const situation = {
     due,
     discount,
@@ -156,7 +155,6 @@ export function PaymentSheet(props: PaymentSheetProps) {
       <SaleChips
         cart={sale}
         vertical={vertical}
-        keepsCustomers={props.keepsCustomers}
         isSplit={entry.rows !== undefined}
         disabled={busy}
         onOpen={setView}

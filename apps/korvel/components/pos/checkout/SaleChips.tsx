@@ -19,7 +19,6 @@ export type SaleChip = 'customer' | 'discount' | 'adjustments' | 'order';
 interface SaleChipsProps {
   cart: PosCartView;
   vertical: BusinessVerticalId;
-  keepsCustomers: boolean;
   isSplit: boolean;
   disabled: boolean;
   onOpen: (chip: SaleChip) => void;
@@ -31,15 +30,7 @@ const ORDER_ICONS = { dine_in: Utensils, take_out: ShoppingBag, delivery: Truck 
 const CARD_MARKS = { senior: ' Sr', pwd: ' PWD', member: ' Member', preset: '', manual: '' } as const;
 
 /** What belongs to this sale besides its goods: one press away, and in sight when it is set. */
-export function SaleChips({
-  cart,
-  vertical,
-  keepsCustomers,
-  isSplit,
-  disabled,
-  onOpen,
-  onSplit,
-}: SaleChipsProps) {
+export function SaleChips({ cart, vertical, isSplit, disabled, onOpen, onSplit }: SaleChipsProps) {
   const say = useVisibleText();
   const { customerName, customerPriceTier, discount, discountTotal, additionalCharges = [] } = cart;
   const count = additionalCharges.length;
@@ -54,19 +45,17 @@ export function SaleChips({
         disabled={disabled}
         onPress={() => onOpen('order')}
       />
-      {keepsCustomers ? (
-        <Chip
-          icon={User}
-          text={
-            customerName
-              ? `${customerName}${customerPriceTier === 'wholesale' ? ` · ${say('Wholesale')}` : ''}`
-              : say(customerNameIn(vertical))
-          }
-          isSet={Boolean(customerName)}
-          disabled={disabled}
-          onPress={() => onOpen('customer')}
-        />
-      ) : null}
+      <Chip
+        icon={User}
+        text={
+          customerName
+            ? `${customerName}${customerPriceTier === 'wholesale' ? ` · ${say('Wholesale')}` : ''}`
+            : say(customerNameIn(vertical))
+        }
+        isSet={Boolean(customerName)}
+        disabled={disabled}
+        onPress={() => onOpen('customer')}
+      />
       <Chip
         icon={Percent}
         text={
