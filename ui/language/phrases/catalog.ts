@@ -44,6 +44,9 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   Archived: 'Naka-archive',
   'Sell again': 'Ibenta ulit',
   'Generate SKU': 'Gumawa ng SKU',
+  'The main branch decides this price': 'Main branch ang nagtatakda ng presyong ito',
+  '{name} costs here what it costs in the main branch. Change it there, or give this branch its own prices in Settings.':
+    'Kapareho ng main branch ang presyo ng {name} dito. Doon ito baguhin, o bigyan ang branch na ito ng sariling presyo sa Settings.',
   'When to warn': 'Kailan magpapaalala',
   'Date or label': 'Petsa o label',
   'Enter how many of them expire then.': 'Ilagay kung ilan ang mag-e-expire noon.',

@@ -1,7 +1,11 @@
+import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { DEFAULT_BRANCH } from '@/apps/korvel/services/workspace/branchDirectory';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { branchPricingPolicyService as pricing } from './branchPricingPolicyService';
+import type { ProductPatch } from './goodsWrites';
 import { productCatalogRepository as catalog } from './productCatalogRepository';
+import { productService } from './productService';
+import { subscribeWorkspacePricingUpdates, type WorkspacePricingUpdate } from './workspacePricingUpdates';
 
 const businessId = 'shop';
 const of = (branchId: string) => ({ businessId, branchId });
@@ -46,6 +50,30 @@ test('a price of the main branch reaches the branches that follow it, and theirs
     ['Sabon', 25],
   ]);
   expect((await pricesIn('port'))[1]).toEqual(['Sabon', 22]);
+});
+
+test('whoever changes a price hears what the branches have made of it', async () => {
+  await saveVerifiedKorvelSession({ userId: 'ana', ...of('main'), role: 'owner' });
+  const change = async (branchId: string, patch: ProductPatch) => {
+    const heard = new Promise<Partial<WorkspacePricingUpdate>>((resolve) => {
+      const leave = subscribeWorkspacePricingUpdates((update) => {
+        leave();
+        resolve(update);
+      });
+    });
+    const [soap] = await catalog.findLocalProductsByCode(of(branchId), '480');
+    await productService.update(of(branchId), soap?.productId ?? '', patch);
+    return heard;
+  };
+  expect(await change('main', { sellingPrice: 27 })).toMatchObject({
+    branchNames: ['market'],
+    authoritative: true,
+  });
+  expect(await change('market', { sellingPrice: 1 })).toMatchObject({
+    itemName: 'Sabon',
+    authoritative: false,
+  });
+  expect((await pricesIn('market'))[1]).toEqual(['Sabon', 27]);
 });
 
 test('transferred goods cost what holds in the branch that they enter', async () => {

@@ -8,6 +8,7 @@ import {
   permanentlyDeleteBranchCatalog,
   permanentlyDeleteCatalogItems,
 } from './catalogDeletes';
+import { followPriceChange } from './followPriceChange';
 import {
   createProduct,
   createProductsBatch,
@@ -40,7 +41,9 @@ export const productService = {
 
   async update(scope: OfBusiness, id: string, patch: ProductPatch): Promise<CatalogProduct> {
     const { userId } = await requireRight('products.edit');
-    return updateProduct(scope, id, { updatedBy: userId, ...patch });
+    const product = await updateProduct(scope, id, { updatedBy: userId, ...patch });
+    followPriceChange(product, patch);
+    return product;
   },
 
   async updateInventoryBatch(edits: readonly InventoryCatalogItemEdit[]) {
@@ -79,7 +82,9 @@ export const variantService = {
 
   async update(scope: OfBusiness, id: string, patch: VariantPatch): Promise<CatalogVariant> {
     const { userId } = await requireRight('products.edit');
-    return updateVariant(scope, id, { updatedBy: userId, ...patch });
+    const variant = await updateVariant(scope, id, { updatedBy: userId, ...patch });
+    followPriceChange(variant, patch);
+    return variant;
   },
 
   async archive(scope: OfBusiness, id: string): Promise<CatalogVariant> {
