@@ -6,6 +6,7 @@ import { catalogPhrases } from './phrases/catalog';
 import { commonPhrases } from './phrases/common';
 import { customerPhrases } from './phrases/customers';
 import { dashboardPhrases } from './phrases/dashboard';
+import { employeePhrases } from './phrases/employees';
 import { errorPhrases } from './phrases/errors';
 import { filePhrases } from './phrases/files';
 import { inventoryPhrases } from './phrases/inventory';
@@ -37,6 +38,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...catalogPhrases,
     ...commonPhrases,
     ...customerPhrases,
+    ...employeePhrases,
     ...inventoryPhrases,
     ...listPhrases,
     ...sessionPhrases,

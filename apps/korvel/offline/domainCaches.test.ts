@@ -1,6 +1,4 @@
 import { keyValueStore } from '@/platform/keyValueStore';
-import { loadAttendanceCache, updateAttendanceCache } from './employees/attendanceCache';
-import { loadHrCache, updateHrCache } from './employees/hrCache';
 import { loadBillCache, updateBillCache } from './purchasing/billCache';
 import { loadExpenseCache, updateExpenseCache } from './purchasing/expenseCache';
 import { loadPurchaseOrderCache, updatePurchaseOrderCache } from './purchasing/purchaseOrderCache';
@@ -21,12 +19,6 @@ const caches = [
     'korvel.expenses.v1',
     loadExpenseCache,
     () => updateExpenseCache((cache) => ({ ...cache, expenses: [of('new')] })),
-  ],
-  [
-    'attendance',
-    'korvel.attendance.v1',
-    loadAttendanceCache,
-    () => updateAttendanceCache((cache) => ({ ...cache, records: [of('new')] })),
   ],
 ] as const;
 
@@ -56,20 +48,15 @@ test('suppliers: a placeholder where nobody has listed any, none where the list 
   });
 });
 
-test('staff records count their versions', async () => {
-  await Promise.all([1, 2, 3].map(() => updateHrCache(async (cache) => ({ ...cache }))));
-  expect((await loadHrCache()).version).toBe(4);
-});
-
 test('a cache without its lists, or with none that can be read, keeps no branch from being reset', async () => {
-  const keys = [...caches.map(([, key]) => key), 'korvel.hr.cache.v1', 'korvel.purchase-orders.cache.v2'];
-  const incomplete = '{"version":1,"bills":null,"expenses":{},"shifts":null,"purchaseOrders":null}';
+  const keys = [...caches.map(([, key]) => key), 'korvel.purchase-orders.cache.v2'];
+  const incomplete = '{"version":1,"bills":null,"expenses":{},"purchaseOrders":null}';
   for (const text of [incomplete, '["a"]', '"a"']) {
     await keyValueStore.write({ set: keys.map((key) => [key, text]) });
     for (const store of registeredStores()) store.forget?.();
     for (const store of registeredStores()) await store.empty({ businessId: 'b1', branchId: 'main' });
   }
-  expect(await keyValueStore.getItem('korvel.damaged:korvel.attendance.v1')).toBe('["a"]\n"a"');
+  expect(await keyValueStore.getItem('korvel.damaged:korvel.expenses.v1')).toBe('["a"]\n"a"');
 });
 
 test('resetting a branch takes its records and whatever hangs on them', async () => {

@@ -1,16 +1,56 @@
-import type { Employee } from './records';
+import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import type { SqlValue } from '@/platform/sqlite';
+import type { Employee, PersonnelFile, StaffRecord } from './records';
+import { personnelFiles, quickPins, staffRecords } from './staffRecords';
 
 export interface EmployeeCache {
-  /** Of every business and branch on this device. */
+  /** Of every business and branch on this device, in the order of their names. */
   employees: Employee[];
   updatedAt: string;
 }
 
-// Stand-in: nobody can be hired on this device yet.
+interface Parts {
+  staff: string;
+  file: string | null;
+  pin: string | null;
+}
 
-export const loadEmployeeCache = async (): Promise<EmployeeCache> => ({
-  employees: [],
-  updatedAt: new Date(0).toISOString(),
-});
+function joined({ staff, file, pin }: Parts): Employee {
+  const record: StaffRecord = JSON.parse(staff);
+  const papers: PersonnelFile = file ? JSON.parse(file) : {};
+  const proof: string | null = pin ? JSON.parse(pin).proof : null;
+  return { ...papers, ...record, ...(proof && { localPin: proof }) };
+}
 
-export const resetEmployeeCacheAfterDataReset = (): void => undefined;
+async function read(
+  condition: string,
+  params: readonly SqlValue[],
+  together?: Together,
+): Promise<Employee[]> {
+  const rows = await readRows<Parts>(
+    `SELECT staff.value AS staff, file.value AS file, pin.value AS pin FROM ${staffRecords.name} staff
+     LEFT JOIN ${personnelFiles.name} file ON file.business_id = staff.business_id AND file.id = staff.id
+     LEFT JOIN ${quickPins.name} pin ON pin.business_id = staff.business_id AND pin.id = staff.id
+     WHERE ${condition} ORDER BY staff.name, staff.id`,
+    params,
+    together,
+  );
+  return rows.map(joined);
+}
+
+/** Also those who were deleted: the logins have to know that they may not come in. */
+export const loadEmployeeCache = async (): Promise<EmployeeCache> => {
+  const employees = await read('true', []);
+  const times = employees.map(({ updatedAt }) => updatedAt).sort();
+  return { employees, updatedAt: times.at(-1) ?? new Date(0).toISOString() };
+};
+
+/** Those who belong to the branch, or work there too. */
+export const employeesOf = async (businessId: string, branchId: string): Promise<Employee[]> =>
+  (await read('staff.business_id = ?', [businessId])).filter(
+    ({ deletedAt, ...employee }) =>
+      !deletedAt && (employee.branchId === branchId || employee.assignedBranchIds?.includes(branchId)),
+  );
+
+export const employeeById = async (id: string, together?: Together): Promise<Employee | undefined> =>
+  (await read('staff.id = ?', [id], together)).find(({ deletedAt }) => !deletedAt);

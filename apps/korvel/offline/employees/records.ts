@@ -1,37 +1,199 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import type { BranchOwned } from '@/apps/korvel/offline/store/branchOwned';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 
-// Stand-in: what the rest of the app reads of these records so far. Their services add the rest.
+export type EmployeeStatus =
+  'active' | 'on_leave' | 'pending' | 'suspended' | 'inactive' | 'resigned' | 'terminated';
+export type EmploymentType = 'full_time' | 'part_time' | 'contract' | 'seasonal';
+export type SalaryType = 'fixed_salary' | 'daily_rate' | 'hourly_rate' | 'commission';
+export type PaySchedule = 'daily' | 'weekly' | 'semi_monthly' | 'monthly';
 
-export interface Employee extends BranchOwned {
-  id: string;
+/** Who somebody is at work: every till of their branches knows that. */
+export interface StaffRecord extends BusinessRecord {
+  /** Where they belong; `assignedBranchIds` are all branches in which they work. */
   branchId: string;
   fullName: string;
+  employeeNumber?: string;
   role: KorvelRole;
   position?: string;
+  department?: string;
+  status: EmployeeStatus;
   phone?: string;
+  email?: string;
   /** What the employee may do in the app, where they may use it at all. */
   appRoleEnabled?: boolean;
   appRole?: KorvelRole;
-  status: 'active' | 'on_leave' | 'pending' | 'suspended' | 'inactive' | 'resigned' | 'terminated';
-  email?: string;
   /** The employee's own sign-in. */
   userAccountId?: string;
+  invitationId?: string;
   assignedBranchIds?: string[];
   /** False keeps them from logging in on a shared device. */
   deviceLoginEnabled?: boolean;
   /** Whether the quick PIN opens the till. */
   pinLoginEnabled?: boolean;
-  localPin?: string;
+  attendanceEnabled?: boolean;
+  payrollEnabled?: boolean;
+  employmentType?: EmploymentType;
+  hireDate?: string;
+  /** "HH:MM" */
+  shiftStart?: string;
+  shiftEnd?: string;
+  /** 0 is Sunday. */
+  workingWeekdays?: number[];
+  digitalIdToken?: string;
+  digitalIdIssuedAt?: string;
+  portalPinConfigured?: boolean;
+  archivedAt?: string;
+  archivedBy?: string;
+  /** No list shows them any more. What they did keeps their name. */
+  deletedAt?: string;
   createdAt: string;
-  updatedAt: string;
+  createdBy?: string;
 }
 
-/** One employee's attendance on one date. */
-export interface AttendanceRecord extends BranchOwned {
-  id: string;
+/** What nobody reads but who may see wages. */
+export interface PersonnelFile {
+  salaryType?: SalaryType;
+  salaryAmount?: number;
+  paySchedule?: PaySchedule;
+  payrollScheduleRule?: { datesOfMonth?: number[]; weekdays?: number[] };
+  allowanceAmount?: number;
+  deductionAmount?: number;
+  cashAdvanceDeduction?: number;
+  payslipVisible?: boolean;
+  payrollVisible?: boolean;
+  thirteenthMonthBonusEnabled?: boolean;
+  governmentDeductionsEnabled?: boolean;
+  governmentDeclaredMonthlySalary?: number;
+  governmentDeductionFrequency?: string;
+  governmentDeductionSplits?: number;
+  governmentDeductionSplitMode?: string;
+  governmentDeductionSplitValues?: number[];
+  governmentDeductionPlan?: object;
+  customDeductionsEnabled?: boolean;
+  paidLeaveBalance?: number;
+  address?: string;
+  birthday?: string;
+  emergencyContactName?: string;
+  emergencyContactPhone?: string;
+  notes?: string;
+  lifecycleStage?: 'probationary' | 'regular' | 'contract' | 'seasonal' | 'separated';
+  startDate?: string;
+  probationEndsAt?: string;
+  regularizedAt?: string;
+  contractEndsAt?: string;
+  separationDate?: string;
+  separationReason?: string;
+  clearanceStatus?: string;
+  finalPayStatus?: string;
+  coeStatus?: string;
 }
 
-export interface HrRecord extends BranchOwned {
-  id: string;
+export interface Employee extends StaffRecord, PersonnelFile {
+  /** What proves the quick PIN, never the PIN itself. */
+  localPin?: string;
 }
+
+export interface LeaveType extends BusinessRecord {
+  name: string;
+  paid: boolean;
+  /** Days a year. */
+  annualAllowance: number;
+  active: boolean;
+  createdAt: string;
+}
+
+export type LeaveStatus = 'pending' | 'approved' | 'rejected' | 'cancelled';
+
+export interface StoredLeaveRequest extends BusinessRecord {
+  employeeId: string;
+  leaveTypeId: string;
+  fromDate: string;
+  toDate: string;
+  days: number;
+  reason?: string;
+  status: LeaveStatus;
+  reviewedBy?: string;
+  reviewedAt?: string;
+  createdAt: string;
+}
+
+export interface LeaveRequest extends StoredLeaveRequest {
+  employeeName: string;
+  leaveTypeName: string;
+  paid: boolean;
+}
+
+interface OfEmployee extends BusinessRecord {
+  employeeId: string;
+  notes?: string;
+  createdAt: string;
+}
+
+export interface HrAsset extends OfEmployee {
+  kind: 'asset';
+  assetName: string;
+  serialNumber?: string;
+  issuedAt: string;
+  status: 'issued' | 'returned';
+}
+
+export interface HrTraining extends OfEmployee {
+  kind: 'training';
+  title: string;
+  provider?: string;
+  completedAt?: string;
+  expiresAt?: string;
+  certificateReference?: string;
+}
+
+export interface HrIncident extends OfEmployee {
+  kind: 'incident';
+  occurredAt: string;
+  category: string;
+  summary: string;
+  resolution?: string;
+  createdBy: string;
+}
+
+/** Where a document is that is kept elsewhere. */
+export interface HrDocument extends OfEmployee {
+  kind: 'document';
+  documentType: string;
+  referenceNumber?: string;
+  issuer?: string;
+  issuedAt?: string;
+  expiresAt?: string;
+  externalLocation?: string;
+}
+
+export interface PayChange extends OfEmployee {
+  kind: 'pay_change';
+  effectiveAt: string;
+  previousAmount?: number;
+  nextAmount: number;
+  paySchedule?: PaySchedule;
+  reason?: string;
+  approvedBy: string;
+}
+
+export interface LeaveBalance extends OfEmployee {
+  kind: 'leave_balance';
+}
+
+/** The usual hours of a branch, to be given to its people. */
+export interface ShiftTemplate extends BusinessRecord {
+  kind: 'shift';
+  employeeId?: undefined;
+  name: string;
+  startTime: string;
+  endTime: string;
+  breakMinutes: number;
+  graceMinutes: number;
+  restDays: number[];
+  overtimeAfterMinutes: number;
+  active: boolean;
+  createdAt: string;
+}
+
+export type HrRecord =
+  HrAsset | HrTraining | HrIncident | HrDocument | PayChange | LeaveBalance | ShiftTemplate;

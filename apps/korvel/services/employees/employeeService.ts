@@ -1,20 +1,196 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { employeeById, employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
+import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
+import type { Employee, EmployeeStatus, PayChange } from '@/apps/korvel/offline/employees/records';
+import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { newUuid } from '@/platform/newUuid';
+import {
+  type EmployeeInput,
+  type EmployeePatch,
+  isForOwner,
+  isSeparated,
+  isStaff,
+  isWorking,
+  newEmployee,
+  patchEmployee,
+} from './employeeRules';
+import { protectQuickPin } from './quickPin';
 
-/** Whatever is left out gets its default. */
-export type EmployeeInput = Pick<Employee, 'businessId' | 'branchId' | 'fullName' | 'role'> &
-  Partial<Employee> & {
-    employmentType?: 'full_time';
-    hireDate?: string;
-    startDate?: string;
-    payrollEnabled?: boolean;
-    payrollVisible?: boolean;
-    attendanceEnabled?: boolean;
-    createdBy?: string;
-  };
+export type { EmployeeInput, EmployeePatch };
 
-// Stand-in: nobody can be hired on this device yet.
+const ONLY_OWNER_GRANTS = 'Only the business owner can give or change this role.';
+
+function mayChange(session: KorvelSession, before: Employee | undefined, after: Employee) {
+  if (session.businessId !== after.businessId) throw new UserActionError('Employee was not found.');
+  if (session.role !== 'owner' && isForOwner(before, after)) throw new UserActionError(ONLY_OWNER_GRANTS);
+}
+
+/** Each change builds on the employee as they are by then. */
+async function change(
+  session: KorvelSession,
+  id: string,
+  work: (employee: Employee) => Employee,
+): Promise<{ before: Employee; after: Employee }> {
+  return writeTogether(async (together) => {
+    const before = await employeeById(id, together);
+    if (!before) throw new UserActionError('Employee was not found.');
+    const after = { ...work(before), updatedAt: new Date().toISOString() };
+    mayChange(session, before, after);
+    await storeEmployee(before, after, together);
+    const { salaryAmount: nextAmount, paySchedule, businessId, branchId, updatedAt } = after;
+    // What somebody earned until when has to be found again for a payday that is late.
+    if (nextAmount !== undefined && nextAmount !== before.salaryAmount) {
+      const change: PayChange = {
+        kind: 'pay_change',
+        id: newUuid(),
+        businessId,
+        branchId,
+        employeeId: id,
+        effectiveAt: philippineBusinessDate(),
+        previousAmount: before.salaryAmount,
+        nextAmount,
+        paySchedule,
+        approvedBy: session.userId,
+        createdAt: updatedAt,
+        updatedAt,
+      };
+      await hrRecords.save([change], together);
+    }
+    return { before, after };
+  });
+}
+
+interface Told {
+  eventType: string;
+  action: string;
+  summary: string;
+  relatedRoute: string;
+  before: Record<string, unknown>;
+  after: Record<string, unknown>;
+}
+
+const tell = ({ userId, role }: KorvelSession, { id, businessId, branchId }: Employee, told: Told) =>
+  mutationAuditService.record({
+    ...told,
+    module: 'Employees',
+    businessId,
+    branchId,
+    entityType: 'employee',
+    entityId: id,
+    actor: { id: userId, role },
+    source: 'local_offline',
+    outcome: 'success',
+    priority: 'critical',
+  });
+
+/** The one way to the people who work here. They are on this device, and follow to the cloud by themselves. */
 export const employeeService = {
-  createEmployee: async (_input: EmployeeInput): Promise<Employee> => {
-    throw new Error('Adding staff is not available yet.');
+  listEmployees: async (businessId: string, branchId: string): Promise<Employee[]> =>
+    (await employeesOf(businessId, branchId)).filter(isWorking),
+
+  /** Also those who have left. */
+  listAllEmployees: employeesOf,
+
+  getEmployee: async (id: string): Promise<Employee | null> => (await employeeById(id)) ?? null,
+
+  async createEmployee(input: EmployeeInput): Promise<Employee> {
+    const session = await requireRight('payroll.create');
+    if (!input.fullName.trim()) throw new UserActionError('Enter the name of the employee.');
+    const employee = newEmployee(input, newUuid(), new Date().toISOString(), philippineBusinessDate());
+    mayChange(session, undefined, employee);
+    await writeTogether((together) => storeEmployee(undefined, employee, together));
+    return employee;
+  },
+
+  async updateEmployee(id: string, patch: EmployeePatch): Promise<Employee> {
+    const session = await requireRight('payroll.edit');
+    return (await change(session, id, (employee) => patchEmployee(employee, patch))).after;
+  },
+
+  async resetAppPin(id: string, pin: string): Promise<Employee> {
+    const session = await requireRight('payroll.edit');
+    const typed = pin.trim();
+    if (!/^\d{4,6}$/.test(typed)) throw new UserActionError('Enter a 4–6 digit app PIN.');
+    const localPin = await protectQuickPin(typed);
+    const { before, after } = await change(session, id, (employee) => {
+      if (!employee.appRoleEnabled || !employee.appRole) {
+        throw new UserActionError('Enable App Access and assign a role before setting an app PIN.');
+      }
+      if (isSeparated(employee)) {
+        throw new UserActionError('App PIN cannot be reset for a separated employee.');
+      }
+      if (session.role !== 'owner' && !isStaff(employee)) throw new UserActionError(ONLY_OWNER_GRANTS);
+      return { ...employee, pinLoginEnabled: true, deviceLoginEnabled: true, localPin };
+    });
+    await tell(session, after, {
+      eventType: 'employee.app_pin_reset',
+      action: 'Employee app PIN reset',
+      summary: `${after.fullName}'s business-app PIN was reset`,
+      relatedRoute: '/korvel/payroll?tab=employees',
+      before: {
+        pinLoginEnabled: before.pinLoginEnabled === true,
+        deviceLoginEnabled: before.deviceLoginEnabled !== false,
+        pinConfigured: Boolean(before.localPin),
+      },
+      after: { pinLoginEnabled: true, deviceLoginEnabled: true, pinConfigured: true },
+    });
+    return after;
+  },
+
+  changeRole: (id: string, role: KorvelRole): Promise<Employee> =>
+    employeeService.updateEmployee(id, { role, appRole: role, appRoleEnabled: true }),
+
+  changeStatus: (id: string, status: EmployeeStatus): Promise<Employee> =>
+    employeeService.updateEmployee(id, { status }),
+
+  async archiveEmployee(id: string): Promise<Employee> {
+    const session = await requireRight('payroll.edit');
+    const { after } = await change(session, id, (employee) => ({
+      ...employee,
+      status: isSeparated(employee) ? employee.status : 'inactive',
+      lifecycleStage: 'separated',
+      payrollEnabled: false,
+      attendanceEnabled: false,
+      appRoleEnabled: false,
+      appRole: undefined,
+      localPin: undefined,
+      archivedAt: new Date().toISOString(),
+      archivedBy: session.userId,
+    }));
+    return after;
+  },
+
+  /** Their record stays, out of sight: what they sold and earned keeps their name, and no device brings them back. */
+  async deleteEmployee(id: string): Promise<Employee> {
+    const session = await requireRight('payroll.edit');
+    if (session.role !== 'owner')
+      throw new UserActionError('Only the business owner can delete an employee.');
+    const now = new Date().toISOString();
+    const { before } = await change(session, id, (employee) => ({
+      ...employee,
+      status: isSeparated(employee) ? employee.status : 'inactive',
+      appRoleEnabled: false,
+      appRole: undefined,
+      pinLoginEnabled: false,
+      localPin: undefined,
+      archivedAt: now,
+      archivedBy: session.userId,
+      deletedAt: now,
+    }));
+    const { fullName, employeeNumber, role, status } = before;
+    await tell(session, before, {
+      eventType: 'employee.deleted',
+      action: 'Employee deleted',
+      summary: `${fullName} was deleted by the owner`,
+      relatedRoute: '/korvel/payroll',
+      before: { fullName, employeeNumber, role, status },
+      after: { deleted: true },
+    });
+    return before;
   },
 };

@@ -63,7 +63,10 @@ export function ExplanationForm({ businessId, branchId, remainder, onAdd, onClos
       ]);
       return {
         employee_cash_advance: employees
-          .filter((employee) => employee.businessId === businessId && employee.branchId === branchId)
+          .filter(
+            (employee) =>
+              employee.businessId === businessId && employee.branchId === branchId && !employee.deletedAt,
+          )
           .map(({ id, fullName }) => ({ key: id, label: fullName })),
         customer_utang: customers.map(({ id, customerName }) => ({ key: id, label: customerName })),
       };

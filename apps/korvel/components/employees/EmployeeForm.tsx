@@ -1,0 +1,214 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import type { Employee, EmployeeStatus } from '@/apps/korvel/offline/employees/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type EmployeePatch, employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import { AppText } from '@/ui/AppText';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { CheckRow } from '@/ui/forms/CheckRow';
+import { DateInput } from '@/ui/forms/DateInput';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { TimeDropdown } from '@/ui/forms/TimeDropdown';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+import { EMPLOYEE_STATUS, EMPLOYMENT_TYPES, PAY_SCHEDULES, SALARY_TYPES, WEEKDAYS } from './staffTexts';
+
+const STATUSES = Object.entries(EMPLOYEE_STATUS).map(([key, { label }]) => ({ key, label }));
+
+const ROLES = [
+  { key: 'cashier', label: 'Cashier' },
+  { key: 'customer_service', label: 'Customer Service' },
+  { key: 'vertical_operator', label: 'Service Provider' },
+  { key: 'schedule_supervisor', label: 'Schedule Supervisor' },
+];
+const MANAGER = { key: 'branch_sales_manager', label: 'Branch Manager' };
+
+export interface EmployeeFormProps {
+  branch: BranchScope;
+  /** Absent: somebody new. */
+  employee?: Employee;
+  /** Whoever is no owner makes nobody a manager. */
+  isOwner: boolean;
+  onSaved: (employee: Employee) => void;
+  onClose: () => void;
+}
+
+/** Who somebody is, when they work and what they earn. A name is enough. */
+export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: EmployeeFormProps) {
+  const form = useForm({
+    start: {
+      fullName: employee?.fullName ?? '',
+      position: employee?.position ?? '',
+      phone: employee?.phone ?? '',
+      email: employee?.email ?? '',
+      role: employee?.appRole ?? employee?.role ?? 'cashier',
+      appRoleEnabled: employee?.appRoleEnabled ?? false,
+      status: employee?.status ?? 'active',
+      employmentType: employee?.employmentType ?? 'full_time',
+      hireDate: employee?.hireDate ?? '',
+      shiftStart: employee?.shiftStart ?? '',
+      shiftEnd: employee?.shiftEnd ?? '',
+      workingWeekdays: (employee?.workingWeekdays ?? [1, 2, 3, 4, 5, 6]).map(String),
+      attendanceEnabled: employee?.attendanceEnabled ?? true,
+      payrollEnabled: employee?.payrollEnabled ?? true,
+      salaryType: employee?.salaryType ?? 'daily_rate',
+      salaryAmount: employee?.salaryAmount === undefined ? '' : writeAmount(employee.salaryAmount),
+      paySchedule: employee?.paySchedule ?? 'semi_monthly',
+      birthday: employee?.birthday ?? '',
+      address: employee?.address ?? '',
+      emergencyContactName: employee?.emergencyContactName ?? '',
+      emergencyContactPhone: employee?.emergencyContactPhone ?? '',
+      notes: employee?.notes ?? '',
+    },
+    check: ({ fullName, salaryAmount, email }) => ({
+      fullName: fullName.trim() ? undefined : 'Enter the name of the employee.',
+      email:
+        !email.trim() || /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email.trim())
+          ? undefined
+          : 'Enter a valid email address or leave it blank.',
+      salaryAmount:
+        salaryAmount.trim() && !(readAmount(salaryAmount) >= 0) ? 'Enter an amount in pesos.' : undefined,
+    }),
+    async save({ role, salaryAmount, workingWeekdays, status, ...entered }) {
+      const cleared = Object.entries(entered).map(([field, value]) => [
+        field,
+        typeof value === 'string' ? value.trim() || undefined : value,
+      ]);
+      const patch = {
+        ...(Object.fromEntries(cleared) as EmployeePatch),
+        fullName: entered.fullName,
+        role: role as KorvelRole,
+        appRole: role as KorvelRole,
+        status: status as EmployeeStatus,
+        payrollVisible: entered.payrollEnabled,
+        workingWeekdays: workingWeekdays.map(Number),
+        salaryAmount: salaryAmount.trim() ? readAmount(salaryAmount) : undefined,
+      };
+      onSaved(
+        employee
+          ? await employeeService.updateEmployee(employee.id, patch)
+          : await employeeService.createEmployee({
+              ...patch,
+              ...branch,
+              role: patch.role,
+              fullName: patch.fullName,
+            }),
+      );
+    },
+    failedTitle: 'Employee was not saved',
+  });
+  const { values } = form;
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title={employee ? 'Edit employee' : 'New employee'}
+      onClose={() => form.leave(onClose)}
+      maxWidth={560}
+      footer={
+        <KitButton label="Save employee" onPress={form.submit} busy={form.isSaving} style={styles.grow} />
+      }
+    >
+      <View style={styles.fields}>
+        <TextField label="Name" autoFocus={!employee} autoCapitalize="words" {...form.text('fullName')} />
+        <TextField label="Position" autoCapitalize="words" {...form.text('position')} />
+        <TextField label="Phone" inputMode="tel" {...form.text('phone')} />
+        <TextField label="Email" inputMode="email" autoCapitalize="none" {...form.text('email')} />
+        <Part title="In the app">
+          <CheckRow
+            label="May use the app"
+            checked={values.appRoleEnabled}
+            onChange={(appRoleEnabled) => form.change({ appRoleEnabled })}
+          />
+          <AdaptiveOptionSelector
+            accessibilityLabel="Role"
+            options={isOwner || employee?.role === MANAGER.key ? [...ROLES, MANAGER] : ROLES}
+            {...form.selection('role')}
+          />
+        </Part>
+        <Part title="Work">
+          <AdaptiveOptionSelector
+            accessibilityLabel="Status"
+            options={STATUSES}
+            {...form.selection('status')}
+          />
+          <AdaptiveOptionSelector
+            accessibilityLabel="Employment"
+            options={EMPLOYMENT_TYPES}
+            {...form.selection('employmentType')}
+          />
+          <DateInput label="Hired on" {...form.choice('hireDate')} />
+          <View style={styles.pair}>
+            <TimeDropdown label="Shift begins" allowClear {...form.choice('shiftStart')} />
+            <TimeDropdown label="Shift ends" allowClear {...form.choice('shiftEnd')} />
+          </View>
+          <AdaptiveOptionSelector
+            accessibilityLabel="Workdays"
+            options={WEEKDAYS}
+            selectedKeys={values.workingWeekdays}
+            onSelectionChange={(workingWeekdays) => form.change({ workingWeekdays })}
+          />
+          <CheckRow
+            label="Clocks in and out"
+            checked={values.attendanceEnabled}
+            onChange={(attendanceEnabled) => form.change({ attendanceEnabled })}
+          />
+        </Part>
+        <Part title="Pay">
+          <CheckRow
+            label="Paid through payroll"
+            checked={values.payrollEnabled}
+            onChange={(payrollEnabled) => form.change({ payrollEnabled })}
+          />
+          {values.payrollEnabled ? (
+            <>
+              <AdaptiveOptionSelector
+                accessibilityLabel="Paid how"
+                options={SALARY_TYPES}
+                {...form.selection('salaryType')}
+              />
+              <TextField label="Rate in pesos" inputMode="decimal" {...form.text('salaryAmount')} />
+              <AdaptiveOptionSelector
+                accessibilityLabel="Payday"
+                options={PAY_SCHEDULES}
+                {...form.selection('paySchedule')}
+              />
+            </>
+          ) : null}
+        </Part>
+        <Part title="Personal">
+          <DateInput label="Birthday" allowClear {...form.choice('birthday')} />
+          <TextField label="Address" {...form.text('address')} />
+          <TextField
+            label="Whom to call in an emergency"
+            autoCapitalize="words"
+            {...form.text('emergencyContactName')}
+          />
+          <TextField label="Their phone" inputMode="tel" {...form.text('emergencyContactPhone')} />
+          <TextField label="Notes" multiline {...form.longText('notes')} />
+        </Part>
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+function Part({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <View style={styles.part}>
+      <AppText variant="heading">{title}</AppText>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fields: { gap: spacing.md },
+  part: { gap: spacing.sm, marginTop: spacing.sm },
+  pair: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  grow: { flex: 1 },
+});

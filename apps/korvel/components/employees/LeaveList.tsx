@@ -1,0 +1,208 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { RecordList } from '@/apps/korvel/components/lists/RecordList';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { LeaveRequest, LeaveStatus } from '@/apps/korvel/offline/employees/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { hrService } from '@/apps/korvel/services/employees/hrService';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { notify, showDialog } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { CheckRow } from '@/ui/forms/CheckRow';
+import { DateInput } from '@/ui/forms/DateInput';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitStatusChip, type KitStatusTone } from '@/ui/kit/KitStatusChip';
+import { spacing } from '@/ui/tokens';
+
+const STATUS: Readonly<Record<LeaveStatus, { label: string; tone: KitStatusTone }>> = {
+  pending: { label: 'Waiting for you', tone: 'warning' },
+  approved: { label: 'Approved', tone: 'success' },
+  rejected: { label: 'Declined', tone: 'danger' },
+  cancelled: { label: 'Cancelled', tone: 'neutral' },
+};
+
+const days = ({ fromDate, toDate }: LeaveRequest) =>
+  fromDate === toDate ? dayText(fromDate) : `${dayText(fromDate)} – ${dayText(toDate)}`;
+
+const columns: ReadonlyArray<RecordColumn<LeaveRequest>> = [
+  { title: 'Name', value: ({ employeeName }) => employeeName, share: 2 },
+  { title: 'Kind', value: ({ leaveTypeName }) => leaveTypeName, share: 2 },
+  { title: 'Days', value: days, share: 2 },
+  { title: 'Reason', value: ({ reason }) => reason, share: 2 },
+  {
+    title: 'Status',
+    value: ({ status }) => STATUS[status].label,
+    draw: ({ status }) => <KitStatusChip {...STATUS[status]} />,
+    inCard: 'chip',
+  },
+];
+
+async function decide(request: LeaveRequest) {
+  const answer = await showDialog<LeaveStatus | null>({
+    title: fillText('Leave of {name}', { name: request.employeeName }),
+    message: [request.leaveTypeName, days(request), request.reason].filter(Boolean).join('\n'),
+    choices: [
+      { label: 'Later', value: null, style: 'cancel' },
+      { label: 'Decline', value: 'rejected', style: 'destructive' },
+      { label: 'Approve', value: 'approved' },
+    ],
+    dismissValue: null,
+  });
+  if (!answer) return;
+  await hrService
+    .reviewLeave(request.id, answer)
+    .catch((error) => notify('The answer was not saved', classifyUserFacingError(error).message));
+}
+
+/** Who asked for days off, and what was said to it. */
+export function LeaveList({ branch }: { branch: BranchScope }) {
+  const { businessId, branchId } = branch;
+  const mayEdit = useCan('payroll.edit');
+  const [open, setOpen] = useState<'request' | 'type'>();
+  const found = useRecordPages<LeaveRequest>({
+    of: branch,
+    domains: ['employees'],
+    page: (after, limit) => hrService.pageLeaveRequests(businessId, branchId, { after, limit }),
+  });
+  return (
+    <>
+      <RecordList
+        found={found}
+        columns={columns}
+        onOpen={mayEdit ? decide : undefined}
+        empty={{
+          title: 'Nobody has asked for leave.',
+          subtitle: 'Requests from the employee pass are listed here by themselves.',
+        }}
+        header={
+          mayEdit ? (
+            <View style={styles.actions}>
+              <KitButton label="Enter leave" onPress={() => setOpen('request')} />
+              <KitButton label="New kind of leave" tone="secondary" onPress={() => setOpen('type')} />
+            </View>
+          ) : null
+        }
+      />
+      {open === 'request' ? <LeaveForm branch={branch} onClose={() => setOpen(undefined)} /> : null}
+      {open === 'type' ? <LeaveTypeForm branch={branch} onClose={() => setOpen(undefined)} /> : null}
+    </>
+  );
+}
+
+interface LeaveFormProps {
+  branch: BranchScope;
+  onClose: () => void;
+}
+
+const DAY_MS = 86_400_000;
+const daysBetween = (from: string, to: string) =>
+  Math.round((Date.parse(to) - Date.parse(from)) / DAY_MS) + 1;
+
+function LeaveForm({ branch, onClose }: LeaveFormProps) {
+  const { businessId, branchId } = branch;
+  const { value } = useLoaded({
+    of: branch,
+    domains: ['employees'],
+    load: async () => ({
+      people: await employeeService.listEmployees(businessId, branchId),
+      types: await hrService.listLeaveTypes(businessId, branchId),
+    }),
+  });
+  const today = philippineBusinessDate();
+  const form = useForm({
+    start: { employeeId: '', leaveTypeId: '', fromDate: today, toDate: today, reason: '' },
+    check: ({ employeeId, leaveTypeId, fromDate, toDate }) => ({
+      employeeId: employeeId ? undefined : 'Choose who is away.',
+      leaveTypeId: leaveTypeId ? undefined : 'Choose the kind of leave.',
+      toDate: toDate >= fromDate ? undefined : 'The last day of leave is before the first.',
+    }),
+    save: ({ reason, ...asked }) =>
+      hrService.requestLeave({
+        ...branch,
+        ...asked,
+        days: daysBetween(asked.fromDate, asked.toDate),
+        reason: reason.trim() || undefined,
+      }),
+    onSaved: onClose,
+  });
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="Enter leave"
+      onClose={() => form.leave(onClose)}
+      maxWidth={460}
+      footer={<KitButton label="Save" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+    >
+      <View style={styles.fields}>
+        <AdaptiveOptionSelector
+          accessibilityLabel="Employee"
+          placeholder="Who is away"
+          options={(value?.people ?? []).map(({ id, fullName }) => ({ key: id, label: fullName }))}
+          {...form.selection('employeeId')}
+        />
+        <AdaptiveOptionSelector
+          accessibilityLabel="Kind of leave"
+          placeholder="Kind of leave"
+          options={(value?.types ?? []).map(({ id, name }) => ({ key: id, label: name }))}
+          {...form.selection('leaveTypeId')}
+        />
+        <DateInput label="First day" {...form.choice('fromDate')} />
+        <DateInput label="Last day" {...form.choice('toDate')} />
+        <TextField label="Reason" {...form.text('reason')} />
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+function LeaveTypeForm({ branch, onClose }: LeaveFormProps) {
+  const form = useForm({
+    start: { name: '', annualAllowance: '5', paid: true },
+    check: ({ name, annualAllowance }) => ({
+      name: name.trim() ? undefined : 'Give it a name, such as sick leave.',
+      annualAllowance: /^\d{1,3}(\.5)?$/.test(annualAllowance.trim()) ? undefined : 'Enter the days a year.',
+    }),
+    save: ({ name, annualAllowance, paid }) =>
+      hrService.saveLeaveType({
+        ...branch,
+        name: name.trim(),
+        annualAllowance: Number(annualAllowance),
+        paid,
+        active: true,
+      }),
+    onSaved: onClose,
+  });
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="New kind of leave"
+      onClose={() => form.leave(onClose)}
+      maxWidth={420}
+      footer={<KitButton label="Save" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+    >
+      <View style={styles.fields}>
+        <TextField label="Name" placeholder="Sick leave" autoFocus {...form.text('name')} />
+        <TextField label="Days a year" inputMode="decimal" {...form.text('annualAllowance')} />
+        <CheckRow label="With pay" checked={form.values.paid} onChange={(paid) => form.change({ paid })} />
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  fields: { gap: spacing.md },
+  grow: { flex: 1 },
+});

@@ -1,0 +1,51 @@
+import type { Employee, EmployeeStatus } from '@/apps/korvel/offline/employees/records';
+import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
+
+export const EMPLOYEE_STATUS: Readonly<Record<EmployeeStatus, { label: string; tone: KitStatusTone }>> = {
+  active: { label: 'Working', tone: 'success' },
+  on_leave: { label: 'On leave', tone: 'info' },
+  pending: { label: 'Not started yet', tone: 'neutral' },
+  suspended: { label: 'Suspended', tone: 'warning' },
+  inactive: { label: 'Not working here', tone: 'neutral' },
+  resigned: { label: 'Resigned', tone: 'neutral' },
+  terminated: { label: 'Let go', tone: 'danger' },
+};
+
+export const SALARY_TYPES: ReadonlyArray<{ key: NonNullable<Employee['salaryType']>; label: string }> = [
+  { key: 'daily_rate', label: 'By the day' },
+  { key: 'hourly_rate', label: 'By the hour' },
+  { key: 'fixed_salary', label: 'Fixed salary' },
+  { key: 'commission', label: 'Commission' },
+];
+
+export const PAY_SCHEDULES: ReadonlyArray<{ key: NonNullable<Employee['paySchedule']>; label: string }> = [
+  { key: 'daily', label: 'Every day' },
+  { key: 'weekly', label: 'Every week' },
+  { key: 'semi_monthly', label: 'Twice a month' },
+  { key: 'monthly', label: 'Every month' },
+];
+
+export const EMPLOYMENT_TYPES: ReadonlyArray<{
+  key: NonNullable<Employee['employmentType']>;
+  label: string;
+}> = [
+  { key: 'full_time', label: 'Full time' },
+  { key: 'part_time', label: 'Part time' },
+  { key: 'contract', label: 'Contract' },
+  { key: 'seasonal', label: 'Seasonal' },
+];
+
+export const WEEKDAYS = [
+  { key: '1', label: 'Monday' },
+  { key: '2', label: 'Tuesday' },
+  { key: '3', label: 'Wednesday' },
+  { key: '4', label: 'Thursday' },
+  { key: '5', label: 'Friday' },
+  { key: '6', label: 'Saturday' },
+  { key: '0', label: 'Sunday' },
+] as const;
+
+export const labelOf = <Key extends string>(
+  options: ReadonlyArray<{ key: Key; label: string }>,
+  key: Key | undefined,
+): string | undefined => options.find((option) => option.key === key)?.label;

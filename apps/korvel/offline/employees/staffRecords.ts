@@ -1,0 +1,93 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { BusinessRecord, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
+import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { PersonnelFile, StaffRecord } from './records';
+
+const COLUMNS: Readonly<Record<Exclude<keyof StaffRecord, 'id' | 'businessId'>, string>> = {
+  branchId: 'branch_id',
+  fullName: 'full_name',
+  employeeNumber: 'employee_number',
+  role: 'role_id',
+  position: 'position_title',
+  department: 'department',
+  status: 'status',
+  phone: 'phone',
+  email: 'email',
+  appRoleEnabled: 'app_access_enabled',
+  appRole: 'app_role_id',
+  userAccountId: 'user_account_id',
+  invitationId: 'invitation_id',
+  assignedBranchIds: 'assigned_branch_ids',
+  deviceLoginEnabled: 'device_login_enabled',
+  pinLoginEnabled: 'pin_login_enabled',
+  attendanceEnabled: 'attendance_enabled',
+  payrollEnabled: 'payroll_enabled',
+  employmentType: 'employment_type',
+  hireDate: 'hired_at',
+  shiftStart: 'shift_start',
+  shiftEnd: 'shift_end',
+  workingWeekdays: 'working_weekdays',
+  digitalIdToken: 'digital_id_token',
+  digitalIdIssuedAt: 'digital_id_issued_at',
+  portalPinConfigured: 'portal_pin_configured',
+  archivedAt: 'archived_at',
+  archivedBy: 'archived_by',
+  deletedAt: 'deleted_at',
+  createdAt: 'created_at',
+  createdBy: 'created_by',
+  updatedAt: 'updated_at',
+};
+const pairs = Object.entries(COLUMNS) as Array<[keyof StaffRecord, string]>;
+
+export const staffRecords = declareRecords<StaffRecord>({
+  name: 'employees',
+  columns: { name: ({ fullName }) => searchForm(fullName), status: ({ status }) => status },
+  domains: ['employees'],
+  // People stay when a branch begins anew with its figures.
+  survivesReset: true,
+  cloud: {
+    table: 'korvel_employees',
+    dataset: 'employees',
+    order: 20,
+    toRow: (employee) =>
+      Object.fromEntries(pairs.map(([field, column]) => [column, employee[field] ?? null])),
+    fromRow: (row: CloudRow) =>
+      ({
+        id: row.id,
+        businessId: row.business_id,
+        ...Object.fromEntries(pairs.map(([field, column]) => [field, row[column] ?? undefined])),
+      }) as unknown as StaffRecord,
+  },
+});
+
+/** Under the id of the employee. */
+export const personnelFiles = declareRecords<BusinessRecord & PersonnelFile>({
+  name: 'personnel_files',
+  domains: ['employees'],
+  survivesReset: true,
+  cloud: wholeRecord({ table: 'korvel_personnel_files', dataset: 'employees', order: 24 }),
+});
+
+/** Under the id of the employee, and apart from them: who reads a PIN's hash has soon found the PIN. */
+export const quickPins = declareRecords<BusinessRecord & { proof: string | null }>({
+  name: 'quick_pins',
+  domains: ['employees'],
+  survivesReset: true,
+  cloud: {
+    table: 'korvel_quick_pins',
+    dataset: 'employees',
+    order: 24,
+    toRow: ({ branchId, proof, updatedAt }) => ({
+      branch_id: branchId,
+      pin_hash: proof,
+      updated_at: updatedAt,
+    }),
+    fromRow: (row) => ({
+      id: String(row.id),
+      businessId: String(row.business_id),
+      branchId: String(row.branch_id),
+      proof: typeof row.pin_hash === 'string' ? row.pin_hash : null,
+      updatedAt: String(row.updated_at),
+    }),
+  },
+});

@@ -1,0 +1,60 @@
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
+import type { Employee, PersonnelFile } from './records';
+import { personnelFiles, quickPins, staffRecords } from './staffRecords';
+
+const OF_FILE: Readonly<Record<keyof PersonnelFile, true>> = {
+  salaryType: true,
+  salaryAmount: true,
+  paySchedule: true,
+  payrollScheduleRule: true,
+  allowanceAmount: true,
+  deductionAmount: true,
+  cashAdvanceDeduction: true,
+  payslipVisible: true,
+  payrollVisible: true,
+  thirteenthMonthBonusEnabled: true,
+  governmentDeductionsEnabled: true,
+  governmentDeclaredMonthlySalary: true,
+  governmentDeductionFrequency: true,
+  governmentDeductionSplits: true,
+  governmentDeductionSplitMode: true,
+  governmentDeductionSplitValues: true,
+  governmentDeductionPlan: true,
+  customDeductionsEnabled: true,
+  paidLeaveBalance: true,
+  address: true,
+  birthday: true,
+  emergencyContactName: true,
+  emergencyContactPhone: true,
+  notes: true,
+  lifecycleStage: true,
+  startDate: true,
+  probationEndsAt: true,
+  regularizedAt: true,
+  contractEndsAt: true,
+  separationDate: true,
+  separationReason: true,
+  clearanceStatus: true,
+  finalPayStatus: true,
+  coeStatus: true,
+};
+
+const pick = (employee: object, ofFile: boolean) =>
+  Object.fromEntries(Object.entries(employee).filter(([field]) => field in OF_FILE === ofFile));
+
+/** Writes what has changed of an employee, each part where its readers find it. */
+export async function storeEmployee(
+  before: Employee | undefined,
+  after: Employee,
+  together: Together,
+): Promise<void> {
+  const { localPin, ...entered } = after;
+  const { localPin: formerPin, ...former } = before ?? {};
+  const { id, businessId, branchId, updatedAt } = after;
+  const place = { id, businessId, branchId, updatedAt };
+  const isNew = (ofFile: boolean) => !before || !sameRecord(pick(former, ofFile), pick(entered, ofFile));
+  if (isNew(false)) await staffRecords.save([pick(entered, false) as unknown as Employee], together);
+  if (isNew(true)) await personnelFiles.save([{ ...pick(entered, true), ...place }], together);
+  if (localPin !== formerPin) await quickPins.save([{ ...place, proof: localPin ?? null }], together);
+}

@@ -1,0 +1,108 @@
+import type { Employee, EmployeeStatus } from '@/apps/korvel/offline/employees/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { randomBytes } from '@/platform/crypto';
+
+/** Whatever is left out gets its default. */
+export type EmployeeInput = Pick<Employee, 'fullName' | 'role'> & {
+  businessId: string;
+  branchId: string;
+} & Partial<Omit<Employee, 'localPin'>>;
+
+/** A field that is there without a value is cleared. */
+export type EmployeePatch = Partial<
+  Omit<Employee, 'id' | 'businessId' | 'localPin' | 'createdAt' | 'updatedAt'>
+>;
+
+/** An employee in one of these does no work here. */
+const AWAY: readonly EmployeeStatus[] = ['pending', 'suspended', 'inactive', 'resigned', 'terminated'];
+export const isWorking = ({ status }: Employee): boolean => !AWAY.includes(status);
+export const isSeparated = ({ status }: Pick<Employee, 'status'>): boolean =>
+  status === 'resigned' || status === 'terminated';
+
+/** What whoever hires staff may make of them. Everybody above is the owner's own choice. */
+const STAFF_ROLES: readonly KorvelRole[] = [
+  'cashier',
+  'customer_service',
+  'vertical_operator',
+  'schedule_supervisor',
+];
+
+const accessOf = ({
+  role,
+  appRole,
+  appRoleEnabled,
+  userAccountId,
+  deviceLoginEnabled,
+  pinLoginEnabled,
+}: Employee) =>
+  JSON.stringify([role, appRole, appRoleEnabled, userAccountId, deviceLoginEnabled, pinLoginEnabled]);
+
+export const isStaff = ({ role, appRole = role }: Pick<Employee, 'role' | 'appRole'>): boolean =>
+  STAFF_ROLES.includes(role) && STAFF_ROLES.includes(appRole);
+
+/** Whether this change gives or takes what only the owner does. */
+export const isForOwner = (before: Employee | undefined, after: Employee): boolean =>
+  (!before || accessOf(before) !== accessOf(after)) && !(isStaff(after) && (!before || isStaff(before)));
+
+const LETTERS = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ';
+
+export const createEmployeeNumber = (): string =>
+  `E-${Array.from(randomBytes(6), (byte) => LETTERS[byte % LETTERS.length]).join('')}`;
+
+const WORKING_WEEKDAYS = [1, 2, 3, 4, 5, 6];
+
+export const tidyWeekdays = (days: readonly number[] | undefined): number[] =>
+  days?.length ? [...new Set(days)].sort((a, b) => a - b) : WORKING_WEEKDAYS;
+
+const stageOf = (employmentType: Employee['employmentType']): Employee['lifecycleStage'] =>
+  employmentType === 'contract' || employmentType === 'seasonal' ? employmentType : 'probationary';
+
+export function newEmployee(input: EmployeeInput, id: string, now: string, today: string): Employee {
+  const { employmentType = 'full_time', hireDate = today, governmentDeductionSplits: splits = 2 } = input;
+  const payrollEnabled = input.payrollEnabled ?? input.payrollVisible ?? false;
+  return {
+    deviceLoginEnabled: true,
+    pinLoginEnabled: false,
+    attendanceEnabled: true,
+    thirteenthMonthBonusEnabled: true,
+    governmentDeductionsEnabled: false,
+    governmentDeductionFrequency: 'semi_monthly',
+    governmentDeductionSplitMode: 'equal',
+    customDeductionsEnabled: false,
+    portalPinConfigured: false,
+    clearanceStatus: 'not_started',
+    finalPayStatus: 'not_started',
+    coeStatus: 'not_requested',
+    lifecycleStage: stageOf(employmentType),
+    ...input,
+    id,
+    fullName: input.fullName.trim(),
+    employeeNumber: input.employeeNumber?.trim() || createEmployeeNumber(),
+    status: input.status ?? 'active',
+    assignedBranchIds: input.assignedBranchIds?.length ? input.assignedBranchIds : [input.branchId],
+    employmentType,
+    hireDate,
+    startDate: input.startDate ?? hireDate,
+    payrollEnabled,
+    payrollVisible: input.payrollVisible ?? payrollEnabled,
+    appRoleEnabled: input.appRoleEnabled ?? false,
+    appRole: input.appRoleEnabled ? (input.appRole ?? input.role) : undefined,
+    workingWeekdays: tidyWeekdays(input.workingWeekdays),
+    governmentDeductionSplits: Math.min(7, Math.max(1, Math.round(splits))),
+    createdAt: now,
+    updatedAt: now,
+  };
+}
+
+export function patchEmployee(employee: Employee, patch: EmployeePatch): Employee {
+  const next: Employee = { ...employee, ...patch };
+  const hasAccess = next.appRoleEnabled !== false;
+  return {
+    ...next,
+    fullName: (patch.fullName ?? employee.fullName).trim(),
+    payrollEnabled: patch.payrollEnabled ?? patch.payrollVisible ?? employee.payrollEnabled,
+    payrollVisible: patch.payrollVisible ?? employee.payrollVisible,
+    appRole: hasAccess ? (patch.appRole ?? employee.appRole) : undefined,
+    workingWeekdays: tidyWeekdays(next.workingWeekdays),
+  };
+}

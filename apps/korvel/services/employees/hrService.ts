@@ -1,0 +1,122 @@
+import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
+import { hrRecords, leaveRequests, leaveTypes } from '@/apps/korvel/offline/employees/hrRecords';
+import type {
+  HrAsset,
+  HrDocument,
+  HrIncident,
+  HrRecord,
+  HrTraining,
+  LeaveRequest,
+  LeaveStatus,
+  LeaveType,
+  ShiftTemplate,
+  StoredLeaveRequest,
+} from '@/apps/korvel/offline/employees/records';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { newUuid } from '@/platform/newUuid';
+
+/** Of the branch, and of the whole business. */
+const here = (branchId: string) => ({ where: "branch_id IN ('', ?)", params: [branchId] });
+
+type New<R> = R extends { id: string } ? Omit<R, 'id' | 'createdAt' | 'updatedAt'> & { id?: string } : never;
+type OfEmployee = Exclude<HrRecord, ShiftTemplate>;
+export type NewEntry = New<HrAsset> | New<HrTraining> | Omit<New<HrIncident>, 'createdBy'> | New<HrDocument>;
+
+const stamped = <R extends object>(given: R & { id?: string }) => {
+  const now = new Date().toISOString();
+  return { createdAt: now, ...given, id: given.id ?? newUuid(), updatedAt: now };
+};
+
+const first = <R>([saved]: readonly R[]): R => saved as R;
+
+async function withNames(businessId: string, branchId: string, asked: readonly StoredLeaveRequest[]) {
+  const [people, types] = await Promise.all([
+    employeesOf(businessId, branchId),
+    leaveTypes.getMany(
+      { businessId },
+      asked.map(({ leaveTypeId }) => leaveTypeId),
+    ),
+  ]);
+  return asked.map((request): LeaveRequest => {
+    const type = types.find(({ id }) => id === request.leaveTypeId);
+    const employee = people.find(({ id }) => id === request.employeeId);
+    return {
+      ...request,
+      employeeName: employee?.fullName ?? 'Employee',
+      leaveTypeName: type?.name ?? 'Leave',
+      paid: type?.paid === true,
+    };
+  });
+}
+
+/** What is kept of the people who work here beside their pay: leave, shifts, and what was lent, learned or happened. */
+export const hrService = {
+  listLeaveTypes: (businessId: string, branchId: string): Promise<LeaveType[]> =>
+    leaveTypes
+      .find({ businessId }, here(branchId))
+      .then((types) => types.filter(({ active }) => active).sort((a, b) => a.name.localeCompare(b.name))),
+
+  async saveLeaveType(type: New<LeaveType>): Promise<LeaveType> {
+    await requireRight('payroll.edit');
+    return first(await leaveTypes.save([stamped(type)]));
+  },
+
+  /** The newest first. */
+  async pageLeaveRequests(
+    businessId: string,
+    branchId: string,
+    { after, limit }: { after: string | null; limit: number },
+  ) {
+    const page = await leaveRequests.page(
+      { businessId },
+      { ...here(branchId), by: 'created_at', descending: true, after, limit },
+    );
+    return { ...page, records: await withNames(businessId, branchId, page.records) };
+  },
+
+  async requestLeave(
+    request: Pick<
+      StoredLeaveRequest,
+      'businessId' | 'branchId' | 'employeeId' | 'leaveTypeId' | 'fromDate' | 'toDate' | 'days' | 'reason'
+    >,
+  ): Promise<StoredLeaveRequest> {
+    await requireRight('payroll.edit');
+    if (request.toDate < request.fromDate) {
+      throw new UserActionError('The last day of leave is before the first.');
+    }
+    return first(await leaveRequests.save([stamped({ ...request, status: 'pending' as const })]));
+  },
+
+  async reviewLeave(id: string, status: LeaveStatus): Promise<StoredLeaveRequest> {
+    const { businessId, userId } = await requireRight('payroll.edit');
+    const request = await leaveRequests.get({ businessId }, id);
+    if (!request) throw new UserActionError('Leave request was not found.');
+    const reviewed = { ...request, status, reviewedBy: userId, reviewedAt: new Date().toISOString() };
+    return first(await leaveRequests.save([reviewed]));
+  },
+
+  async listShifts(businessId: string, branchId: string): Promise<ShiftTemplate[]> {
+    const { where, params } = here(branchId);
+    const shifts = await hrRecords.find({ businessId }, { where: `kind = 'shift' AND ${where}`, params });
+    return (shifts as ShiftTemplate[]).filter(({ active }) => active);
+  },
+
+  async saveShift(shift: Omit<New<ShiftTemplate>, 'kind'>): Promise<ShiftTemplate> {
+    await requireRight('payroll.edit');
+    return first(await hrRecords.save([stamped({ ...shift, kind: 'shift' as const })])) as ShiftTemplate;
+  },
+
+  /** What is on file of one employee, the newest first. */
+  listEmployeeDetails: async (businessId: string, employeeId: string): Promise<OfEmployee[]> =>
+    (await hrRecords.find(
+      { businessId },
+      { where: 'employee = ?', params: [employeeId], order: 'created_at DESC, id' },
+    )) as OfEmployee[],
+
+  async addRecord(record: NewEntry): Promise<HrRecord> {
+    const { userId: createdBy } = await requireRight('payroll.edit');
+    const entry = record.kind === 'incident' ? { ...record, createdBy } : record;
+    return first(await hrRecords.save([stamped(entry) as HrRecord]));
+  },
+};
