@@ -19,6 +19,7 @@ import type {
   RewardClaim,
   RewardProgram,
 } from './loyaltyRecords';
+import { qrHashOf, qrPayloadOf } from './membershipCode';
 
 const domains = ['loyalty'];
 const dataset = 'loyalty';
@@ -246,9 +247,10 @@ export const memberships = declareRecords<MembershipRecord>({
   columns: {
     customer: ({ customerId }) => customerId,
     code: ({ memberCode }) => memberCode,
+    hash: (record) => qrHashOf(qrPayloadOf(record)),
     name: ({ benefits }) => benefits.customerName.toLowerCase(),
   },
-  indexes: ['customer', 'code', 'name'],
+  indexes: ['customer', 'code', 'hash', 'name'],
   domains,
   cloud: {
     table: 'korvel_memberships',

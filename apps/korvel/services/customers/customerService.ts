@@ -6,6 +6,13 @@ import {
   customers,
   phoneDigits,
 } from '@/apps/korvel/offline/customers/customerBook';
+import {
+  customerPasses,
+  loyaltyEntries,
+  membershipEvents,
+  memberships,
+  programEnrollments,
+} from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type {
   Customer,
   CustomerAddress,
@@ -126,7 +133,16 @@ const takeAway = <Name extends Listed>(
   });
 
 /** What goes with a customer who is deleted. Sales stay as they are. */
-const OF_CUSTOMER = [customerEvents, creditTransactions, creditAccounts];
+const OF_CUSTOMER = [
+  customerEvents,
+  creditTransactions,
+  creditAccounts,
+  loyaltyEntries,
+  programEnrollments,
+  customerPasses,
+  membershipEvents,
+  memberships,
+];
 
 /** The one way to the customers of a business. They are on this device, and follow to the cloud by themselves. */
 export const customerService = {

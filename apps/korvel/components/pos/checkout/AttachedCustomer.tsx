@@ -18,9 +18,9 @@ async function benefitsOf(customerId: string, businessId: string, branchId: stri
   const [points, earnRule, memberships] = await Promise.all([
     loyaltyService.getBalance(businessId, customerId, branchId).catch(() => undefined),
     loyaltyService.earnRuleOf({ businessId, branchId }).catch(() => undefined),
-    membershipService.listMemberships(businessId, branchId).catch(() => []),
+    membershipService.listMemberships(businessId, branchId, customerId).catch(() => []),
   ]);
-  const membership = memberships.find((each) => each.customerId === customerId && each.status === 'active');
+  const membership = memberships.find(({ status }) => status === 'active' || status === 'expiring_soon');
   return { points: points?.balance, earnRule, membership };
 }
 

@@ -1,0 +1,23 @@
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { openCloud } from '@/platform/openCloud';
+
+/** What the cloud calls a refusal, and the sentence that people read. The first that fits holds. */
+export type Refusals = ReadonlyArray<readonly [code: string, sentence: string]>;
+
+/** Asks the cloud for something that it alone can do, such as giving out a reward once. */
+export async function askCloud<T>(
+  procedure: string,
+  parameters: Record<string, unknown>,
+  { offline, refusals = [] }: { offline: string; refusals?: Refusals },
+): Promise<T> {
+  const cloud = await openCloud().catch(() => null);
+  if (!cloud) throw new UserActionError(offline);
+  const { data, error } = await cloud.rpc(procedure, parameters);
+  if (!error) return data as T;
+  const message = error.message.toLowerCase();
+  const known = refusals.find(([code]) => message.includes(code));
+  if (known) throw new UserActionError(known[1]);
+  // The database's own sentences are written for people; whatever has a code of the network is not.
+  if (error.code === 'P0001' && / /.test(error.message)) throw new UserActionError(error.message);
+  throw error;
+}

@@ -1,0 +1,107 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+
+const load = () => ({
+  ...(require('./customerService') as typeof import('./customerService')),
+  ...(require('./creditService') as typeof import('./creditService')),
+  ...(require('./creditPaymentRequests') as typeof import('./creditPaymentRequests')),
+  ...(require('./loyaltyService') as typeof import('./loyaltyService')),
+  ...(require('./loyaltyRewardService') as typeof import('./loyaltyRewardService')),
+  ...(require('./loyaltyPublicService') as typeof import('./loyaltyPublicService')),
+  ...(require('./rewardProgramService') as typeof import('./rewardProgramService')),
+  ...(require('./membershipService') as typeof import('./membershipService')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+});
+
+test('two counters serve one customer, apart from each other, and the pass shows what both have done', async () => {
+  const business = await openTestBusiness({ load });
+  const { session, openTill } = business;
+  const { businessId, branchId } = session;
+  const branch = { businessId, branchId };
+  const tills = [await openTill(), await openTill()] as const;
+  const [a, b] = tills;
+  for (const { own } of tills) await own.enterWorkplace(session);
+
+  const account = await a.own.creditService.openAccount({
+    ...branch,
+    customerName: 'Luz',
+    creditLimit: 1000,
+  });
+  const { customerId } = account;
+  const config = { spendAmount: 100, pointsEarned: 1 };
+  const card = { kind: 'points' as const, name: 'Points', enabled: true, publicRegistrationEnabled: true };
+  const program = await a.own.rewardProgramService.saveProgram({ ...branch, ...card, configuration: config });
+  await until(async () => (await b.own.creditService.accountOf(branch, customerId)) !== null);
+  await until(async () => (await b.own.rewardProgramService.listPrograms(branch)).length === 1);
+
+  for (const till of tills) till.setOnline(false);
+  for (const [index, { own }] of tills.entries()) {
+    await own.creditService.charge(account.id, 100 + index, 'Rice');
+    await own.loyaltyService.earnPoints({ ...branch, customerId, spendAmount: 1000 });
+    await own.loyaltyPublicService.ensurePass(branch, customerId);
+    await own.rewardProgramService.enrollCustomer({ customerId, program });
+    const member = { ...branch, customerId, customerName: `Luz ${index}`, durationType: 'yearly' as const };
+    await own.membershipService.createMembership(member);
+    await own.customerService.addTag(customerId, `Suki ${index}`);
+  }
+  for (const till of tills) till.setOnline(true);
+
+  const seen = async ({ own }: (typeof tills)[number]) => {
+    const codes = (await own.membershipService.listMemberships(businessId)).map(
+      ({ memberCode }) => memberCode,
+    );
+    return {
+      owed: (await own.creditService.getAccount(account.id))?.balance,
+      points: (await own.loyaltyService.getBalance(businessId, customerId)).balance,
+      cards: (await own.rewardProgramService.cardsOfCustomer(branch, customerId)).length,
+      tags: (await own.customerService.getCustomer(customerId))?.tags?.length,
+      codes: codes.sort().join(),
+    };
+  };
+  const expected = { owed: 201, points: 20, cards: 1, tags: 2, codes: 'PM-000001,PM-000002' };
+  for (const till of tills) {
+    await until(async () => JSON.stringify(await seen(till)) === JSON.stringify(expected)).catch(
+      () => undefined,
+    );
+    expect(await seen(till)).toEqual(expected);
+  }
+
+  // Whichever device hands out the link, it is the one that works.
+  const tokens = async () =>
+    Promise.all(
+      tills.map(async ({ own }) => (await own.loyaltyPublicService.getPass(branch, customerId))?.publicToken),
+    );
+  await until(async () => new Set(await tokens()).size === 1);
+  const [publicToken = ''] = await tokens();
+  const pass = await b.own.loyaltyPublicService.lookup(publicToken);
+  expect(pass).toMatchObject({
+    points_balance: 20,
+    credit: { account: { balance: 201 } },
+    programs: [{ current_value: 20 }],
+  });
+  expect(await b.own.loyaltyPublicService.lookup(randomUUID())).toBeNull();
+
+  await b.own.loyaltyPublicService.submitCreditPayment({
+    publicToken,
+    amount: 51,
+    paymentMethod: 'counter_cash',
+  });
+  const [request] = await a.own.listPaymentRequests(branch);
+  await a.own.reviewPaymentRequest(branch, request?.id ?? '', 'approved');
+  const reward = { ...branch, rewardType: 'item' as const, rewardName: 'Coffee', pointsCost: 15 };
+  const { id } = await a.own.loyaltyRewardService.saveReward(reward);
+  await until(async () => (await b.own.loyaltyPublicService.lookup(publicToken))?.rewards.length === 1);
+  const claim = await b.own.loyaltyPublicService.claimReward(publicToken, id);
+  const code = b.own.loyaltyPublicService.claimQrValue(claim.claim_code);
+  await expect(b.own.rewardProgramService.previewClaim('COKE')).rejects.toThrow('Scan a valid');
+  await a.own.rewardProgramService.redeemClaim(code);
+  await expect(b.own.rewardProgramService.redeemClaim(code)).rejects.toThrow('already claimed');
+  for (const till of tills) {
+    await until(async () => {
+      const { owed, points } = await seen(till);
+      return owed === 150 && points === 5;
+    });
+  }
+  await business.end();
+}, 120_000);
