@@ -26,8 +26,11 @@ import { fillText } from '@/platform/filledText';
 import { namedUuid } from '@/platform/namedUuid';
 import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';
 
-/** So many lines are stored as one. A file that is stopped, or an app that is closed, goes on behind the last of them. */
-const ROWS_OF_A_STEP = 100;
+/**
+ * So many lines are stored as one. A file that is stopped, or an app that is closed, goes on behind the last of them. In a
+ * browser a step costs by the pages that it touches: fewer lines would write the same pages more often.
+ */
+const ROWS_OF_A_STEP = 500;
 const SOURCE = 'csv_import';
 
 export interface InventoryCsvImportResult {

@@ -90,16 +90,16 @@ test('a price list leaves stock and brand alone; the same file brings its count 
 });
 
 test('a stopped file goes on where it stopped', async () => {
-  const lines = Array.from({ length: 250 }, (_, index) => `Item ${index},${index}`);
+  const lines = Array.from({ length: 600 }, (_, index) => `Item ${index},${index}`);
   const preview = parseInventoryCsv(['product,stock', ...lines].join('\n'));
   let done = 0;
   const onProgress = (next: number) => {
     done = next;
   };
-  const first = await importInventoryCsv({ ...scope, preview, onProgress, isStopped: () => done >= 100 });
-  expect(first).toMatchObject({ created: 100, isStopped: true });
-  expect(await importInventoryCsv({ ...scope, preview, onProgress })).toMatchObject({ created: 250 });
-  expect(await inventory.count(scope)).toBe(250);
+  const first = await importInventoryCsv({ ...scope, preview, onProgress, isStopped: () => done >= 500 });
+  expect(first).toMatchObject({ created: 500, isStopped: true });
+  expect(await importInventoryCsv({ ...scope, preview, onProgress })).toMatchObject({ created: 600 });
+  expect(await inventory.count(scope)).toBe(600);
 });
 
 test('a line that names a size of another product is told of before anything is written', async () => {
