@@ -63,6 +63,12 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   '{count} sales': '{count} benta',
   Refunds: 'Mga refund',
   'By Payment Method': 'Ayon sa paraan ng bayad',
+  'Switch Cashier': 'Palitan ang cashier',
+  Technician: 'Gagawa ng serbisyo',
+  'Commission of {name}': 'Komisyon ni {name}',
+  'As set up': 'Ayon sa nakatakda',
+  'Assign a technician to {name} before completing this sale.':
+    'Pumili muna ng gagawa ng {name} bago tapusin ang benta.',
   // One line
   Item: 'Item',
   'Change {name}': 'Baguhin: {name}',

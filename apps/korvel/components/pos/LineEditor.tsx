@@ -15,6 +15,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { BatchField } from './BatchField';
+import { type Technician, TechnicianField } from './TechnicianField';
 import { WeightFields } from './WeightFields';
 
 interface LineEditorProps {
@@ -22,6 +23,8 @@ interface LineEditorProps {
   cart: PosCart;
   scope: CatalogScope;
   isKitchen: boolean;
+  /** Who can do a service; empty where nobody is paid for it. */
+  staff: readonly Technician[];
   /** Asked before the first price is changed; some ask nobody. */
   mayChangePrice: () => Promise<boolean>;
   /** A fee or a discount for this line alone. */
@@ -36,7 +39,7 @@ const PRICE_LEVELS = [
 
 /** What a tap cannot say: how heavy, how long, in which pack, and what to mind. */
 export function LineEditor(props: LineEditorProps) {
-  const { line, cart, scope, isKitchen, mayChangePrice, onAdjust, onClose } = props;
+  const { line, cart, scope, isKitchen, staff, mayChangePrice, onAdjust, onClose } = props;
   const key = posCartLineKey(line);
   const [note, setNote] = useState(line.note ?? '');
   const [isPriceOpen, setPriceOpen] = useState(line.agreedPrice !== undefined);
@@ -89,6 +92,13 @@ export function LineEditor(props: LineEditorProps) {
           onSelect={(level) => cart.setCartItemPriceLevel(key, level as 'retail' | 'dealer')}
         />
       )}
+      {line.itemKind === 'service' && staff.length > 0 ? (
+        <TechnicianField
+          line={line}
+          staff={staff}
+          onChange={(assigned) => cart.setCartItemTechnician(key, assigned)}
+        />
+      ) : null}
       <BatchField
         scope={scope}
         line={line}

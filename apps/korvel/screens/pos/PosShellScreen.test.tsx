@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { paymentIntents, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/paymentSettingsService';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { openScreen, type ScreenSettings } from '@/apps/korvel/testing/openScreen';
@@ -17,11 +18,13 @@ const press = (name: string | RegExp) =>
 const type = (label: string, text: string) =>
   act(async () => fireEvent.changeText(screen.getByLabelText(label), text));
 
+const openEmptyTill = async (settings?: ScreenSettings) => {
+  const till = <PosShellScreen role={settings?.role ?? 'owner'} />;
+  return (await openScreen(till, { path: '/korvel/pos', ...settings })).session;
+};
+
 async function openTillWithCake(settings?: ScreenSettings) {
-  const { session } = await openScreen(<PosShellScreen role={settings?.role ?? 'owner'} />, {
-    path: '/korvel/pos',
-    ...settings,
-  });
+  const session = await openEmptyTill(settings);
   const cake = await act(async () => {
     const made = await catalog.createProduct({
       ...session,
@@ -109,6 +112,30 @@ test('the batch that a customer is handed is the one that leaves the stock', asy
   await waitFor(() => screen.getByText('New Sale'));
   const [level] = await levelsOf(session, [{ productId: cake.id }]);
   expect(level?.lots).toMatchObject({ june: { quantity: 4 }, may: { quantity: 5 } });
+});
+
+test('a service in a salon is done, and paid, by somebody', async () => {
+  const session = await openEmptyTill({ vertical: 'salon' });
+  await act(async () => {
+    await employeeService.createEmployee({ ...session, fullName: 'Liza Reyes', role: 'cashier' });
+    const haircut = { name: 'Haircut', sku: 'CUT', categoryId: '', unit: 'service', sellingPrice: 150 };
+    await catalog.createProduct({ ...session, ...haircut, itemKind: 'service', inventoryPolicy: 'none' });
+  });
+  await waitFor(() => screen.getByLabelText('Add Haircut to cart'));
+  await press('Add Haircut to cart');
+  await press('Done');
+  await press(/^Charge/);
+  await waitFor(() => screen.getByText('Assign a technician to Haircut before completing this sale.'));
+  await press('Close');
+  await press('Cart (1)');
+  await press('Change Haircut');
+  await press('Liza Reyes');
+  await press('Done');
+  await press(/^Charge/);
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  const [item] = (await lastSale(session))?.items ?? [];
+  expect(item?.technicianAssignments).toMatchObject([{ employeeName: 'Liza Reyes', role: 'main' }]);
 });
 
 test('a large discount is the owner’s to give, also when it is taken off one item', async () => {

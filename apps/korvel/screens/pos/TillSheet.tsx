@@ -9,6 +9,7 @@ import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { HeldSalesPanel } from '@/apps/korvel/components/pos/HeldSalesPanel';
 import { LineEditor } from '@/apps/korvel/components/pos/LineEditor';
 import { ShiftSummary } from '@/apps/korvel/components/pos/ShiftSummary';
+import type { Technician } from '@/apps/korvel/components/pos/TechnicianField';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -56,6 +57,7 @@ interface TillSheetProps {
   cart: PosCart;
   scope: { businessId: string; branchId: string };
   vertical: BusinessVerticalId;
+  staff: readonly Technician[];
   open?: OpenSheet;
   onOpen: (sheet: OpenSheet | undefined) => void;
   counter: ReturnType<typeof useCounterSale>;
@@ -141,6 +143,7 @@ function SheetContent(props: SheetContentProps) {
           cart={cart}
           scope={scope}
           isKitchen={isFoodService(vertical)}
+          staff={props.staff}
           mayChangePrice={async () => mayEdit || gate.requireOwnerPin('discounts', { detail: line.name })}
           onAdjust={() => onOpen({ ...open, name: 'adjustments' })}
           onClose={leaveDiscounted}
@@ -255,6 +258,7 @@ function Payment(props: SheetContentProps) {
         mayManage ? (patch) => memberDiscountPolicyService.save(businessId, branchId, patch) : undefined
       }
       creditTermDays={ways?.creditTermDays ?? 0}
+      needsTechnicians={props.staff.length > 0}
       onDiscounted={gate.allowDiscount}
       busy={counter.isCompleting}
       error={counter.error}

@@ -5,6 +5,7 @@ import type {
   PosDiscount,
 } from '@/apps/korvel/offline/pos/records';
 import { philippineBusinessDate } from '@/platform/businessDate';
+import { fillText } from '@/platform/filledText';
 import { tenderOf } from './cashTender';
 import { lacksIdNumber } from './discountChoice';
 import { needsReference } from './paymentMethods';
@@ -43,6 +44,8 @@ export interface PaymentSituation {
   /** It is to be delivered, and nobody has said where. */
   lacksPlace?: boolean;
   lacksPatient?: boolean;
+  /** The service that nobody is down for. */
+  unassignedService?: string;
 }
 
 export interface UtangTerms {
@@ -86,6 +89,8 @@ export function readPayment(entry: PaymentEntry, situation: PaymentSituation): R
   const { method, reference, rows, check } = entry;
   const { due, discount, withDatedChecks = false } = situation;
   if (situation.lacksPatient) return 'Choose the patient first.';
+  const { unassignedService: name } = situation;
+  if (name) return fillText('Assign a technician to {name} before completing this sale.', { name });
   if (situation.lacksPlace) return 'Delivery address and contact number are required.';
   if (lacksIdNumber(discount)) return 'ID number required for this discount.';
   const terms = isOnUtang(entry) ? utangTermsOf(entry, situation) : undefined;

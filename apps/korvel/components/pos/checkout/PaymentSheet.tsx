@@ -24,6 +24,7 @@ import { needsReference } from '@/apps/korvel/services/pos/paymentMethods';
 import type { PaymentSettings } from '@/apps/korvel/services/pos/paymentSettingsService';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/posCart';
 import { splitStateOf, startSplit } from '@/apps/korvel/services/pos/splitPayment';
+import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
@@ -65,6 +66,8 @@ export interface PaymentSheetProps {
   memberPolicy?: MemberDiscountPolicy;
   onSaveMemberPolicy?: (patch: MemberDiscountPatch) => Promise<unknown>;
   creditTermDays: number;
+  /** Services need somebody who does them. */
+  needsTechnicians: boolean;
   /** Whether what was taken off may stay, which the owner may have to say. */
   onDiscounted: () => Promise<boolean>;
   busy: boolean;
@@ -100,6 +103,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
     withDatedChecks,
     lacksPlace,
     lacksPatient,
+    unassignedService: props.needsTechnicians ? serviceWithoutTechnician(sale.cart)?.name : undefined,
   };
   const ready = readPayment(entry, situation);
   const problem = typeof ready === 'string' ? ready : undefined;

@@ -1,0 +1,30 @@
+import type { CartLine, TechnicianAssignment } from '@/apps/korvel/offline/pos/records';
+
+/** Whoever is chosen first does the work; the others help. */
+export function toggleTechnician(
+  assigned: readonly TechnicianAssignment[],
+  { id: employeeId, fullName: employeeName }: { id: string; fullName: string },
+): TechnicianAssignment[] {
+  const others = assigned.filter((each) => each.employeeId !== employeeId);
+  if (others.length < assigned.length) return others;
+  const role = assigned.length > 0 ? 'assistant' : 'main';
+  return [...others, { employeeId, employeeName, role, splitMode: 'preset' }];
+}
+
+/** An amount of their own for this service; undefined: as the salon has set it up. */
+export const withCommission = (
+  assigned: readonly TechnicianAssignment[],
+  employeeId: string,
+  commissionAmount: number | undefined,
+): TechnicianAssignment[] =>
+  assigned.map((each) =>
+    each.employeeId === employeeId
+      ? { ...each, splitMode: commissionAmount === undefined ? 'preset' : 'custom', commissionAmount }
+      : each,
+  );
+
+/** The first service that nobody is down for: its commission would be nobody's. */
+export const serviceWithoutTechnician = (cart: readonly CartLine[]): CartLine | undefined =>
+  cart.find(
+    ({ itemKind, technicianAssignments }) => itemKind === 'service' && !technicianAssignments?.length,
+  );
