@@ -252,4 +252,15 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   Remaining: 'Natitira',
   'Total stock': 'Kabuuang stock',
   TOTAL: 'TOTAL',
+
+  // What a service uses up
+  'Search and add consumable': 'Maghanap at magdagdag ng gamit',
+  'No consumables added yet.': 'Wala pang nakalagay na gamit.',
+  'Consumables were not saved': 'Hindi na-save ang mga gamit',
+  'Remove {name}': 'Alisin ang {name}',
+  '{name} quantity': 'Dami ng {name}',
+  '{name} services per quantity': 'Ilang serbisyo sa {name}',
+  'lasts for': 'para sa',
+  services: 'serbisyo',
+  'Enter how many units last for how many services.': 'Ilagay kung ilan ang nagagamit sa ilang serbisyo.',
 };

@@ -32,6 +32,7 @@ import { useStockColumns } from './list/stockColumns';
 import { InventoryCsvImportModal } from './tools/InventoryCsvImportModal';
 import { ResetInventoryModal } from './tools/ResetInventoryModal';
 import { SelectedActions } from './tools/SelectedActions';
+import { ServiceConsumablesModal } from './tools/ServiceConsumablesModal';
 import { StockMenu, type StockTool } from './tools/StockMenu';
 import { StockReportPreview } from './tools/StockReportPreview';
 import { usePrintedLabels } from './tools/usePrintedLabels';
@@ -49,7 +50,7 @@ const soldByOptions = [
   { key: 'weight', label: 'Weight' },
 ];
 
-type Opened = { panel: 'stock' | 'product'; item: InventoryRow } | { panel: 'new' };
+type Opened = { panel: 'stock' | 'product' | 'consumables'; item: InventoryRow } | { panel: 'new' };
 
 export interface InventoryShellScreenProps {
   role: KorvelRole;
@@ -100,7 +101,7 @@ export function InventoryShellScreen({ role, initialTab, opensNew = false }: Inv
     domains: ['products'],
     load: () => listLocalCategories(scope),
   });
-  const open = (item: InventoryRow) => setOpened({ panel: isServices ? 'product' : 'stock', item });
+  const open = (item: InventoryRow) => setOpened({ panel: 'stock', item });
   const columns = useStockColumns({ isServices, onOpen: open });
   const isNarrowed = Object.values(filters).some((value) => value && value !== ALL);
 
@@ -198,12 +199,22 @@ export function InventoryShellScreen({ role, initialTab, opensNew = false }: Inv
           onClose={close}
           actions={(item) => (
             <View style={styles.actions}>
-              <KitButton
-                tone="secondary"
-                label="Print label"
-                onPress={() => labels.askForPaper([item])}
-                style={styles.action}
-              />
+              {item.itemKind === 'service' ? (
+                <KitButton
+                  tone="secondary"
+                  label="Consumables"
+                  disabled={!mayEdit}
+                  onPress={() => setOpened({ panel: 'consumables', item })}
+                  style={styles.action}
+                />
+              ) : (
+                <KitButton
+                  tone="secondary"
+                  label="Print label"
+                  onPress={() => labels.askForPaper([item])}
+                  style={styles.action}
+                />
+              )}
               {mayEdit ? (
                 <KitButton
                   tone="secondary"
@@ -215,6 +226,9 @@ export function InventoryShellScreen({ role, initialTab, opensNew = false }: Inv
             </View>
           )}
         />
+      ) : null}
+      {opened?.panel === 'consumables' ? (
+        <ServiceConsumablesModal service={opened.item} onClose={close} />
       ) : null}
       {opened?.panel === 'product' || opened?.panel === 'new' ? (
         <RetailProductFormModal

@@ -1,4 +1,5 @@
 import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
   levelsOf,
@@ -12,6 +13,7 @@ import type {
   TransactionRefund,
 } from '@/apps/korvel/offline/sales/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { consumablesOf } from './serviceConsumables';
 
 const isDirect = ({ inventoryPolicy = 'direct' }: Pick<TransactionItem, 'inventoryPolicy'>) =>
   inventoryPolicy === 'direct';
@@ -51,6 +53,31 @@ export function transactionInventoryPlan(sale: SaleTransaction): MovementInput[]
   return [...movements.values()];
 }
 
+/** What the services of a sale have used up. */
+async function serviceConsumptionPlan(sale: SaleTransaction, together: Together): Promise<MovementInput[]> {
+  const services = new Map<string, number>();
+  for (const { productId, inventoryPolicy, qty } of sale.items) {
+    if (inventoryPolicy === 'none') services.set(productId, (services.get(productId) ?? 0) + qty);
+  }
+  if (services.size === 0) return [];
+  const movements = new Map<string, MovementInput>();
+  for (const { quantity, ...item } of await consumablesOf(sale, services, together)) {
+    if (quantity <= 0) continue;
+    const key = inventoryKey(item);
+    movements.set(key, {
+      businessId: sale.businessId,
+      branchId: sale.branchId,
+      ...item,
+      type: 'ingredient_consumption',
+      quantityDelta: roundQuantity((movements.get(key)?.quantityDelta ?? 0) - quantity),
+      reason: `POS sale ${sale.transactionNumber}`,
+      createdBy: sale.userId,
+      sourceId: sale.id,
+    });
+  }
+  return [...movements.values()];
+}
+
 /** Takes the goods of a sale out of stock, out of the batches that the cashier chose. */
 export async function takeSaleFromStock(sale: SaleTransaction, together: Together): Promise<void> {
   const plan = transactionInventoryPlan(sale);
@@ -69,7 +96,7 @@ export async function takeSaleFromStock(sale: SaleTransaction, together: Togethe
       ? { ...movement, lots }
       : movement;
   });
-  await recordStock(movements, together);
+  await recordStock([...movements, ...(await serviceConsumptionPlan(sale, together))], together);
 }
 
 /**
@@ -79,18 +106,26 @@ export async function takeSaleFromStock(sale: SaleTransaction, together: Togethe
 export async function returnVoidedStock(sale: SaleTransaction, together: Together): Promise<void> {
   const taken = await stockMovements.find(
     sale,
-    { where: "type = 'sale' AND cause >= ? AND cause < ?", params: [`${sale.id}:`, `${sale.id};`] },
+    {
+      where: "type IN ('sale', 'ingredient_consumption') AND cause >= ? AND cause < ?",
+      params: [`${sale.id}:`, `${sale.id};`],
+    },
     together,
   );
   const left: readonly MovementInput[] =
-    taken.length > 0 ? taken : transactionInventoryPlan({ ...sale, status: 'completed' });
+    taken.length > 0
+      ? taken
+      : [
+          ...transactionInventoryPlan({ ...sale, status: 'completed' }),
+          ...(await serviceConsumptionPlan(sale, together)),
+        ];
   await recordStock(
-    left.map(({ productId, variantId, quantityDelta, meterDelta, lots }) => ({
+    left.map(({ type, productId, variantId, quantityDelta, meterDelta, lots }) => ({
       businessId: sale.businessId,
       branchId: sale.branchId,
       productId,
       variantId,
-      type: 'void_reversal',
+      type: type === 'ingredient_consumption' ? 'ingredient_reversal' : 'void_reversal',
       quantityDelta: -quantityDelta,
       meterDelta: meterDelta && -meterDelta,
       lots: lots?.map((lot) => ({ lotId: lot.lotId, quantityDelta: -lot.quantityDelta })),

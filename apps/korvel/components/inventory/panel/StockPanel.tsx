@@ -46,7 +46,7 @@ export function StockPanel({ scope, itemId, onClose, actions }: StockPanelProps)
   return (
     <KeyboardSafeFormModal
       visible
-      title="Stock"
+      title={item?.itemKind === 'service' ? 'Service' : 'Stock'}
       subtitle={item?.name}
       onClose={() => leaveForms(onClose)}
       preferredHeight={760}
@@ -65,6 +65,7 @@ export function StockPanel({ scope, itemId, onClose, actions }: StockPanelProps)
 
 function Opened({ item }: { item: InventoryRow }) {
   const mayAdjust = useCan('inventory.adjust');
+  if (item.itemKind === 'service') return <Summary item={item} />;
   return (
     <>
       <Summary item={item} />
@@ -122,15 +123,17 @@ function Summary({ item }: { item: InventoryRow }) {
             : formatPeso(sellingPrice)}
         </AppText>
       </View>
-      <View style={styles.stock}>
-        <AppText translate={false} style={styles.quantity}>
-          {formatQuantity(item.currentStock)}
-        </AppText>
-        <AppText translate={false} muted variant="caption">
-          {item.unit}
-        </AppText>
-        <KitStatusChip {...inventoryStatusMeta[item.status]} />
-      </View>
+      {item.itemKind === 'service' ? null : (
+        <View style={styles.stock}>
+          <AppText translate={false} style={styles.quantity}>
+            {formatQuantity(item.currentStock)}
+          </AppText>
+          <AppText translate={false} muted variant="caption">
+            {item.unit}
+          </AppText>
+          <KitStatusChip {...inventoryStatusMeta[item.status]} />
+        </View>
+      )}
     </View>
   );
 }
