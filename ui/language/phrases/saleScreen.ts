@@ -69,6 +69,16 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'As set up': 'Ayon sa nakatakda',
   'Assign a technician to {name} before completing this sale.':
     'Pumili muna ng gagawa ng {name} bago tapusin ang benta.',
+  // Rewards
+  'Claim Rewards': 'Mag-claim ng reward',
+  Claim: 'I-claim',
+  'Reward code': 'Code ng reward',
+  'VAL-…': 'VAL-…',
+  'The claim is checked first and is not used up until you press Claim.':
+    'Titingnan muna ang code. Magagamit lang ito kapag pinindot ang I-claim.',
+  'This reward could not be checked': 'Hindi nakita ang reward na ito',
+  'Reward was not claimed': 'Hindi na-claim ang reward',
+  'Sign in again before completing this claim.': 'Mag-sign in ulit bago tapusin ang claim.',
   // One line
   Item: 'Item',
   'Change {name}': 'Baguhin: {name}',

@@ -1,7 +1,9 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { paymentIntents, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/paymentSettingsService';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
@@ -180,6 +182,31 @@ test('a cart that was emptied by hand stays closed for the next customer', async
   await press('Remove Bibingka');
   await press('Add Bibingka to cart');
   expect(screen.queryByText('Clear')).toBeNull();
+});
+
+test('a reward is used up once it is given out, beside the sale that waits in the cart', async () => {
+  const session = await openTill();
+  const claim = {
+    id: 'c1',
+    claimCode: 'VAL-7',
+    rewardName: 'Free coffee',
+    customerId: 'marya',
+  } as RewardClaim;
+  const preview = jest.spyOn(rewardProgramService, 'previewClaim').mockResolvedValue(claim);
+  const redeem = jest.spyOn(rewardProgramService, 'redeemClaim').mockResolvedValue(claim);
+  await press('Add Bibingka to cart');
+  const field = screen.getByLabelText('Scan or search');
+  const text = 'ZANDORO:PROGRAM-CLAIM:VAL-7';
+  await act(async () => fireEvent(field, 'submitEditing', { nativeEvent: { text } }));
+  await waitFor(() => screen.getByText('Free coffee'));
+  expect(preview).toHaveBeenCalledWith(text);
+  expect(redeem).not.toHaveBeenCalled();
+  await press('Claim');
+  await waitFor(() => screen.getByText('Reward claimed'));
+  expect(redeem).toHaveBeenCalledWith('VAL-7', expect.objectContaining({ receiptNumber: 'CLM-7' }));
+  expect(await lastSale(session)).toMatchObject({ receiptNumber: 'CLM-7', total: 0, customerId: 'marya' });
+  await press('New Sale');
+  expect(screen.getByText('Charge ₱1,000.00')).toBeTruthy();
 });
 
 test('a parked sale takes no other one’s place in the cart', async () => {

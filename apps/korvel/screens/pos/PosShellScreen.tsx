@@ -98,6 +98,7 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
     isOff: form !== undefined,
     ready: counter.settled,
     onFound: (product) => add(product, true),
+    onClaim: (code) => setSheet({ name: 'reward', code }),
   });
 
   const pay = () => {
@@ -114,6 +115,7 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
   const menu = [
     { key: 'order', label: SHEET_NAMES.order, open: openOrder },
     { key: 'parked', label: SHEET_NAMES.parked, open: openParked },
+    { key: 'reward', label: SHEET_NAMES.reward, open: () => setSheet({ name: 'reward' }) },
     { key: 'sales', label: 'Previous Transactions', open: () => pushRoute('/korvel/transactions') },
     { key: 'cash', label: 'Cashbox', open: () => pushRoute('/korvel/cash') },
     { key: 'cashier', label: 'Switch Cashier', open: () => setSwitching(true) },

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CartPanel } from '@/apps/korvel/components/pos/CartPanel';
+import { ClaimPanel } from '@/apps/korvel/components/pos/ClaimPanel';
 import { AdjustmentsPanel } from '@/apps/korvel/components/pos/checkout/AdjustmentsPanel';
 import { OrderDetailsPanel } from '@/apps/korvel/components/pos/checkout/OrderDetailsPanel';
 import { PaymentSheet } from '@/apps/korvel/components/pos/checkout/PaymentSheet';
@@ -39,6 +40,7 @@ export const SHEET_NAMES = {
   payment: 'Payment',
   parked: 'Parked sales',
   order: 'Order Details',
+  reward: 'Claim Rewards',
   shift: 'Shift Summary for the Day',
 };
 
@@ -46,6 +48,8 @@ export interface OpenSheet {
   name: keyof typeof SHEET_NAMES;
   /** The line that it is about. */
   lineKey?: string;
+  /** Of a reward, as it was scanned. */
+  code?: string;
   /** Where it was opened, and goes back to. */
   from?: OpenSheet['name'];
 }
@@ -175,6 +179,18 @@ function SheetContent(props: SheetContentProps) {
         >
           <OrderDetailsPanel cart={cart} vertical={vertical} />
         </PanelFrame>
+      );
+    case 'reward':
+      return (
+        <ClaimPanel
+          place={{ ...scope, businessVertical: vertical }}
+          code={open.code}
+          onGiven={(sale) => {
+            onOpen(undefined);
+            props.counter.showGiven(sale);
+          }}
+          onClose={onClose}
+        />
       );
     case 'shift':
       return <ShiftSummary scope={scope} userId={user?.userId} onClose={onClose} />;

@@ -83,6 +83,8 @@ export function useCounterSale({ cart, place, mayComplete, onCompleted }: Counte
     /** Resolves when no sale is being stored: what is scanned then belongs to the next one. */
     settled: () => settling.current,
     dismissError: () => setError(undefined),
+    /** A reward that was given out: there is nothing to pay. */
+    showGiven: (sale: SaleTransaction) => setCompleted({ sale, tendered: 0 }),
     startNext: () => setCompleted(undefined),
     async voidCompleted(reason: string, authorizedBy: string) {
       if (!completed) return;

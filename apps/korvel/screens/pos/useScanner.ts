@@ -2,6 +2,7 @@ import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { findPosProductByCode, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
+import { isClaimCode } from '@/apps/korvel/services/pos/scannedCode';
 import { listenToScanner } from '@/platform/scannerKeys';
 
 interface ScannerOptions {
@@ -11,15 +12,21 @@ interface ScannerOptions {
   /** Resolves when the cart takes goods again: what is scanned during a payment belongs to the next customer. */
   ready: () => Promise<unknown>;
   onFound: (product: PosProductShell) => void;
+  /** The code of a reward that a customer shows. */
+  onClaim: (code: string) => void;
 }
 
 /** Looks up what is scanned, one after the other: a burst of codes loses none and keeps its order. */
-export function useScanner({ scope, isOff, ready, onFound }: ScannerOptions) {
+export function useScanner({ scope, isOff, ready, onFound, onClaim }: ScannerOptions) {
   const [unknown, setUnknown] = useState<readonly string[]>([]);
   const listens = use(ScreenShownContext) && !isOff;
   const queue = useRef<Promise<unknown>>(Promise.resolve());
 
   const take = useEffectEvent(async (code: string) => {
+    if (isClaimCode(code)) {
+      onClaim(code);
+      return;
+    }
     const product = await findPosProductByCode(scope, code).catch(() => undefined);
     await ready();
     if (product) onFound(product);

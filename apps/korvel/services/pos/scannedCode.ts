@@ -4,4 +4,8 @@ const MOST_PER_LETTER_MS = 50;
 
 /** Whether a text that ended with Enter was scanned, or is looked up like a scan; anything else is a search. */
 export const isScannedCode = (text: string, tookMs: number): boolean =>
-  text.length >= FEWEST_LETTERS && (/^\d+$/.test(text) || tookMs <= text.length * MOST_PER_LETTER_MS);
+  text.length >= FEWEST_LETTERS &&
+  (/^\d+$/.test(text) || isClaimCode(text) || tookMs <= text.length * MOST_PER_LETTER_MS);
+
+/** What a customer's card shows for a reward: "ZANDORO:PROGRAM-CLAIM:VAL-…", or the code by itself. */
+export const isClaimCode = (text: string): boolean => /(^|:)(VAL|PTS)-\w+$/i.test(text.trim());

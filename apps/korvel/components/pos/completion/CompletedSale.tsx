@@ -123,7 +123,7 @@ export function CompletedSale(props: CompletedSaleProps) {
         {hasSaleDocuments && vertical.id === 'hardware' ? (
           <Action icon={FileText} label="Documents" onPress={() => onOpen('documents')} />
         ) : null}
-        {tx.status === 'completed' ? (
+        {tx.status === 'completed' && tx.transactionKind !== 'reward_claim' ? (
           <Action icon={Ban} label="Void" isDanger onPress={() => onOpen('void')} />
         ) : null}
       </View>

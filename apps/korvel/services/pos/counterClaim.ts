@@ -1,0 +1,94 @@
+import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
+import { receiptService } from '@/apps/korvel/services/printing/receiptService';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import { getAssignedPosCashier } from './assignedPosCashier';
+import type { SalePlace } from './counterSale';
+
+/** A claim on the counter: nothing is used up before the cashier gives the reward out. */
+export interface CounterClaim {
+  claim: RewardClaim;
+  customerName: string;
+}
+
+export async function lookUpClaim(code: string): Promise<CounterClaim> {
+  const claim = await rewardProgramService.previewClaim(code);
+  const customer = await customerService.getCustomer(claim.customerId).catch(() => null);
+  return { claim, customerName: customer?.customerName ?? 'Member' };
+}
+
+/** Uses the code up and keeps a receipt of nothing, so that the reward is among the till's sales. */
+export async function giveReward(
+  { claim, customerName }: CounterClaim,
+  place: SalePlace,
+): Promise<SaleTransaction> {
+  // Whoever is signed out would use up the points and get no receipt.
+  const session = await getKorvelSession();
+  if (!session) throw new UserActionError('Sign in again before completing this claim.');
+  const { claimCode, rewardName, customerId, programType = 'points' } = claim;
+  const cashier = (await getAssignedPosCashier())?.name ?? session.firstName ?? 'Cashier';
+  const id = `claim-${claim.id}`;
+  const number = `CLM-${claimCode.replace(/^VAL-/, '')}`;
+  const sale = { transactionId: id, receiptNumber: number, processedByName: cashier };
+  await rewardProgramService.redeemClaim(claimCode, sale);
+  const line = `reward:${claim.id}`;
+  const idempotencyKey = `reward-claim:${claim.id}`;
+  const { transaction } = await transactionService.settleLocal(
+    {
+      ...place,
+      sessionContext: session,
+      userId: session.userId,
+      orderType: 'take_out',
+      items: [
+        {
+          catalogItemId: line,
+          productId: line,
+          name: rewardName,
+          price: 0,
+          qty: 1,
+          note: `${programType} reward · ${claimCode}`,
+          itemKind: 'service',
+          inventoryPolicy: 'none',
+        },
+      ],
+      payments: [{ method: 'gift_card', amount: 0, referenceNumber: claimCode }],
+      subtotal: 0,
+      discountTotal: 0,
+      taxTotal: 0,
+      taxInclusive: true,
+      total: 0,
+      note: `Reward claim ${claimCode} processed by ${cashier}`,
+      customerId,
+      customerName,
+      idempotencyKey,
+      recordIdentity: { id, transactionNumber: number, receiptNumber: number },
+      transactionKind: 'reward_claim',
+      rewardClaim: {
+        claimId: claim.id,
+        claimCode,
+        programType,
+        rewardName,
+        customerId,
+        processedByUserId: session.userId,
+        processedByName: cashier,
+      },
+      tenderContext: {
+        settlementKey: idempotencyKey,
+        createdBy: session.userId,
+        online: peekDeviceOnline() ?? true,
+        receiptPrefix: 'CLM',
+      },
+    },
+    (stored, together) =>
+      receiptService.createReceiptMetadata(
+        { ...stored, transactionId: stored.id, createdBy: stored.userId },
+        together,
+      ),
+  );
+  return transaction;
+}
