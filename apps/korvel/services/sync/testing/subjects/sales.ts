@@ -4,6 +4,7 @@ import type { Subject } from '@/apps/korvel/services/sync/testing/schedule';
 const load = () => ({
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
   ...(require('@/apps/korvel/services/inventory/saleStock') as typeof import('@/apps/korvel/services/inventory/saleStock')),
   ...(require('@/apps/korvel/services/cash/cashDrawerService') as typeof import('@/apps/korvel/services/cash/cashDrawerService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
@@ -57,7 +58,9 @@ export function sales(
       const [level] = await own.levelsOf(branch, [{ productId }]);
       const drawers = await own.cashDrawerService.listBranchDrawers(businessId, branchId);
       const cash = drawers.reduce((sum, { expectedCash }) => sum + Math.round(expectedCash * 100), 0);
+      const { count, total, voidCount } = await own.summarizePeriod(branch, {});
       return [
+        `${count} sold for ${Math.round(total * 100)} centavos, ${voidCount} voided`,
         `${new Set(found.map(({ receiptNumber }) => receiptNumber)).size} receipts`,
         `${level?.quantity ?? 0} in stock`,
         `${cash} centavos`,
@@ -66,10 +69,12 @@ export function sales(
     },
     expected() {
       const sold = [...states.values()].filter((state) => state === 'completed').length;
+      const income = Math.round(sold * PRICE * 100);
       return [
+        `${sold} sold for ${income} centavos, ${states.size - sold} voided`,
         `${states.size} receipts`,
         `${0 - sold} in stock`,
-        `${Math.round(sold * PRICE * 100)} centavos`,
+        `${income} centavos`,
         ...[...states].map(([key, state]) => `${key} ${state}`).sort(),
       ];
     },
