@@ -13,6 +13,7 @@ import { inventoryPhrases } from './phrases/inventory';
 import { listPhrases } from './phrases/lists';
 import { posPhrases } from './phrases/pos';
 import { printingPhrases } from './phrases/printing';
+import { rolePhrases } from './phrases/roles';
 import { saleScreenPhrases } from './phrases/saleScreen';
 import { sessionPhrases } from './phrases/session';
 import { shellPhrases } from './phrases/shell';
@@ -39,6 +40,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...commonPhrases,
     ...customerPhrases,
     ...employeePhrases,
+    ...rolePhrases,
     ...inventoryPhrases,
     ...listPhrases,
     ...sessionPhrases,

@@ -27,7 +27,7 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Enter the name of the employee.': 'Ilagay ang pangalan ng empleyado.',
   Position: 'Posisyon',
   'Employee number': 'Numero ng empleyado',
-  Role: 'Papel',
+  Role: 'Role',
   'In the app': 'Sa app',
   'No access': 'Walang access',
   'May use the app': 'Puwedeng gumamit ng app',
@@ -75,7 +75,7 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Employee was not found.': 'Hindi nakita ang empleyado.',
   'Only the business owner can delete an employee.': 'May-ari lang ang puwedeng magbura ng empleyado.',
   'Only the business owner can give or change this role.':
-    'May-ari lang ang puwedeng magbigay o magbago ng papel na ito.',
+    'May-ari lang ang puwedeng magbigay o magbago ng role na ito.',
   'Invite to use their own phone': 'Imbitahan sa sarili nilang phone',
 
   // PIN
@@ -92,7 +92,7 @@ export const employeePhrases: Readonly<Record<string, string>> = {
     'Ang empleyado ang pag-type-in mo: dapat siya lang ang nakakaalam.',
   'Enter a 4–6 digit app PIN.': 'Maglagay ng app PIN na 4–6 na numero.',
   'Enable App Access and assign a role before setting an app PIN.':
-    'Buksan muna ang access sa app at pumili ng papel bago maglagay ng PIN.',
+    'Buksan muna ang access sa app at pumili ng role bago maglagay ng PIN.',
   'App PIN cannot be reset for a separated employee.':
     'Hindi na mapapalitan ang PIN ng empleyadong wala na rito.',
 

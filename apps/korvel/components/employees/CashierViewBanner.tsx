@@ -1,4 +1,35 @@
-// Stand-in: while Cashier View is on, this says so and leads back to the owner's view.
+import Eye from 'lucide-react-native/icons/eye';
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, spacing } from '@/ui/tokens';
+import { useCashierViewSwitch } from './useCashierViewSwitch';
+
+/** Says that this device shows cashiers less than its owner sees, and leads back. */
 export function CashierViewBanner() {
-  return null;
+  const { active, begin, prompt } = useCashierViewSwitch();
+  if (!active) return null;
+  return (
+    <View style={styles.banner}>
+      <Eye size={16} color={colors.textMuted} />
+      <AppText muted variant="caption" style={styles.text}>
+        Cashier View · limited access
+      </AppText>
+      <KitButton compact tone="secondary" label="Return to Owner View" onPress={begin} />
+      {prompt}
+    </View>
+  );
 }
+
+const styles = StyleSheet.create({
+  banner: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.xs,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  text: { flex: 1, minWidth: 0 },
+});

@@ -1,4 +1,42 @@
-// Stand-in: the owner switches the device to Cashier View and back here.
-export function CashierViewSwitchButton(_props: { compact?: boolean }) {
-  return null;
+import Eye from 'lucide-react-native/icons/eye';
+import { StyleSheet, View } from 'react-native';
+import { sidebarFocus, sidebarStyles } from '@/apps/korvel/components/shell/sidebarStyles';
+import { AppText } from '@/ui/AppText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight } from '@/ui/tokens';
+import { useCashierViewSwitch } from './useCashierViewSwitch';
+
+/** The owner switches the device to Cashier View and back here. */
+export function CashierViewSwitchButton({ compact = false }: { compact?: boolean }) {
+  const { isOwnerDevice, active, begin, prompt } = useCashierViewSwitch();
+  if (!isOwnerDevice) return null;
+  return (
+    <>
+      <Tappable
+        aria-label={active ? 'Return to Owner View' : 'Switch to Cashier View'}
+        onPress={begin}
+        hoveredStyle={sidebarStyles.hovered}
+        style={[sidebarStyles.row, compact && sidebarStyles.inRail, sidebarFocus]}
+      >
+        <Eye color="#A7E6D8" size={18} />
+        {compact ? null : (
+          <View style={styles.texts}>
+            <AppText style={styles.label}>
+              {active ? 'Return to Owner View' : 'Switch to Cashier View'}
+            </AppText>
+            <AppText numberOfLines={1} style={styles.hint}>
+              {active ? 'Restore owner-only screens' : 'Hide owner-only screens'}
+            </AppText>
+          </View>
+        )}
+      </Tappable>
+      {prompt}
+    </>
+  );
 }
+
+const styles = StyleSheet.create({
+  texts: { flex: 1, minWidth: 0 },
+  label: { color: colors.textOnBrand, fontSize: 13, lineHeight: 17, fontWeight: fontWeight.semibold },
+  hint: { color: colors.sidebarLabelSoft, fontSize: 10, lineHeight: 13 },
+});

@@ -7,6 +7,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type EmployeePatch, employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import { philippineBusinessDate } from '@/platform/businessDate';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
@@ -50,7 +51,7 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
       appRoleEnabled: employee?.appRoleEnabled ?? false,
       status: employee?.status ?? 'active',
       employmentType: employee?.employmentType ?? 'full_time',
-      hireDate: employee?.hireDate ?? '',
+      hireDate: employee?.hireDate ?? philippineBusinessDate(),
       shiftStart: employee?.shiftStart ?? '',
       shiftEnd: employee?.shiftEnd ?? '',
       workingWeekdays: (employee?.workingWeekdays ?? [1, 2, 3, 4, 5, 6]).map(String),

@@ -45,6 +45,7 @@ export function useRoleRights(role: KorvelRole | undefined, scope: RoleScope | u
   const { state, cashierView } = useSyncExternalStore(subscribe, () => known);
   return {
     isResolved: role !== undefined && state !== undefined,
+    isActive: role !== undefined && roleManagementService.isRoleActive(role, state, scope),
     permissions: role ? roleManagementService.resolveRolePermissions(role, state, scope) : [],
     cashierView,
   };

@@ -77,8 +77,6 @@ export function PinPad({ entry, prompt, takesFocus = false }: PinPadProps) {
               <Tappable
                 key={key}
                 ref={key === '1' ? firstKey : undefined}
-                // Truly disabled, it would lose the focus and the digits that are typed next.
-                aria-disabled={verifying}
                 aria-label={key === DELETE_KEY ? say('Delete') : key}
                 onPress={() => press(key)}
                 onKey={onKey}

@@ -37,10 +37,16 @@ export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions):
     typed.current.isRefused = false;
   }
 
-  async function check(pin: string) {
+  /** A check takes its time, and fingers don't wait for it: afterwards, what stands by then is checked. */
+  async function check() {
     typed.current.isVerifying = true;
     show({ verifying: true });
-    const isRight = await verify(pin).catch(() => false);
+    let pin: string;
+    let isRight: boolean;
+    do {
+      pin = typed.current.pin;
+      isRight = await verify(pin).catch(() => false);
+    } while (!isRight && typed.current.pin !== pin && typed.current.pin.length >= SHORTEST_PIN);
     typed.current.isVerifying = false;
     if (isRight) {
       typed.current = { pin: '', isRefused: false, isVerifying: false };
@@ -49,7 +55,7 @@ export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions):
       return show(START);
     }
     typed.current.isRefused = true;
-    if (pin.length < PIN_LENGTH) return show({ verifying: false });
+    if (typed.current.pin !== pin || pin.length < PIN_LENGTH) return show({ verifying: false });
     countRefused();
     typed.current.pin = '';
     setShown(({ wrongTimes }) => ({
@@ -63,7 +69,6 @@ export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions):
     ...shown,
     press(key) {
       const { pin, isVerifying } = typed.current;
-      if (isVerifying) return;
       if (key === DELETE_KEY) {
         countRefused();
         typed.current.pin = pin.slice(0, -1);
@@ -72,7 +77,7 @@ export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions):
       if (!/^\d$/.test(key) || pin.length >= PIN_LENGTH) return;
       typed.current.pin = pin + key;
       show({ digits: pin.length + 1, error: '' });
-      if (pin.length + 1 >= SHORTEST_PIN) void check(pin + key);
+      if (pin.length + 1 >= SHORTEST_PIN && !isVerifying) void check();
     },
     clear() {
       countRefused();

@@ -1,4 +1,5 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type CashierViewActions,
   type CashierViewPolicy,
@@ -26,6 +27,8 @@ const RESET_BY_VERSION_4 = [
 export interface CashierViewState {
   active: boolean;
   enteredAt?: string;
+  /** Whose PIN leads back: a cashier may have turned to another branch since, which has none. */
+  enteredIn?: BranchScope;
   policyVersion: number;
   policy: Readonly<CashierViewPolicy>;
 }
@@ -61,6 +64,7 @@ function normalizeState(value: unknown): CashierViewState {
   return {
     active: stored.active === true,
     ...(typeof stored.enteredAt === 'string' && { enteredAt: stored.enteredAt }),
+    ...(typeof stored.enteredIn === 'object' && { enteredIn: stored.enteredIn as BranchScope }),
     policyVersion: POLICY_VERSION,
     policy,
   };
@@ -128,10 +132,10 @@ export const cashierViewModeService = {
     return active ? derivePermissionsFromPolicy(policy) : undefined;
   },
 
-  async enter(): Promise<CashierViewState> {
+  async enter(enteredIn?: BranchScope): Promise<CashierViewState> {
     const { policy } = await cashierViewModeService.load();
     const enteredAt = new Date().toISOString();
-    return switchTo({ active: true, enteredAt, policyVersion: POLICY_VERSION, policy });
+    return switchTo({ active: true, enteredAt, enteredIn, policyVersion: POLICY_VERSION, policy });
   },
 
   async exit(): Promise<CashierViewState> {

@@ -18,6 +18,11 @@ jest.mock('./roleOverridesCloud', () => ({
   pushOverride: (to: unknown, override: RolePermissionOverride) => mockPush(to, override),
 }));
 
+const mockSession = { userId: 'nena', businessId: 'b', branchId: 'm', role: 'owner' };
+jest.mock('@/apps/korvel/services/session/korvelSession', () => ({
+  getKorvelSession: async () => mockSession,
+}));
+
 const { resolveRolePermissions, isRoleActive } = roleManagementService;
 
 beforeEach(() => {
@@ -47,6 +52,19 @@ test('no override widens the owner who watches, or touches the owner', async () 
   expect(resolveRolePermissions('owner', state, branch)).toContain('settings.manage');
 });
 
+test('nobody but the owner changes rights, and nobody who stands in Cashier View', async () => {
+  const widen = () => roleManagementService.saveRolePermissions('cashier', ['payroll.manage'], branch);
+  for (const role of ['cashier', 'branch_sales_manager', 'super_admin']) {
+    mockSession.role = role;
+    await expect(widen()).rejects.toThrow('Only the business owner');
+    await expect(roleManagementService.setRoleActive('super_admin', true, branch)).rejects.toThrow('owner');
+  }
+  mockSession.role = 'owner';
+  await cashierViewModeService.enter();
+  await expect(widen()).rejects.toThrow('Only the business owner');
+  await cashierViewModeService.exit();
+});
+
 test('Cashier View narrows owners and nobody else', async () => {
   await cashierViewModeService.enter();
   expect(resolveRolePermissions('owner')).not.toContain('payroll.view');
@@ -69,7 +87,7 @@ const cashierRights = (state: RoleManagementState) => resolveRolePermissions('ca
 
 test('a change that could not go up yet is not lost to an older one of the cloud, and goes up later', async () => {
   mockPush.mockRejectedValue(new Error('Failed to fetch'));
-  await expect(roleManagementService.saveRolePermissions('cashier', ['pos.use'], branch)).rejects.toThrow();
+  await roleManagementService.saveRolePermissions('cashier', ['pos.use'], branch);
   mockPull.mockResolvedValue([row(['reports.view'], '2020-01-01T00:00:00Z')]);
   expect(cashierRights(await roleManagementService.refresh(branch))).toEqual(['pos.use']);
 

@@ -2,10 +2,13 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
-import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { onConnectivityChange, peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { randomLetters } from '@/platform/randomLetters';
 import { readStoredAuthUserId } from '@/platform/storedAuthSession';
+import { cashierViewModeService } from './cashierViewModeService';
 import {
   type CloudBranch,
   cloudBranchOf,
@@ -140,7 +143,18 @@ async function leaveTrace(audit: RoleAuditRecord, actor: RoleScope, message: str
   });
 }
 
-/** On a device without a network the change waits for `getEffectiveAccess`. */
+/** Whoever changes rights could give themselves all of them. The cloud refuses it as well. */
+async function requireOwner(): Promise<void> {
+  const [session, state] = await Promise.all([
+    getKorvelSession(),
+    store.load(),
+    cashierViewModeService.load(),
+  ]);
+  const isOwner =
+    session?.role === 'owner' && resolveRolePermissions('owner', state, session).includes('roles.manage');
+  if (!isOwner) throw new UserActionError('Only the business owner can change what a role may do.');
+}
+
 async function push(override: RolePermissionOverride): Promise<void> {
   const branch = cloudBranchOf(override);
   if (!branch || peekDeviceOnline() === false) return;
@@ -154,6 +168,15 @@ async function push(override: RolePermissionOverride): Promise<void> {
         : other,
     ),
   }));
+}
+
+const NOT_ALLOWED = '42501';
+
+/** What does not reach the cloud now waits until there is a network, and is in force on this device meanwhile. */
+async function pushNowOrLater(override: RolePermissionOverride): Promise<void> {
+  await push(override).catch((error: unknown) => {
+    if ((error as { code?: string }).code === NOT_ALLOWED) throw error;
+  });
 }
 
 async function flush(branch: CloudBranch): Promise<void> {
@@ -215,7 +238,15 @@ function pull(branch: CloudBranch, { force = false } = {}): Promise<RoleManageme
 
 const ignore = () => undefined;
 
+let followed: CloudBranch | undefined;
+
 function follow(branch: CloudBranch): void {
+  if (!followed) {
+    onConnectivityChange((isOnline) => {
+      if (isOnline && followed) void roleManagementService.refresh(followed).catch(ignore);
+    });
+  }
+  followed = branch;
   followOverrides(branch, () => void pull(branch).catch(ignore)).catch(ignore);
 }
 
@@ -251,6 +282,7 @@ export const roleManagementService = {
     actor: RoleScope = {},
     changedPermission?: string,
   ): Promise<RolePermissionOverride> {
+    await requireOwner();
     const audit = newAuditRecord(
       { action: 'permission_changed', role, permission: changedPermission },
       actor,
@@ -268,7 +300,7 @@ export const roleManagementService = {
       changedFields: ['permissions'],
     });
     const saved = overrides[0] as RolePermissionOverride;
-    await push(saved);
+    await pushNowOrLater(saved);
     return saved;
   },
 
@@ -277,6 +309,7 @@ export const roleManagementService = {
     wanted: boolean,
     actor: RoleScope = {},
   ): Promise<{ role: KorvelRole; active: boolean; updatedAt: string }> {
+    await requireOwner();
     const active = wanted || isAlwaysActive(role);
     const word = active ? 'enabled' : 'disabled';
     const audit = newAuditRecord({ action: `role_${word}`, role }, actor);
@@ -293,7 +326,7 @@ export const roleManagementService = {
       after: { active },
       changedFields: ['active'],
     });
-    await push(overrides[0] as RolePermissionOverride);
+    await pushNowOrLater(overrides[0] as RolePermissionOverride);
     return { role, active, updatedAt: new Date().toISOString() };
   },
 

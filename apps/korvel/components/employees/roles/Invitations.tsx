@@ -1,0 +1,223 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import {
+  type EmployeeInvitation,
+  employeeInvitationService,
+} from '@/apps/korvel/services/employees/employeeInvitationService';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { confirm, notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { shareText } from '@/platform/share';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { InviteForm } from './InviteForm';
+
+const nameOf = ({ fullName, email }: EmployeeInvitation) => fullName || email;
+
+function deliveryOf({ email, emailDeliveryStatus, emailDeliveryError }: EmployeeInvitation) {
+  if (!email) return { text: 'Logs in on the devices of the business' };
+  if (emailDeliveryStatus === 'sent' || emailDeliveryStatus === 'delivered') return { text: 'Email sent' };
+  if (emailDeliveryStatus === 'queued') return { text: 'Email on its way' };
+  return { text: 'Email not sent', reason: emailDeliveryError };
+}
+
+interface InvitationsProps {
+  branch: BranchScope;
+  isOwner: boolean;
+  /** Of a link: whom to let in. */
+  employeeId?: string;
+}
+
+/** Who was let into the app, and whether they have come. */
+export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
+  const { businessId, branchId } = branch;
+  const say = useVisibleText();
+  const { action, act } = useAction<string>();
+  const [invited, setInvited] = useState<string | undefined>(employeeId);
+  const [isOpen, setOpen] = useState(employeeId !== undefined);
+  const people = useLoaded({
+    of: branch,
+    domains: ['employees'],
+    load: async () =>
+      (await employeeService.listEmployees(businessId, branchId)).filter(
+        ({ appRoleEnabled }) => appRoleEnabled,
+      ),
+  });
+  const list = useLoaded({ of: branch, load: () => employeeInvitationService.list(businessId, branchId) });
+  // What is known is there at once; the cloud may take its time.
+  const news = useLoaded({
+    of: branch,
+    load: () => employeeInvitationService.refreshStatuses(businessId, branchId),
+  });
+  const invitations = (news.state === 'ready' ? news.value : list.value) ?? [];
+
+  const attempt = (id: string, title: string, work: () => Promise<unknown>) =>
+    act(id, async () => {
+      try {
+        await work();
+      } catch (error) {
+        await notify(title, classifyUserFacingError(error).message);
+      }
+      news.again();
+      list.again();
+    });
+
+  const share = (invitation: EmployeeInvitation) =>
+    attempt(invitation.id, 'Invite link not created', async () => {
+      const { inviteUrl } = await employeeInvitationService.shareAccessLink(invitation.id);
+      const role = say(ROLE_LABELS[invitation.role]);
+      await shareText({
+        title: say('Invitation to Korvel'),
+        text: say('{name}, you can now work in Korvel as {role}. Open this link on the phone you will use:')
+          .replace('{name}', nameOf(invitation))
+          .replace('{role}', role),
+        url: inviteUrl,
+      });
+    });
+
+  const resend = (invitation: EmployeeInvitation) =>
+    attempt(invitation.id, 'Invitation not resent', async () => {
+      const { resendAlreadyQueued, ...sent } = await employeeInvitationService.resend(invitation.id);
+      const { text, reason } = deliveryOf(sent);
+      if (reason) await notify('Email not sent', reason);
+      else if (resendAlreadyQueued) {
+        await notify('Email sent', 'It is with the email provider already. Let them look under spam, too.');
+      } else await notify(text, sent.email);
+    });
+
+  const cancel = (invitation: EmployeeInvitation) =>
+    attempt(invitation.id, 'Invitation not cancelled', async () => {
+      const isMeant = await confirm({
+        title: 'Cancel pending invitation?',
+        message: fillText('{name} will no longer be able to accept this invitation.', {
+          name: nameOf(invitation),
+        }),
+        confirmLabel: 'Cancel invitation',
+        cancelLabel: 'Keep invitation',
+      });
+      if (isMeant) await employeeInvitationService.cancel(invitation.id);
+    });
+
+  return (
+    <KitSectionCard title="Who may use the app">
+      <View style={styles.part}>
+        <AppText muted>
+          A name and a PIN are enough for the devices of the business. With an email address, staff can also
+          use their own phone.
+        </AppText>
+        {isOwner ? <KitButton label="Let somebody in" onPress={() => setOpen(true)} /> : null}
+        {invitations.length === 0 ? (
+          <KitEmptyState
+            title="Nobody was invited yet."
+            subtitle="First add the employee, and tick that they may use the app."
+          />
+        ) : null}
+        {invitations.map((invitation) => {
+          const { text, reason } = deliveryOf(invitation);
+          const isWaiting = invitation.status === 'pending';
+          const isBusy = action === invitation.id;
+          return (
+            <View key={invitation.id} style={styles.invitation}>
+              <View style={styles.line}>
+                <AppText translate={false} style={styles.name}>
+                  {nameOf(invitation)}
+                </AppText>
+                <KitStatusChip
+                  label={isWaiting ? 'Not accepted yet' : 'Has access'}
+                  tone={isWaiting ? 'warning' : 'success'}
+                />
+              </View>
+              <AppText translate={false} muted variant="caption">
+                {[say(ROLE_LABELS[invitation.role]), invitation.email, say(text)].filter(Boolean).join(' · ')}
+              </AppText>
+              {reason ? (
+                <AppText variant="caption" style={styles.reason}>
+                  {reason}
+                </AppText>
+              ) : null}
+              {isOwner ? (
+                <View style={styles.actions}>
+                  {isWaiting ? (
+                    <>
+                      <KitButton
+                        compact
+                        tone="secondary"
+                        label="Share"
+                        busy={isBusy}
+                        onPress={() => share(invitation)}
+                      />
+                      <KitButton
+                        compact
+                        tone="secondary"
+                        label="Resend"
+                        disabled={isBusy}
+                        onPress={() => resend(invitation)}
+                      />
+                      <KitButton
+                        compact
+                        tone="quiet"
+                        label="Cancel invitation"
+                        disabled={isBusy}
+                        onPress={() => cancel(invitation)}
+                      />
+                    </>
+                  ) : (
+                    <KitButton
+                      compact
+                      tone="quiet"
+                      label="Remove from the list"
+                      busy={isBusy}
+                      onPress={() =>
+                        attempt(invitation.id, 'Not removed', () =>
+                          employeeInvitationService.delete(invitation.id),
+                        )
+                      }
+                    />
+                  )}
+                </View>
+              ) : null}
+            </View>
+          );
+        })}
+      </View>
+      {isOpen && isOwner && people.value ? (
+        <InviteForm
+          branch={branch}
+          people={people.value}
+          employeeId={invited}
+          onClose={() => setOpen(false)}
+          onSaved={() => {
+            setOpen(false);
+            setInvited(undefined);
+            news.again();
+            list.again();
+          }}
+        />
+      ) : null}
+    </KitSectionCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  part: { gap: spacing.md },
+  invitation: {
+    gap: spacing.xs,
+    paddingTop: spacing.md,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+  },
+  line: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  name: { flex: 1, minWidth: 0, fontWeight: fontWeight.semibold },
+  reason: { color: colors.danger },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, marginTop: spacing.xs },
+});

@@ -1,0 +1,146 @@
+import { StyleSheet, View } from 'react-native';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import {
+  type EmployeeInvitation,
+  employeeInvitationService,
+} from '@/apps/korvel/services/employees/employeeInvitationService';
+import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { listBusinessBranchOptions } from '@/apps/korvel/services/workspace/businessBranchOptions';
+import { AppText } from '@/ui/AppText';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { CheckRow } from '@/ui/forms/CheckRow';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+import { ROLE_CATALOGUE } from './roleTexts';
+
+const ROLES = ROLE_CATALOGUE.filter(({ role }) => role !== 'owner').map(({ role }) => ({
+  key: role,
+  label: ROLE_LABELS[role],
+}));
+
+export interface InviteFormProps {
+  branch: BranchScope;
+  people: readonly Employee[];
+  /** Whom a link has chosen. */
+  employeeId?: string;
+  onSaved: (invitation: EmployeeInvitation) => void;
+  onClose: () => void;
+}
+
+/** Lets an employee into the app: on the business's own devices, or by e-mail on theirs. */
+export function InviteForm({ branch, people, employeeId = '', onSaved, onClose }: InviteFormProps) {
+  const { value: branches = [] } = useLoaded({
+    of: branch.businessId,
+    load: async () =>
+      (await listBusinessBranchOptions('owner')).find(({ businessId }) => businessId === branch.businessId)
+        ?.branches ?? [],
+  });
+  const of = (id: string) => {
+    const employee = people.find((other) => other.id === id);
+    return {
+      employeeId: id,
+      email: employee?.email ?? '',
+      role: employee?.appRole ?? employee?.role ?? 'cashier',
+      assignedBranchIds: employee?.assignedBranchIds ?? [branch.branchId],
+      deviceLoginEnabled: employee?.deviceLoginEnabled ?? true,
+      pinLoginEnabled: employee?.pinLoginEnabled ?? true,
+    };
+  };
+  const form = useForm({
+    start: { ...of(employeeId), pin: '', again: '' },
+    check: ({ employeeId: id, email, assignedBranchIds, pinLoginEnabled, pin, again }) => {
+      const hasPin = people.some((other) => other.id === id && other.localPin);
+      return {
+        employeeId: id ? undefined : 'Select an employee who has App Access enabled.',
+        email:
+          !email.trim() || /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email.trim())
+            ? undefined
+            : 'Enter a valid email address or leave it blank.',
+        assignedBranchIds: assignedBranchIds.length > 0 ? undefined : 'Select at least one branch.',
+        pin:
+          !pinLoginEnabled || (!pin && hasPin) || /^\d{4,6}$/.test(pin)
+            ? undefined
+            : 'Enter a 4–6 digit PIN for quick access.',
+        again: !pinLoginEnabled || pin === again ? undefined : 'PIN confirmation must match.',
+      };
+    },
+    async save({ pin, again: _again, role, ...entered }) {
+      const { invitation } = await employeeInvitationService.invite({
+        ...entered,
+        role: role as KorvelRole,
+        branchId: branch.branchId,
+        localPin: pin || undefined,
+      });
+      onSaved(invitation);
+    },
+    failedTitle: 'Invitation could not be saved.',
+  });
+  const { values, change } = form;
+  const digits = { inputMode: 'numeric', secureTextEntry: true, maxLength: 6 } as const;
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="Let somebody into the app"
+      onClose={() => form.leave(onClose)}
+      maxWidth={520}
+      footer={
+        <KitButton label="Give access" onPress={form.submit} busy={form.isSaving} style={styles.grow} />
+      }
+    >
+      <View style={styles.fields}>
+        <AdaptiveOptionSelector
+          accessibilityLabel="Employee"
+          placeholder="Who"
+          options={people.map(({ id, fullName }) => ({ key: id, label: fullName }))}
+          selectedKey={values.employeeId}
+          onSelect={(id) => change(of(id))}
+          error={form.errors.employeeId}
+        />
+        <AdaptiveOptionSelector accessibilityLabel="Role" options={ROLES} {...form.selection('role')} />
+        {branches.length > 1 ? (
+          <AdaptiveOptionSelector
+            accessibilityLabel="Branches"
+            options={branches.map(({ branchId, branchName }) => ({ key: branchId, label: branchName }))}
+            selectedKeys={values.assignedBranchIds}
+            onSelectionChange={(assignedBranchIds) => change({ assignedBranchIds })}
+            error={form.errors.assignedBranchIds}
+          />
+        ) : null}
+        <TextField
+          label="Email"
+          hint="Only for their own phone. Leave it blank for the devices of the business."
+          inputMode="email"
+          autoCapitalize="none"
+          {...form.text('email')}
+        />
+        <CheckRow
+          label="May log in on the devices of the business"
+          checked={values.deviceLoginEnabled}
+          onChange={(deviceLoginEnabled) => change({ deviceLoginEnabled })}
+        />
+        <CheckRow
+          label="Logs in with a quick PIN"
+          checked={values.pinLoginEnabled}
+          onChange={(pinLoginEnabled) => change({ pinLoginEnabled })}
+        />
+        {values.pinLoginEnabled ? (
+          <>
+            <AppText muted>Let the employee type it: nobody else should know it.</AppText>
+            <TextField label="New PIN" {...digits} {...form.text('pin')} />
+            <TextField label="The same PIN again" {...digits} {...form.text('again')} />
+          </>
+        ) : null}
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

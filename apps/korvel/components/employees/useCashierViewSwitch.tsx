@@ -1,0 +1,113 @@
+import { router, usePathname } from 'expo-router';
+import { type ReactNode, useState } from 'react';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
+import { derivePermissionsFromPolicy } from '@/apps/korvel/services/employees/cashierViewPolicy';
+import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/permissionTable';
+import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { notify } from '@/platform/dialogs';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useAction } from '@/ui/useAction';
+import { useCashierViewMode } from './useCashierViewMode';
+
+type Way = 'enter' | 'exit';
+
+const told = {
+  enter: {
+    eventType: 'security.cashier_view_entered',
+    action: 'Switched to Cashier View',
+    summary: 'Owner switched this device into Cashier View',
+  },
+  exit: {
+    eventType: 'security.cashier_view_exited',
+    action: 'Returned to Owner View',
+    summary: 'Owner returned this device to Owner View',
+  },
+};
+
+export interface CashierViewSwitch {
+  /** Only the owner's own device has two views. */
+  isOwnerDevice: boolean;
+  active: boolean;
+  begin: () => void;
+  /** Belongs among the content. */
+  prompt: ReactNode;
+}
+
+/** Turns this device from the owner's view to the cashiers' and back, each time with the owner's PIN. */
+export function useCashierViewSwitch(): CashierViewSwitch {
+  const role = useKorvelRole();
+  const session = useVerifiedKorvelSession();
+  const path = usePathname();
+  const say = useVisibleText();
+  const { active } = useCashierViewMode();
+  const [way, setWay] = useState<Way>();
+  const { act } = useAction<Way>();
+
+  async function change(to: Way) {
+    setWay(undefined);
+    const place = session && { businessId: session.businessId, branchId: session.branchId };
+    const state =
+      to === 'enter' ? await cashierViewModeService.enter(place) : await cashierViewModeService.exit();
+    if (session && place) {
+      const { userId, email, firstName } = session;
+      mutationAuditService
+        .record({
+          ...told[to],
+          ...place,
+          module: 'Security',
+          entityType: 'cashier_view',
+          entityId: userId,
+          relatedRoute: '/korvel/dashboard',
+          actor: { id: userId, email, name: firstName },
+          source: 'local_offline',
+          outcome: 'success',
+          priority: 'critical',
+        })
+        .catch(() => undefined);
+    }
+    const isOpen = isRouteAllowedForPermissions(path, derivePermissionsFromPolicy(state.policy));
+    if (to === 'enter' && !isOpen) router.replace('/korvel/dashboard');
+  }
+
+  const begin = () =>
+    act(active ? 'exit' : 'enter', async () => {
+      const to = active ? 'exit' : 'enter';
+      const place = to === 'exit' ? cashierViewModeService.getStateSync().enteredIn : undefined;
+      if (await hasVoidPin(place)) setWay(to);
+      // The PIN stays behind when a business moves to another device: there is none that could lead back.
+      else if (to === 'exit') await change('exit');
+      else {
+        await notify(
+          'Set an Owner PIN first',
+          'Set it in Settings → Security. It secures switching between views.',
+        );
+      }
+    });
+
+  const prompt = way ? (
+    <OwnerPinPrompt
+      title="Owner PIN"
+      text={say(
+        way === 'enter'
+          ? 'Enter the Owner PIN to switch this device into Cashier View.'
+          : 'Enter the Owner PIN to return to full Owner View.',
+      )}
+      verify={async (pin) => {
+        const place = way === 'exit' ? cashierViewModeService.getStateSync().enteredIn : undefined;
+        return (await verifyVoidPin(pin, place)).authorized;
+      }}
+      onAuthorized={() => change(way)}
+      onCancel={() => setWay(undefined)}
+    />
+  ) : null;
+  return {
+    isOwnerDevice: role === 'owner' || role === 'super_admin' || active,
+    active,
+    begin: () => void begin(),
+    prompt,
+  };
+}

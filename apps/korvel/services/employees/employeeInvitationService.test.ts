@@ -1,0 +1,70 @@
+import { randomUUID } from 'node:crypto';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { employeeInvitationService } from './employeeInvitationService';
+import { employeeService } from './employeeService';
+import { sentenceOf, withoutKeys } from './invitationCloud';
+
+const mockInvoke = jest.fn();
+jest.mock('@/platform/openCloud', () => ({ openCloud: async () => ({ functions: { invoke: mockInvoke } }) }));
+
+const branch = { businessId: randomUUID(), branchId: randomUUID() };
+const sent = { data: { emailDeliveryStatus: 'sent' }, error: null };
+const asked = () => mockInvoke.mock.calls.map(([, { body }]) => body.action);
+
+beforeEach(() => enterWorkplace({ userId: 'nena', ...branch, role: 'owner' }));
+
+test('a cancelled invitation lets nobody in, also when the cloud hears of it only later', async () => {
+  const ana = await employeeService.createEmployee({
+    ...branch,
+    fullName: 'Ana',
+    role: 'cashier',
+    appRoleEnabled: true,
+  });
+  mockInvoke.mockResolvedValue(sent);
+  const { invitation } = await employeeInvitationService.invite({
+    employeeId: ana.id,
+    branchId: branch.branchId,
+    email: ' Ana@Example.com ',
+    role: 'cashier',
+    assignedBranchIds: [],
+  });
+  expect(invitation).toMatchObject({
+    email: 'ana@example.com',
+    status: 'pending',
+    emailDeliveryStatus: 'sent',
+  });
+
+  mockInvoke.mockRejectedValue(new Error('Failed to fetch'));
+  await employeeInvitationService.cancel(invitation.id);
+  const { businessId, branchId } = branch;
+  expect(await employeeInvitationService.refreshStatuses(businessId, branchId)).toEqual([]);
+
+  mockInvoke.mockReset().mockResolvedValue({ data: { cancelled: true }, error: null });
+  await employeeInvitationService.refreshStatuses(businessId, branchId);
+  await employeeInvitationService.refreshStatuses(businessId, branchId);
+  expect(asked()).toEqual(['cancel', 'status', 'status']);
+});
+
+test('a manager invites nobody', async () => {
+  await enterWorkplace({ userId: 'ben', ...branch, role: 'branch_sales_manager' });
+  const request = {
+    employeeId: 'ana',
+    branchId: branch.branchId,
+    role: 'owner' as const,
+    assignedBranchIds: [],
+  };
+  await expect(employeeInvitationService.invite(request)).rejects.toThrow('Only the business owner');
+});
+
+test.each([
+  ['rate_limited', 'Wait two minutes'],
+  ['too_many_requests', 'Wait two minutes'],
+  ['could not generate the link', 'could not generate the link'],
+  ['owner_membership_required', 'Owner authorization expired'],
+  [undefined, 'Check the connection'],
+])('%s reads "%s"', (detail, sentence) => expect(sentenceOf(detail)).toContain(sentence));
+
+test('no key of a link is told', () =>
+  expect(withoutKeys('failed: https://a.b/x?token=SECRET&type=invite')).toBe(
+    'failed: https://a.b/x?token=[redacted]&type=invite',
+  ));
