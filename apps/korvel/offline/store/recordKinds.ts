@@ -120,12 +120,21 @@ const ROWS_OF_A_COPY = 500;
 const toSql = (value: SqlValue | boolean | undefined): SqlValue =>
   typeof value === 'boolean' ? Number(value) : (value ?? null);
 
-/** Whether a table of the file has this layout. Whoever then brings it up to date notes so in `layouts`. */
-export const isStoredBefore = async (sql: SqlExecutor, name: string, layout: string) => {
+/** By the transaction that asks: a start brings a hundred tables up to date, and reads this once. */
+const layouts = new WeakMap<SqlExecutor, Promise<ReadonlyMap<string, string>>>();
+
+async function readLayouts(sql: SqlExecutor): Promise<ReadonlyMap<string, string>> {
   await sql.run('CREATE TABLE IF NOT EXISTS layouts (name TEXT PRIMARY KEY, layout TEXT NOT NULL)');
-  const known = await sql.first<{ layout: string }>('SELECT layout FROM layouts WHERE name = ?', [name]);
-  return known?.layout === layout;
-};
+  const rows = await sql.all<{ name: string; layout: string }>('SELECT name, layout FROM layouts');
+  return new Map(rows.map(({ name, layout }) => [name, layout]));
+}
+
+/** Whether a table of the file has this layout. Whoever then brings it up to date notes so in `layouts`. */
+export async function isStoredBefore(sql: SqlExecutor, name: string, layout: string): Promise<boolean> {
+  const known = layouts.get(sql) ?? readLayouts(sql);
+  layouts.set(sql, known);
+  return (await known).get(name) === layout;
+}
 
 export function createRecordTable<R extends BusinessRecord>(options: KindOptions<R>) {
   const { name, columns = {}, indexes = [], version = 1, domains, cloud, survivesReset = false } = options;
