@@ -22,6 +22,7 @@ import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { CustomerCards } from './CustomerCards';
 import { CustomerForm } from './CustomerForm';
 import { dueChipOf } from './dueChip';
 import { UtangAccountDetails } from './UtangAccountDetails';
@@ -143,6 +144,7 @@ export function CustomerDetails({ customerId, branch, userId, onClose }: Custome
             </View>
           ) : null,
         )}
+        <CustomerCards customer={customer} branch={branch} />
         <Tags customer={customer} userId={userId} />
         <Notes customer={customer} userId={userId} />
         <Part title="What happened">

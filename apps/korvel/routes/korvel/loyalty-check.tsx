@@ -1,5 +1,7 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { useLocalSearchParams } from 'expo-router';
+import { CustomerPassPage } from '@/apps/korvel/screens/customers/CustomerPassPage';
 
 export default function LoyaltyCheckRoute() {
-  return <PageNotAvailableYet title="The customer card" />;
+  const { pass = '' } = useLocalSearchParams<{ pass?: string }>();
+  return <CustomerPassPage key={pass} token={pass} />;
 }

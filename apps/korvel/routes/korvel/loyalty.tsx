@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { LoyaltyScreen } from '@/apps/korvel/screens/customers/LoyaltyScreen';
 
 export default function KorvelLoyaltyRoute() {
-  return <NotAvailableYet title="Loyalty" />;
+  return <LoyaltyScreen role={useKorvelRole()} />;
 }

@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { MembershipScreen } from '@/apps/korvel/screens/customers/MembershipScreen';
 
 export default function KorvelMembershipRoute() {
-  return <NotAvailableYet title="Membership" />;
+  return <MembershipScreen role={useKorvelRole()} />;
 }

@@ -1,5 +1,7 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { useLocalSearchParams } from 'expo-router';
+import { JoinCardsPage } from '@/apps/korvel/screens/customers/JoinCardsPage';
 
 export default function RewardsRegisterRoute() {
-  return <PageNotAvailableYet title="Rewards registration" />;
+  const { portal = '' } = useLocalSearchParams<{ portal?: string }>();
+  return <JoinCardsPage key={portal} portal={portal} />;
 }

@@ -13,7 +13,7 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { setKorvelLanguage } from '@/ui/language/languageSetting';
-import { oweSome } from './oweSome';
+import { oweSome, rewardSome } from './oweSome';
 import { sellSome } from './sellSome';
 import { sendSome } from './sendSome';
 
@@ -71,6 +71,7 @@ async function seed(parameters: { role?: string; vertical?: string; language?: s
   const goods = await fillShelf({ businessId, branchId }, vertical.id);
   await sellSome({ businessId, branchId, userId: session.userId }, vertical.id, goods);
   await oweSome({ businessId, branchId });
+  await rewardSome({ businessId, branchId });
   await sendSome({ businessId, branchId }, otherId, goods, { ...session, role: 'owner' });
   await enterWorkplace(session);
 }

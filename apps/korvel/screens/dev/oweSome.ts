@@ -2,6 +2,10 @@ import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { loyaltyRewardService } from '@/apps/korvel/services/customers/loyaltyRewardService';
+import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
+import { membershipService } from '@/apps/korvel/services/customers/membershipService';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { philippineBusinessDate } from '@/platform/businessDate';
 
 const DAY_MS = 86_400_000;
@@ -28,5 +32,37 @@ export async function oweSome(scope: CatalogScope): Promise<void> {
     await creditService.charge(account.id, owed + 150, 'Bigas at de lata', undefined, { dueDate });
     await creditService.recordPayment(account.id, 150);
     await customerService.addTag(account.customerId, 'Suki');
+  }
+}
+
+/** Cards and rewards, so that the loyalty screens can be looked at. */
+export async function rewardSome(scope: CatalogScope): Promise<void> {
+  if ((await rewardProgramService.listPrograms(scope)).length > 0) return;
+  const card = { ...scope, enabled: true, publicRegistrationEnabled: true };
+  const configuration = rewardProgramService.defaultConfiguration('punch');
+  const stamps = await rewardProgramService.saveProgram({
+    ...card,
+    kind: 'punch',
+    name: 'Suki Card',
+    configuration,
+  });
+  await loyaltyRewardService.saveReward({
+    ...scope,
+    rewardType: 'item',
+    rewardName: 'Libreng softdrinks',
+    pointsCost: 30,
+  });
+  for (const [index, customer] of (await customerService.listCustomers(scope)).entries()) {
+    await loyaltyService.earnPoints({ ...scope, customerId: customer.id, spendAmount: 1500 + 700 * index });
+    if (index % 2 === 0) {
+      await rewardProgramService.enrollCustomer({
+        customerId: customer.id,
+        program: stamps,
+        currentValue: index + 2,
+      });
+    }
+    if (index > 2) continue;
+    const { id: customerId, customerName } = customer;
+    await membershipService.createMembership({ ...scope, customerId, customerName, durationType: 'yearly' });
   }
 }

@@ -1,0 +1,84 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { CodeScannerModal } from '@/apps/korvel/components/devices/CodeScannerModal';
+import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify, showDialog } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { readsCodes } from '@/platform/readsCodes';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+async function askFor(claim: RewardClaim): Promise<boolean> {
+  const customer = await customerService.getCustomer(claim.customerId);
+  return showDialog({
+    title: fillText('Give {reward}?', { reward: claim.rewardName }),
+    message: fillText('To {name}, for {points} points or stamps. The code works once.', {
+      name: customer?.customerName ?? 'Customer',
+      points: claim.requirement,
+    }),
+    choices: [
+      { label: 'Cancel', value: false, style: 'cancel' },
+      { label: 'Give it out', value: true },
+    ],
+    dismissValue: false,
+  });
+}
+
+/** A customer shows a code: what it is worth, and then it is used up. */
+export function ClaimDesk() {
+  const [code, setCode] = useState('');
+  const [isScanning, setScanning] = useState(false);
+  const { action, act } = useAction<'claim'>();
+  const take = (text: string) =>
+    act('claim', async () => {
+      if (!text.trim()) return;
+      try {
+        const claim = await rewardProgramService.previewClaim(text);
+        if (!(await askFor(claim))) return;
+        await rewardProgramService.redeemClaim(text);
+        setCode('');
+        await notify('Reward given out', claim.rewardName);
+      } catch (error) {
+        await notify('This code was not taken', classifyUserFacingError(error).message);
+      }
+    });
+  return (
+    <KitSectionCard title="Reward code">
+      <View style={styles.row}>
+        <View style={styles.field}>
+          <TextField
+            aria-label="Reward code"
+            placeholder="VAL-…"
+            autoCapitalize="characters"
+            autoCorrect={false}
+            value={code}
+            onChangeText={setCode}
+            onSubmitEditing={() => take(code)}
+          />
+        </View>
+        {readsCodes() ? <KitButton label="Scan" tone="secondary" onPress={() => setScanning(true)} /> : null}
+        <KitButton label="Look up" busy={action !== null} onPress={() => take(code)} />
+      </View>
+      {isScanning ? (
+        <CodeScannerModal
+          onClose={() => setScanning(false)}
+          onCode={(scanned) => {
+            setScanning(false);
+            void take(scanned);
+          }}
+        />
+      ) : null}
+    </KitSectionCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: spacing.sm },
+  field: { flex: 1, minWidth: 0 },
+});

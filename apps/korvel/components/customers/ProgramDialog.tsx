@@ -1,0 +1,130 @@
+import { StyleSheet, View } from 'react-native';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import type {
+  ProgramConfiguration,
+  ProgramKind,
+  RewardProgram,
+} from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
+import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import { CheckRow } from '@/ui/forms/CheckRow';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+
+export const PROGRAM_NAMES: Record<ProgramKind, string> = {
+  points: 'Points card',
+  punch: 'Stamp card',
+  membership: 'Membership card',
+};
+
+/** The two numbers that make a card, as people say them. */
+const NUMBERS: Record<ProgramKind, readonly [ProgramField, ProgramField]> = {
+  points: [
+    { key: 'spendAmount', label: 'Pesos to spend' },
+    { key: 'pointsEarned', label: 'Points for that' },
+  ],
+  punch: [
+    { key: 'targetCount', label: 'Stamps for a full card' },
+    { key: 'validityMonths', label: 'Months that it holds' },
+  ],
+  membership: [
+    { key: 'feeAmount', label: 'Fee in pesos' },
+    { key: 'validityMonths', label: 'Months that it holds' },
+  ],
+};
+interface ProgramField {
+  key: 'spendAmount' | 'pointsEarned' | 'targetCount' | 'validityMonths' | 'feeAmount';
+  label: string;
+}
+
+export interface ProgramDialogProps {
+  branch: BranchScope;
+  kind: ProgramKind;
+  program?: RewardProgram;
+  onClose: () => void;
+}
+
+/** What a card is called, what it takes, and what a full one gives. */
+export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogProps) {
+  const configuration = program?.configuration ?? rewardProgramService.defaultConfiguration(kind);
+  const [reward] = configuration.catalog ?? [];
+  const [first, second] = NUMBERS[kind];
+  const number = (text: string) => (readAmount(text) > 0 ? undefined : 'Enter a number above zero.');
+  const needsNumber = kind !== 'membership';
+  const form = useForm({
+    start: {
+      name: program?.name ?? PROGRAM_NAMES[kind],
+      first: writeAmount(configuration[first.key] ?? 0),
+      second: writeAmount(configuration[second.key] ?? 0),
+      reward: reward?.name ?? '',
+      requirement: String(reward?.requirement ?? 0),
+      enabled: program?.enabled ?? true,
+      isPublic: program?.publicRegistrationEnabled ?? true,
+    },
+    check: (values) => ({
+      name: values.name.trim() ? undefined : 'Enter a name.',
+      first: number(values.first),
+      second: number(values.second),
+      reward: values.reward.trim() ? undefined : 'Say what the card gives.',
+      requirement: needsNumber ? number(values.requirement) : undefined,
+    }),
+    save: ({ name, enabled, isPublic, ...values }) => {
+      const requirement = needsNumber ? Math.round(readAmount(values.requirement)) : 0;
+      const next: ProgramConfiguration = {
+        ...configuration,
+        [first.key]: readAmount(values.first),
+        [second.key]: readAmount(values.second),
+        catalog: reward
+          ? [
+              { ...reward, name: values.reward.trim(), requirement },
+              ...(configuration.catalog ?? []).slice(1),
+            ]
+          : configuration.catalog,
+      };
+      const saved = { kind, name: name.trim(), enabled, publicRegistrationEnabled: isPublic };
+      return rewardProgramService.saveProgram({ ...branch, ...saved, configuration: next });
+    },
+    onSaved: onClose,
+    failedTitle: 'The card was not saved',
+  });
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title={PROGRAM_NAMES[kind]}
+      onClose={() => form.leave(onClose)}
+      maxWidth={460}
+      footer={<KitButton label="Save card" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+    >
+      <View style={styles.fields}>
+        <TextField label="Name" {...form.text('name')} />
+        <TextField label={first.label} inputMode="decimal" {...form.text('first')} />
+        <TextField label={second.label} inputMode="decimal" {...form.text('second')} />
+        <TextField label="Reward" {...form.text('reward')} />
+        {needsNumber ? (
+          <TextField
+            label={kind === 'points' ? 'Points that it costs' : 'Stamps that it costs'}
+            inputMode="numeric"
+            {...form.text('requirement')}
+          />
+        ) : null}
+        <CheckRow
+          label="Customers can have this card"
+          checked={form.values.enabled}
+          onChange={(enabled) => form.change({ enabled })}
+        />
+        <CheckRow
+          label="They can join by themselves with the link"
+          checked={form.values.isPublic}
+          onChange={(isPublic) => form.change({ isPublic })}
+        />
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

@@ -1,0 +1,90 @@
+import { router } from 'expo-router';
+import { StyleSheet, View } from 'react-native';
+import { PublicPage } from '@/apps/korvel/components/customers/PublicPage';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import {
+  loyaltyPublicService,
+  type PublicRegistration,
+} from '@/apps/korvel/services/customers/loyaltyPublicService';
+import { isPhone } from '@/apps/korvel/services/pos/paymentEntry';
+import { AppText } from '@/ui/AppText';
+import { CheckRow } from '@/ui/forms/CheckRow';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { spacing } from '@/ui/tokens';
+
+/** Customers who have scanned the code on the counter get their cards here. */
+export function JoinCardsPage({ portal }: { portal: string }) {
+  const loaded = useLoaded({
+    of: portal,
+    load: async () => ({ shop: await loyaltyPublicService.lookupPortal(portal) }),
+  });
+  const shop = loaded.value?.shop;
+  if (shop) return <Join portal={portal} shop={shop} />;
+  return (
+    <PublicPage>
+      {loaded.value ? (
+        <KitEmptyState title="This link no longer works." subtitle="Scan the code on the counter again." />
+      ) : loaded.state === 'failed' ? (
+        <KitEmptyState
+          title="The page could not be opened."
+          subtitle="Check your connection."
+          action={{ label: 'Try again', onPress: loaded.again }}
+        />
+      ) : (
+        <LoadingSpinner />
+      )}
+    </PublicPage>
+  );
+}
+
+function Join({ portal, shop }: { portal: string; shop: PublicRegistration }) {
+  const form = useForm({
+    start: { customerName: '', phone: '', chosen: shop.programs.map(({ id }) => id) },
+    check: ({ customerName, phone }) => ({
+      customerName: customerName.trim() ? undefined : 'Enter your name.',
+      phone: isPhone(phone) ? undefined : 'Enter your phone number.',
+    }),
+    async save({ customerName, phone, chosen: programIds }) {
+      const input = { publicToken: portal, customerName, phone, programIds };
+      const pass = await loyaltyPublicService.register(input);
+      router.replace({ pathname: '/korvel/loyalty-check', params: { pass } });
+    },
+    failedTitle: 'You were not added',
+  });
+  const { chosen } = form.values;
+  return (
+    <PublicPage title={shop.businessName}>
+      <KitSectionCard title="Get your card">
+        <View style={styles.fields}>
+          <TextField label="Your name" autoCapitalize="words" {...form.text('customerName')} />
+          <TextField label="Your phone number" inputMode="tel" {...form.text('phone')} />
+          {shop.programs.map(({ id, name }) => (
+            <CheckRow
+              key={id}
+              label={name}
+              checked={chosen.includes(id)}
+              onChange={(isChosen) =>
+                form.change({
+                  chosen: isChosen ? [...chosen, id] : chosen.filter((other) => other !== id),
+                })
+              }
+            />
+          ))}
+          <AppText muted variant="caption">
+            The shop keeps your name and number for your card.
+          </AppText>
+          {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+          <KitButton label="Get my card" onPress={form.submit} busy={form.isSaving} />
+        </View>
+      </KitSectionCard>
+    </PublicPage>
+  );
+}
+
+const styles = StyleSheet.create({ fields: { gap: spacing.md } });
