@@ -257,7 +257,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Search and add consumable': 'Maghanap at magdagdag ng gamit',
   'No consumables added yet.': 'Wala pang nakalagay na gamit.',
   'Consumables were not saved': 'Hindi na-save ang mga gamit',
-  'Remove {name}': 'Alisin ang {name}',
+  'Remove {name}': 'Alisin: {name}',
   '{name} quantity': 'Dami ng {name}',
   '{name} services per quantity': 'Ilang serbisyo sa {name}',
   'lasts for': 'para sa',

@@ -60,7 +60,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   Cashbox: 'Kaha',
   'Shift Summary for the Day': 'Buod ng benta ngayong araw',
   'Gross Sales': 'Kabuuang benta',
-  '{count} sales': '{count} benta',
+  'Transactions: {count}': 'Bilang ng benta: {count}',
   Refunds: 'Mga refund',
   'By Payment Method': 'Ayon sa paraan ng bayad',
   'Switch Cashier': 'Palitan ang cashier',

@@ -4,7 +4,12 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { type PosProductShell, searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
+import {
+  type PosProductShell,
+  type ShelfFilter,
+  searchPosCatalogShell,
+  sellsServices,
+} from '@/apps/korvel/services/pos/posCatalog';
 import { AppText } from '@/ui/AppText';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -15,6 +20,16 @@ import { ProductSearchShell } from './ProductSearchShell';
 import { ProductTile, type ProductTileProps } from './ProductTile';
 
 const PAGE = 80;
+
+interface ShelfPart extends Pick<ShelfFilter, 'kind' | 'categoryId'> {
+  key: string;
+  name: string;
+}
+
+const KINDS: ShelfPart[] = [
+  { key: 'services', name: 'Services', kind: 'services' },
+  { key: 'goods', name: 'Products', kind: 'goods' },
+];
 
 interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' | 'onLongPress'> {
   scope: CatalogScope;
@@ -27,19 +42,26 @@ interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' |
 export function ProductShelf(props: ProductShelfProps) {
   const { scope, vertical, columns, cart, onChoose, onLongPress, onScan } = props;
   const [query, setQuery] = useState('');
-  const [categoryId, setCategoryId] = useState<string>();
+  const [chosen, setChosen] = useState('all');
   const [limit, setLimit] = useState(PAGE);
-  const filter = { ...scope, query, categoryId };
-  const { value: shelf, state } = useLoaded({
-    of: scope,
-    by: { query, categoryId, limit },
-    domains: ['products', 'inventory'],
-    load: () => searchPosCatalogShell({ ...filter, vertical }, { limit }),
-  });
   const { value: categories = [] } = useLoaded({
     of: scope,
     domains: ['products'],
     load: () => listLocalCategories(scope),
+  });
+  const parts: ShelfPart[] = [
+    { key: 'all', name: 'All' },
+    ...(sellsServices(vertical) ? KINDS : []),
+    ...categories.map(({ id, name }) => ({ key: id, name, categoryId: id })),
+  ];
+  // A category that was archived meanwhile shows everything.
+  const { kind, categoryId } = parts.find(({ key }) => key === chosen) ?? {};
+  const filter = { query, kind, categoryId };
+  const { value: shelf, state } = useLoaded({
+    of: scope,
+    by: { ...filter, limit },
+    domains: ['products', 'inventory'],
+    load: () => searchPosCatalogShell({ ...scope, ...filter, vertical }, { limit }),
   });
   const renderTile = ({ item }: { item: PosProductShell }) => (
     <View style={{ width: `${100 / columns}%`, padding: 3 }}>
@@ -56,26 +78,26 @@ export function ProductShelf(props: ProductShelfProps) {
         }}
         onBarcodeSubmit={onScan}
       />
-      {categories.length > 1 ? (
+      {parts.length > 2 ? (
         <SidewaysScroller
           keyboardShouldPersistTaps="handled"
           style={styles.categories}
           contentContainerStyle={styles.chips}
         >
-          {[{ id: undefined, name: 'All' }, ...categories].map(({ id, name }) => {
-            const isChosen = id === categoryId;
+          {parts.map(({ key, name, categoryId: ownName }) => {
+            const isChosen = key === chosen;
             return (
               <Tappable
-                key={id ?? 'all'}
+                key={key}
                 {...markChosen(isChosen)}
                 onPress={() => {
-                  setCategoryId(id);
+                  setChosen(key);
                   setLimit(PAGE);
                 }}
                 style={[styles.chip, isChosen && styles.chosen]}
               >
                 <AppText
-                  translate={id === undefined}
+                  translate={!ownName}
                   numberOfLines={1}
                   style={[styles.chipText, isChosen && styles.chosenText]}
                 >

@@ -27,7 +27,7 @@ export function ShiftSummary({ scope, userId, onClose }: ShiftSummaryProps) {
       {day ? (
         <>
           <PanelSection title="Gross Sales">
-            <AppText muted>{fillText('{count} sales', { count: day.transactionCount })}</AppText>
+            <AppText muted>{fillText('Transactions: {count}', { count: day.transactionCount })}</AppText>
             {day.serviceChargeTotal > 0 ? (
               <AmountRow label="Service Charge" amount={day.serviceChargeTotal} />
             ) : null}

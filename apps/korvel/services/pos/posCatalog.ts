@@ -83,20 +83,32 @@ async function itemsSoldMost(scope: CatalogScope): Promise<CatalogItem[]> {
   });
 }
 
+/** Clinics, salons and the like sell what they do and what they have. */
+export const sellsServices = (vertical: BusinessVerticalId): boolean =>
+  ['salon', 'clinic', 'laundry', 'fitness'].includes(vertical);
+
+export interface ShelfFilter extends CatalogFilter {
+  vertical: BusinessVerticalId;
+  /** Only what is done, or only what is handed over. */
+  kind?: 'services' | 'goods';
+}
+
 /** What the counter can sell, a page at a time, each with what is left of it. */
 export async function searchPosCatalogShell(
-  { vertical, ...filter }: CatalogFilter & { vertical: BusinessVerticalId },
+  { vertical, kind, ...filter }: ShelfFilter,
   { after, limit = 80 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<PosProductShell>> {
+  const isOffered = (item: CatalogItem) =>
+    isSoldIn(vertical, item) && (!kind || (item.itemKind === 'service') === (kind === 'services'));
   const isWholeShelf = !after && !filter.query && !filter.categoryId;
-  const best = isWholeShelf ? await itemsSoldMost(filter) : [];
+  const best = isWholeShelf ? (await itemsSoldMost(filter)).filter(isOffered) : [];
   const known = new Set(best.map(({ id }) => id));
   const sold = best;
   let place = after;
   do {
     // Goes on behind a shelf full of ingredients.
     const page = await pageLocalProducts(filter, { after: place, limit });
-    sold.push(...page.records.filter((item) => !known.has(item.id) && isSoldIn(vertical, item)));
+    sold.push(...page.records.filter((item) => !known.has(item.id) && isOffered(item)));
     place = page.next;
   } while (place && sold.length < limit);
   return { records: await withStock(filter, sold), next: place ?? null };
