@@ -82,15 +82,46 @@ test('two devices that were apart hand over the same receipts: the later one is 
   expect(await read(refund.id)).toMatchObject({ status: 'pending_owner_approval' });
 });
 
-test('what somebody put into the drawer, no cashier takes back', async () => {
-  const id = randomUUID();
-  const cash = { source_type: 'other', label: 'Change', payment_method: 'cash', amount: 500 };
-  const changes = { ...cash, branch_id: owner.branch, created_at: new Date().toISOString() };
-  expect(await write(owner, 'korvel_drawer_collections', id, changes)).toBeUndefined();
+test('no cashier changes what a drawer has to hold, and nobody what was handed over', async () => {
+  const cash = {
+    source_type: 'other',
+    label: 'Change',
+    payment_method: 'cash',
+    amount: 500,
+    branch_id: owner.branch,
+    created_at: new Date().toISOString(),
+  };
+  const shift = {
+    branch_id: owner.branch,
+    pos_unit_id: 'till',
+    date: '2026-03-02',
+    opening_balance: 0,
+    opened_at: '2026-03-02T01:00:00Z',
+    status: 'open',
+  };
+  const [collected, opened] = [randomUUID(), randomUUID()];
+  expect(await write(owner, 'korvel_drawer_collections', collected, cash)).toBeUndefined();
+  expect(await write(cashier, 'korvel_cash_shifts', opened, shift)).toBeUndefined();
+  const paid = { ...cash, source_type: 'credit_payment' };
+  expect(await write(cashier, 'korvel_drawer_collections', randomUUID(), paid)).toBeUndefined();
+  const refusals = [
+    write(cashier, 'korvel_drawer_collections', randomUUID(), cash),
+    write(cashier, 'korvel_drawer_collections', randomUUID(), { ...paid, amount: -500 }),
+    write(cashier, 'korvel_drawer_deductions', randomUUID(), cash),
+    write(cashier, 'korvel_cash_shifts', opened, { opening_balance: 900 }),
+    write(cashier, 'korvel_cash_shifts', randomUUID(), { ...shift, opening_balance: 900 }),
+  ];
+  expect(await Promise.all(refusals)).toEqual(refusals.map(() => expect.any(String)));
+  expect(await write(owner, 'korvel_cash_shifts', opened, { opening_balance: 900 })).toBeUndefined();
   const { error } = await cashier.device.rpc('korvel_write_records', {
     p_business_id: owner.business,
     p_table: 'korvel_drawer_collections',
-    p_records: [{ id, removed: true }],
+    p_records: [{ id: collected, removed: true }],
   });
   expect(error?.message).toMatch('You may not');
+
+  const { id, record } = await handOver({ 'sale 9': 100 });
+  const less = { ...record, actualRemittance: 10, approvedBy: 'Nena' };
+  expect(await write(owner, 'korvel_remittances', id, { status: 'approved', record: less })).toBeUndefined();
+  expect(await read(id)).toMatchObject({ status: 'approved', actualRemittance: 140, approvedBy: 'Nena' });
 });

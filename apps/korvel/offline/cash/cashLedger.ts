@@ -1,7 +1,7 @@
 import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { formatAmount } from '@/platform/money';
 import { deductionAffectsCashDrawer, isEffectiveRemittanceRecord } from './cashRules';
-import type { CashShift, DrawerCollection, DrawerDeduction, Remittance } from './records';
+import type { CashShift, DrawerCollection, DrawerDeduction, Remittance, RemittancePart } from './records';
 
 const domains = ['cashbox', 'reports'];
 
@@ -168,4 +168,46 @@ export const remittances = declareRecords<Remittance>({
         updatedAt: row.updated_at,
       }) as Remittance,
   },
+});
+
+const recordOfPart = ({ coveredTransactions, deductions, collections }: RemittancePart) => ({
+  coveredTransactions,
+  deductions,
+  collections,
+});
+
+export const remittanceParts = declareRecords<RemittancePart>({
+  name: 'remittance_parts',
+  columns: {
+    remittance: ({ remittanceId }) => remittanceId,
+    search: ({ coveredTransactions }) =>
+      coveredTransactions
+        .map(({ receiptNumber }) => receiptNumber)
+        .join('\n')
+        .toLowerCase(),
+  },
+  indexes: ['remittance'],
+  domains,
+  cloud: {
+    table: 'korvel_remittance_parts',
+    dataset: 'cash',
+    order: 30,
+    batchSize: 5,
+    toRow: (part) => ({
+      branch_id: part.branchId,
+      remittance_id: part.remittanceId,
+      record: recordOfPart(part),
+      updated_at: part.updatedAt,
+    }),
+    fromRow: (row: CloudRow) =>
+      ({
+        ...(row.record as object),
+        id: row.id,
+        businessId: row.business_id,
+        branchId: row.branch_id,
+        remittanceId: row.remittance_id,
+        updatedAt: row.updated_at,
+      }) as RemittancePart,
+  },
+  isWritten: 'once',
 });

@@ -38,7 +38,7 @@ const countAnew = (kind: CashKind, business: string, id: string) => {
   DELETE FROM drawer_cash WHERE ${entry} AND amount = 0 AND taken = 0;`;
 };
 
-const listTaken = (row: string) => `
+const listTaken = (row: string, counts = `${row}.is_effective = 1`) => `
   DELETE FROM remitted_cash WHERE business_id = ${row}.business_id AND remittance = ${row}.id;
   INSERT INTO remitted_cash SELECT ${row}.business_id, id, ${row}.id, CAST(round(sum(amount) * 100) AS INTEGER) FROM (
     SELECT json_extract(value, '$.transactionId') AS id, json_extract(value, '$.cashAmount') AS amount
@@ -53,7 +53,7 @@ const listTaken = (row: string) => `
       FROM json_each(${row}.value, '$.deductions')
     UNION ALL SELECT json_extract(value, '$.shiftId'), json_extract(value, '$.amount')
       FROM json_each(${row}.value, '$.openingFloats')
-  ) WHERE id IS NOT NULL AND ${row}.is_effective = 1 GROUP BY id;`;
+  ) WHERE id IS NOT NULL AND ${counts} GROUP BY id;`;
 
 const triggers = (): Array<[event: string, work: string]> => [
   ...Object.entries(SOURCES).flatMap(([kind, { table }]): Array<[string, string]> => {
@@ -107,6 +107,35 @@ declareTable({
       await sql.run(`INSERT INTO drawer_cash
         SELECT business_id, branch_id, id, '${kind}', unit, CAST(round(${amount} * 100) AS INTEGER), 0, created_at
         FROM ${table} WHERE cash <> 0`);
+    }
+  },
+});
+
+/** A part counts with its hand-over, whichever of them arrives first on another device. */
+const PART_COUNTS = `EXISTS (SELECT 1 FROM remittances r, json_each(r.value, '$.partIds') part
+  WHERE r.business_id = NEW.business_id AND r.id = NEW.remittance AND r.is_effective = 1 AND part.value = NEW.id)`;
+const countParts = (row: string) =>
+  `UPDATE remittance_parts SET remittance = remittance WHERE business_id = ${row}.business_id AND remittance = ${row}.id;`;
+
+declareTable({
+  name: 'cash_of_remittance_parts',
+  async prepare(sql) {
+    const steps = [
+      ['part_added AFTER INSERT ON remittance_parts', listTaken('NEW', PART_COUNTS)],
+      ['part_changed AFTER UPDATE ON remittance_parts', listTaken('NEW', PART_COUNTS)],
+      [
+        'part_removed AFTER DELETE ON remittance_parts',
+        'DELETE FROM remitted_cash WHERE business_id = OLD.business_id AND remittance = OLD.id;',
+      ],
+      ['parts_of_added AFTER INSERT ON remittances', countParts('NEW')],
+      [
+        'parts_of_decided AFTER UPDATE ON remittances WHEN OLD.is_effective <> NEW.is_effective',
+        countParts('NEW'),
+      ],
+      ['parts_of_removed AFTER DELETE ON remittances', countParts('OLD')],
+    ];
+    for (const [event, work] of steps) {
+      await sql.run(`CREATE TRIGGER IF NOT EXISTS cash_of_${event} BEGIN ${work} END`);
     }
   },
 });

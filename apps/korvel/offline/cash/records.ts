@@ -143,17 +143,28 @@ export interface CoveredTransactionSnapshot {
   sourceNumber?: string;
 }
 
+/** The cash that a hand-over took out of account: each receipt, expense and float is counted by one. */
+export interface RemittedCash {
+  coveredTransactions: CoveredTransactionSnapshot[];
+  deductions: DrawerDeduction[];
+  collections?: DrawerCollection[];
+}
+
+/** A shop that hands over for the first time after a year has more receipts than one record can carry to the cloud. */
+export interface RemittancePart extends BusinessRecord, RemittedCash {
+  branchId: string;
+  remittanceId: string;
+}
+
 /** A cashier's hand-over of the cash of a shift, and what the owner said to it. */
-export interface Remittance extends BusinessRecord {
+export interface Remittance extends BusinessRecord, RemittedCash {
   branchId: string;
   businessDate: string;
   shift: RemittanceShift;
   paymentBreakdown: RemittancePaymentLine[];
-  /** The cash that it took out of account, beside the receipts: each is counted by one hand-over. */
-  deductions: DrawerDeduction[];
-  collections?: DrawerCollection[];
   openingFloats?: Array<{ shiftId: string; amount: number }>;
-  coveredTransactions: CoveredTransactionSnapshot[];
+  /** Where the rest of its receipts, expenses and cash in stand. Nothing else counts as part of it. */
+  partIds?: string[];
   coveredTransactionCashTotal: number;
   openingFloat: number;
   verifiedCashIns: number;

@@ -1,4 +1,4 @@
-import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
+import { remittanceParts, remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import type { Remittance, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -32,7 +32,11 @@ export async function pageRemittances(
     ['cashier = ?', cashierId],
     // One whose receipts were handed over twice waits for the owner as well.
     [`status ${status === 'pending_owner_approval' ? "IN (?, 'needs_review')" : '= ?'}`, status],
-    ['instr(search, ?) > 0', search?.trim().toLowerCase() || undefined],
+    [
+      `instr(search || coalesce((SELECT group_concat(part.search, char(10)) FROM remittance_parts part
+        WHERE part.business_id = remittances.business_id AND part.remittance = remittances.id), ''), ?) > 0`,
+      search?.trim().toLowerCase() || undefined,
+    ],
   ];
   const given = conditions.filter(([, value]) => value !== undefined);
   const [only] = branchIds.length === 1 ? branchIds : [];
@@ -53,11 +57,26 @@ export async function pageRemittances(
   );
 }
 
+/** A hand-over with all its receipts, also where they stand in several records. */
+async function getRemittance(businessId: string, id: string): Promise<Remittance | undefined> {
+  const remittance = await remittances.get({ businessId }, id);
+  if (!remittance?.partIds) return remittance;
+  const found = await remittanceParts.getMany({ businessId }, remittance.partIds);
+  const inOrder = remittance.partIds.flatMap((partId) => found.find((part) => part.id === partId) ?? []);
+  const all = [remittance, ...inOrder];
+  return {
+    ...remittance,
+    coveredTransactions: all.flatMap(({ coveredTransactions }) => coveredTransactions),
+    deductions: all.flatMap(({ deductions }) => deductions),
+    collections: all.flatMap(({ collections = [] }) => collections),
+  };
+}
+
 export const remittanceService = {
   submit: submitRemittance,
   review: reviewRemittance,
   page: pageRemittances,
-  get: (businessId: string, id: string) => remittances.get({ businessId }, id),
+  get: getRemittance,
   recordDeduction,
   deleteDeductionsForSource,
   recordCollection,

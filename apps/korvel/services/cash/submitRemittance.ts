@@ -2,6 +2,7 @@ import {
   cashShifts,
   drawerCollections,
   drawerDeductions,
+  remittanceParts,
   remittances,
 } from '@/apps/korvel/offline/cash/cashLedger';
 import { isEffectiveRemittanceRecord, missingExplanation } from '@/apps/korvel/offline/cash/cashRules';
@@ -12,11 +13,13 @@ import type {
   Remittance,
   RemittanceRecipient,
   RemittanceVarianceItem,
+  RemittedCash,
 } from '@/apps/korvel/offline/cash/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -80,15 +83,19 @@ async function countDrawer(drawer: Drawer, until: string, together: Together) {
     const others = refundsBySale.get(transactionId) ?? [];
     refundsBySale.set(transactionId, [...others, { id, amount: -(amounts.get(id) ?? 0) }]);
   }
-  const sales = await salesLedger.getMany(drawer, [...idsOf('sale'), ...refundsBySale.keys()], together);
+  const coveredTransactions: CoveredTransactionSnapshot[] = [];
+  // Whole sales are large, and there may be a year of them.
+  for (const ids of inSlices([...new Set([...idsOf('sale'), ...refundsBySale.keys()])], 400)) {
+    for (const sale of await salesLedger.getMany(drawer, ids, together)) {
+      coveredTransactions.push(snapshotOf(sale, amounts.get(sale.id) ?? 0, refundsBySale.get(sale.id) ?? []));
+    }
+  }
   const deductions = await drawerDeductions.getMany(drawer, idsOf('out'), together);
   const collections = await drawerCollections.getMany(drawer, idsOf('in'), together);
   const inOrder = (a: { createdAt: string }, b: { createdAt: string }) =>
     a.createdAt.localeCompare(b.createdAt);
   return {
-    coveredTransactions: sales
-      .sort(inOrder)
-      .map((sale) => snapshotOf(sale, amounts.get(sale.id) ?? 0, refundsBySale.get(sale.id) ?? [])),
+    coveredTransactions: coveredTransactions.sort(inOrder),
     coveredTransactionCashTotal: (sumOf('sale') + sumOf('refund')) / 100,
     deductions: deductions.sort(inOrder),
     collections: collections.sort(inOrder),
@@ -98,6 +105,21 @@ async function countDrawer(drawer: Drawer, until: string, together: Together) {
     verifiedCashOuts: Math.abs(sumOf('out') / 100),
     expectedCash: entries.reduce((sum, { amount }) => sum + amount, 0) / 100,
   };
+}
+
+/** The days of a month fit into the hand-over itself. What is more goes into records beside it. */
+const ROWS_OF_A_PART = 500;
+
+function inParts({ coveredTransactions, deductions, collections = [] }: RemittedCash): RemittedCash[] {
+  const most = Math.max(coveredTransactions.length, deductions.length, collections.length);
+  return Array.from({ length: Math.max(1, Math.ceil(most / ROWS_OF_A_PART)) }, (_, index) => {
+    const place = [index * ROWS_OF_A_PART, (index + 1) * ROWS_OF_A_PART] as const;
+    return {
+      coveredTransactions: coveredTransactions.slice(...place),
+      deductions: deductions.slice(...place),
+      collections: collections.slice(...place),
+    };
+  });
 }
 
 function checkForm({ recipient, remittedAt, actualRemittance }: RemittanceSubmission) {
@@ -183,9 +205,21 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
     );
     const refused = await refusedBefore(drawer, together);
     const createdAt = new Date().toISOString();
+    const [first, ...others] = inParts(counted);
+    const id = newUuid();
+    const parts = others.map((cash) => ({
+      ...cash,
+      id: newUuid(),
+      businessId,
+      branchId,
+      remittanceId: id,
+      updatedAt: createdAt,
+    }));
     const remittance: Remittance = {
       ...counted,
-      id: newUuid(),
+      ...first,
+      ...(parts.length > 0 && { partIds: parts.map((part) => part.id) }),
+      id,
       businessId,
       branchId,
       businessDate: philippineBusinessDate(remittedAt),
@@ -241,6 +275,7 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
       updatedAt: createdAt,
     };
     const [stored = remittance] = await remittances.save([remittance], together);
+    await remittanceParts.save(parts, together);
     const closed = shifts.map((shift) => ({
       ...shift,
       status: 'remitted' as const,
