@@ -181,6 +181,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Covered cash transactions': 'Mga resibong kasama',
   'No cash receipts are assigned to this remittance.': 'Walang resibong kasama sa remittance na ito.',
   'Show all {count}': 'Ipakita lahat ({count})',
+  'Show more': 'Magpakita pa',
   'Audit timeline': 'Mga ginawa ngayon',
   'No remittance was made.': 'Walang nai-remit.',
   'Deducted from payroll.': 'Nakaltas na sa sahod.',

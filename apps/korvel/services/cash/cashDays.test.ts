@@ -46,6 +46,7 @@ async function liveDay(seed: number) {
   async function sell() {
     const total = pesos(900);
     const byPhone = random() < 0.3 ? Math.floor(total * 30) / 100 : 0;
+    const otherMethod = random() < 0.3 ? 'check' : 'gcash';
     const cash = Math.round((total - byPhone) * 100) / 100;
     keys += 1;
     const { transaction } = await transactionService.settleLocal({
@@ -55,8 +56,8 @@ async function liveDay(seed: number) {
       branchName: 'Main',
       items: [{ name: 'Rice', price: total, qty: 1, catalogItemId: 'rice', productId: 'rice' }],
       payments: [
-        { method: 'cash' as const, amount: cash },
-        ...(byPhone ? [{ method: 'gcash' as const, amount: byPhone, referenceNumber: '1' }] : []),
+        { method: 'cash', amount: cash },
+        ...(byPhone ? [{ method: otherMethod, amount: byPhone, referenceNumber: '1' }] : []),
       ],
       subtotal: total,
       discountTotal: 0,

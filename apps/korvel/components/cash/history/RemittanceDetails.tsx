@@ -34,8 +34,9 @@ import { RemittanceChip } from './RemittanceChip';
 
 const POSTED = { pending: 'Not posted yet', posted: 'Posted', rejected: 'Rejected' } as const;
 
-/** A day at a busy counter has hundreds of receipts. */
+/** A day at a busy counter has hundreds of receipts, a first hand-over thousands. */
 const RECEIPTS_AT_FIRST = 20;
+const RECEIPTS_MORE = 500;
 
 interface FactProps {
   label: string;
@@ -68,11 +69,12 @@ export interface RemittanceDetailsProps {
 /** What was handed over, for which receipts, and what became of it. */
 export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClose }: RemittanceDetailsProps) {
   const [slip, setSlip] = useState<string>();
-  const [showsAll, setShowsAll] = useState(false);
+  const [shown, setShown] = useState(RECEIPTS_AT_FIRST);
   const { action, act } = useAction<'print' | 'share' | 'csv' | 'pdf'>();
   const { coveredTransactions, varianceItems, recipient, difference } = remittance;
   const { cashOut, expenses, bills } = cashOutOf(remittance);
-  const receipts = showsAll ? coveredTransactions : coveredTransactions.slice(0, RECEIPTS_AT_FIRST);
+  const receipts = coveredTransactions.slice(0, shown);
+  const hidden = coveredTransactions.length - receipts.length;
 
   const save = (format: TableFormat & ('csv' | 'pdf')) =>
     act(format, async () => void notify(await exportReceipts(format, remittance, place)));
@@ -221,11 +223,15 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
                 last={index === receipts.length - 1}
               />
             ))}
-            {receipts.length < coveredTransactions.length ? (
+            {hidden > 0 ? (
               <KitButton
-                label={fillText('Show all {count}', { count: coveredTransactions.length })}
+                label={
+                  hidden > RECEIPTS_MORE
+                    ? 'Show more'
+                    : fillText('Show all {count}', { count: coveredTransactions.length })
+                }
                 tone="quiet"
-                onPress={() => setShowsAll(true)}
+                onPress={() => setShown(shown + RECEIPTS_MORE)}
               />
             ) : null}
           </KitSectionCard>
