@@ -46,7 +46,7 @@ async function liveDay(seed: number) {
   async function sell() {
     const total = pesos(900);
     const byPhone = random() < 0.3 ? Math.floor(total * 30) / 100 : 0;
-    const otherMethod = random() < 0.3 ? 'check' : 'gcash';
+    const otherMethod = random() < 0.3 ? ('check' as const) : ('gcash' as const);
     const cash = Math.round((total - byPhone) * 100) / 100;
     keys += 1;
     const { transaction } = await transactionService.settleLocal({
