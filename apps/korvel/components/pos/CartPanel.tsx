@@ -19,17 +19,31 @@ import { Plus, X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { changeQuantity } from './changeQuantity';
 import { SaleSums } from './SaleSums';
 import { usePosLocalState } from './usePosLocalState';
 
 type ChangeQuantity = (key: string, quantity: number) => void;
 
+/** A number that can be typed over. It is a field only then: a long cart of fields is slow to draw. */
 function QuantityField({ line, onChange }: { line: CartLine; onChange: ChangeQuantity }) {
   const [typed, setTyped] = useState<string>();
+  if (typed === undefined) {
+    return (
+      <Tappable
+        aria-label={fillText('Quantity of {name}', { name: line.name })}
+        onPress={() => setTyped(writeQuantity(line.qty))}
+        style={[styles.quantity, styles.quantityShown]}
+      >
+        <AppText translate={false} numberOfLines={1} style={styles.quantityText}>
+          {writeQuantity(line.qty)}
+        </AppText>
+      </Tappable>
+    );
+  }
   const finish = () => {
-    const quantity = readQuantity(typed ?? '');
+    const quantity = readQuantity(typed);
     if (quantity !== undefined) onChange(posCartLineKey(line), quantity);
     setTyped(undefined);
   };
@@ -37,7 +51,8 @@ function QuantityField({ line, onChange }: { line: CartLine; onChange: ChangeQua
     <View style={styles.quantity}>
       <TextField
         aria-label={fillText('Quantity of {name}', { name: line.name })}
-        value={typed ?? writeQuantity(line.qty)}
+        autoFocus
+        value={typed}
         onChangeText={setTyped}
         onBlur={finish}
         onSubmitEditing={finish}
@@ -183,6 +198,7 @@ export function CartPanel(props: CartPanelProps) {
     cart.clearCart();
     onEmptied();
   }
+  const change: ChangeQuantity = (key, quantity) => changeQuantity(cart, key, quantity);
   function park() {
     cart.holdSale();
     onEmptied();
@@ -213,13 +229,7 @@ export function CartPanel(props: CartPanelProps) {
       <FlatList
         data={view.cart.toReversed()}
         keyExtractor={posCartLineKey}
-        renderItem={({ item }) => (
-          <CartRow
-            line={item}
-            onChange={(key, quantity) => changeQuantity(cart, key, quantity)}
-            onOpen={onOpenLine}
-          />
-        )}
+        renderItem={({ item }) => <CartRow line={item} onChange={change} onOpen={onOpenLine} />}
         // Each new line moves all that are drawn: of a long cart only those around the shown ones are.
         initialNumToRender={12}
         windowSize={3}
@@ -275,6 +285,13 @@ const styles = StyleSheet.create({
   weight: { width: 128, minHeight: 44, justifyContent: 'center' },
   step: { width: 36, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.sm },
   quantity: { width: 56 },
+  quantityShown: {
+    minHeight: sizing.inputHeight,
+    justifyContent: 'center',
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
   quantityText: { textAlign: 'center', fontWeight: fontWeight.bold },
   amount: { width: 70, textAlign: 'right', fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   sums: { gap: spacing.xs, padding: spacing.md, borderTopWidth: 1, borderColor: colors.border },
