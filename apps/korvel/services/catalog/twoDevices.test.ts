@@ -62,6 +62,11 @@ test('two devices that were apart have all products afterwards, and the later on
   await till.own.updateProduct(session, rice.id, { sellingPrice: 54 });
   await add(office, 'Sugar', 'NEW');
   await office.own.updateProduct(session, rice.id, { name: 'Rice, white' });
+  // Whoever reaches the cloud second has to mend the code.
+  await until(async () => {
+    const { data } = await office.cloud.from('korvel_products').select('id').eq('sku', 'NEW');
+    return data?.length === 1;
+  }, 60_000);
   till.setOnline(true);
 
   const shelf = (ofSoap: string) => [
@@ -123,7 +128,13 @@ test('two tills that put up the same first shelf while they are apart have each 
     await own.createProduct({ ...late, name: `Last ${index}`, sellingPrice: 1 });
   }
   for (const { own } of tills) {
-    await until(async () => (await own.countLocalProducts(session)) === before + imported + 2);
+    await until(async () => (await own.countLocalProducts(session)) === before + imported + 2, 60_000);
     expect(await own.listProductCatalogSyncConflicts(session)).toEqual([]);
   }
+
+  // Deleted for good, the same shelf can be put up again.
+  await counter.own.permanentlyDeleteBranchCatalog(session);
+  await until(async () => (await office.own.countLocalProducts(session)) === 0, 60_000);
+  await office.own.fillShelf(session);
+  await until(async () => (await counter.own.countLocalProducts(session)) === imported, 60_000);
 }, 120_000);
