@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
-import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import { remittanceService } from '@/apps/korvel/services/cash/remittanceService';
 import { chargeableShortage } from '@/apps/korvel/services/cash/reviewRemittance';
 import { shortageLedger } from '@/apps/korvel/services/cash/varianceLedgers';
@@ -35,11 +35,7 @@ const GONE = new Set(['terminated', 'resigned']);
 
 /** Of the branch whose cash it was: nobody else's pay may be charged. */
 async function listEmployees({ businessId, branchId, shift, createdBy }: Remittance) {
-  const { employees } = await loadEmployeeCache();
-  const eligible = employees.filter(
-    (employee) =>
-      employee.businessId === businessId && employee.branchId === branchId && !GONE.has(employee.status),
-  );
+  const eligible = (await employeesOf(businessId, branchId)).filter(({ status }) => !GONE.has(status));
   const isCashier = ({ id, userAccountId }: (typeof eligible)[number]) =>
     id === shift.cashierId ||
     (userAccountId !== undefined && (userAccountId === shift.cashierId || userAccountId === createdBy));

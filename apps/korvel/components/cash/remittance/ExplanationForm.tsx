@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useFields } from '@/apps/korvel/components/forms/useFields';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import type { VarianceInput } from '@/apps/korvel/services/cash/submitRemittance';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
@@ -57,17 +57,12 @@ export function ExplanationForm({ businessId, branchId, remainder, onAdd, onClos
   const { value: people } = useLoaded({
     of: { businessId, branchId },
     async load() {
-      const [{ employees }, customers] = await Promise.all([
-        loadEmployeeCache(),
+      const [employees, customers] = await Promise.all([
+        employeesOf(businessId, branchId),
         customerService.listCustomers({ businessId, branchId }),
       ]);
       return {
-        employee_cash_advance: employees
-          .filter(
-            (employee) =>
-              employee.businessId === businessId && employee.branchId === branchId && !employee.deletedAt,
-          )
-          .map(({ id, fullName }) => ({ key: id, label: fullName })),
+        employee_cash_advance: employees.map(({ id, fullName }) => ({ key: id, label: fullName })),
         customer_utang: customers.map(({ id, customerName }) => ({ key: id, label: customerName })),
       };
     },
