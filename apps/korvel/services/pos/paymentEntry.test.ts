@@ -54,6 +54,18 @@ test.each<[string, Partial<PaymentEntry>, Partial<PaymentSituation>, unknown]>([
     'Utang needs a customer.',
   ],
   [
+    'a bill for the part in cash, with change',
+    {
+      cash: '100',
+      rows: [
+        { id: '1', method: 'cash', amount: 60 },
+        { id: '2', method: 'card', amount: 40 },
+      ],
+    },
+    {},
+    { payments: [{ amount: 60 }, { amount: 40 }], tendered: 140 },
+  ],
+  [
     'cash and utang',
     {
       rows: [

@@ -6,10 +6,11 @@ import type {
 } from '@/apps/korvel/offline/pos/records';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
+import { roundMoney } from '@/platform/money';
 import { tenderOf } from './cashTender';
 import { lacksIdNumber } from './discountChoice';
 import { needsReference } from './paymentMethods';
-import { type PaymentSelection, paymentsOfSplit, splitStateOf } from './splitPayment';
+import { allocatedOf, type PaymentSelection, paymentsOfSplit, splitStateOf } from './splitPayment';
 
 /** How a customer pays, as far as the cashier has entered it. */
 export interface PaymentEntry {
@@ -84,6 +85,16 @@ function problemOfUtang(terms: UtangTerms, customer: PaymentSituation['customer'
     : undefined;
 }
 
+const NOT_ENOUGH_CASH = 'The cash does not cover the amount due.';
+
+/** What of a split payment is paid in cash. */
+export const cashPartOf = (rows: readonly PaymentSelection[]): number =>
+  allocatedOf(rows.filter(({ method }) => method === 'cash'));
+
+/** The customer hands over bills, also for a part: what they get back has to be said. */
+export const readCash = ({ cash }: PaymentEntry, due: number) =>
+  tenderOf(due, 'cash', cash ?? due.toFixed(2));
+
 /** The payment as it can be settled, or what is still missing, in the words that the cashier reads. */
 export function readPayment(entry: PaymentEntry, situation: PaymentSituation): ReadyPayment | string {
   const { method, reference, rows, check } = entry;
@@ -100,10 +111,14 @@ export function readPayment(entry: PaymentEntry, situation: PaymentSituation): R
     const state = splitStateOf(rows, due);
     if (state === 'needs_reference') return 'Add every check/wallet reference.';
     if (state === 'not_allocated') return 'The amounts do not add up to what is due.';
-    return { payments: paymentsOfSplit(rows, due), tendered: due, utang: terms };
+    const inCash = cashPartOf(rows);
+    const cash = readCash(entry, inCash);
+    if (inCash > 0 && !cash.canConfirm) return NOT_ENOUGH_CASH;
+    const tendered = roundMoney(due + Math.max(0, cash.change));
+    return { payments: paymentsOfSplit(rows, due), tendered, utang: terms };
   }
-  const tender = tenderOf(due, method, entry.cash ?? due.toFixed(2));
-  if (!tender.canConfirm) return 'The cash does not cover the amount due.';
+  const tender = method === 'cash' ? readCash(entry, due) : tenderOf(due, method, '');
+  if (!tender.canConfirm) return NOT_ENOUGH_CASH;
   const referenceNumber = reference.trim() || undefined;
   if (needsReference(method) && !referenceNumber) {
     return method === 'check' ? 'Enter the check number.' : 'Enter the reference number.';

@@ -7,16 +7,18 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { tenderOf, writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import { writeAmount } from '@/apps/korvel/services/pos/cashTender';
 import type {
   MemberDiscountPatch,
   MemberDiscountPolicy,
 } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
 import { customerNameIn, lacksDeliveryPlace } from '@/apps/korvel/services/pos/orderTypes';
 import {
+  cashPartOf,
   isOnUtang,
   type PaymentEntry,
   type ReadyPayment,
+  readCash,
   readPayment,
   utangTermsOf,
 } from '@/apps/korvel/services/pos/paymentEntry';
@@ -162,17 +164,24 @@ export function PaymentSheet(props: PaymentSheetProps) {
         isSplit={entry.rows !== undefined}
         disabled={busy}
         onOpen={setView}
-        onSplit={() => onEnter({ rows: entry.rows ? undefined : startSplit(entry.method, due) })}
+        onSplit={() =>
+          onEnter({ cash: undefined, rows: entry.rows ? undefined : startSplit(entry.method, due) })
+        }
       />
       {entry.rows ? (
-        <SplitPaymentPanel
-          due={due}
-          rows={entry.rows}
-          onChange={(rows) => onEnter({ rows })}
-          enabledPaymentMethods={props.methods}
-          hasCustomer={customer !== undefined}
-          withDatedChecks={withDatedChecks}
-        />
+        <>
+          <SplitPaymentPanel
+            due={due}
+            rows={entry.rows}
+            onChange={(rows) => onEnter({ rows })}
+            enabledPaymentMethods={props.methods}
+            hasCustomer={customer !== undefined}
+            withDatedChecks={withDatedChecks}
+          />
+          {cashPartOf(entry.rows) > 0 ? (
+            <Cash due={cashPartOf(entry.rows)} entry={entry} onEnter={onEnter} />
+          ) : null}
+        </>
       ) : (
         <SingleTender {...props} onNeedCustomer={() => setView('customer')} />
       )}
@@ -230,12 +239,33 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip }) {
   );
 }
 
+interface CashProps extends Pick<PaymentSheetProps, 'entry' | 'onEnter'> {
+  due: number;
+}
+
+function Cash({ due, entry, onEnter }: CashProps) {
+  const exact = due.toFixed(2);
+  return (
+    <CashReceived
+      tender={{
+        ...readCash(entry, due),
+        cashInput: entry.cash ?? exact,
+        setCashInput: (cash) => onEnter({ cash: cash === exact ? undefined : cash }),
+        setPreset: (amount) => onEnter({ cash: writeAmount(amount) }),
+        setExact: () => onEnter({ cash: undefined }),
+      }}
+      bills={BILLS}
+      billText={(bill) => `₱${bill}`}
+      onBill={(bill) => onEnter({ cash: writeAmount(bill) })}
+      exactLabel="Exact"
+    />
+  );
+}
+
 function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void }) {
   const { sale, entry, onEnter, methods, settings, busy, customer, vertical } = props;
   const [showsAll, setShowsAll] = useState(false);
   const { method, reference, check } = entry;
-  const exact = sale.due.toFixed(2);
-  const cashInput = entry.cash ?? exact;
   const offered =
     showsAll || methods.length <= TILES_AT_FIRST + 1 ? methods : methods.slice(0, TILES_AT_FIRST);
   const shown = offered.includes(method) ? offered : [...offered.slice(0, -1), method];
@@ -263,19 +293,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void })
         ) : null}
       </View>
       {method === 'cash' ? (
-        <CashReceived
-          tender={{
-            ...tenderOf(sale.due, 'cash', cashInput),
-            cashInput,
-            setCashInput: (cash) => onEnter({ cash: cash === exact ? undefined : cash }),
-            setPreset: (amount) => onEnter({ cash: writeAmount(amount) }),
-            setExact: () => onEnter({ cash: undefined }),
-          }}
-          bills={BILLS}
-          billText={(bill) => `₱${bill}`}
-          onBill={(bill) => onEnter({ cash: writeAmount(bill) })}
-          exactLabel="Exact"
-        />
+        <Cash due={sale.due} entry={entry} onEnter={onEnter} />
       ) : (
         <PaymentAccount setting={settings?.[method]} />
       )}
