@@ -89,6 +89,18 @@ test('a device pages through the changes since its last version, each record in 
   ]);
 });
 
+test('a page ends where it gets heavy, and the next one goes on from there', async () => {
+  const heavy = (localId: string) => ({ ...bill(localId, 1), name: 'x'.repeat(1_500_000) });
+  await shop.device
+    .from('korvel_bills')
+    .insert([heavy('a'), heavy('b'), heavy('c')])
+    .throwOnError();
+  const first = await changes(0);
+  expect([first.seen.length, first.more]).toEqual([2, true]);
+  const rest = await changes(first.next);
+  expect([rest.seen.length, rest.more]).toEqual([1, false]);
+});
+
 test('a branch hears of its own records, and of one that leaves it', async () => {
   await shop.device
     .from('korvel_bills')
