@@ -40,13 +40,17 @@ const linesOf = (index: number, count: number) =>
     return { catalogItemId: productId, productId, name: 'Corned beef', price: 25, qty: line };
   });
 
+/** As a till numbers them, which sells once a minute. */
+const numberOf = (index: number) =>
+  `${new Date(START + index * 60_000).toISOString().slice(0, 10).replaceAll('-', '')}-AAAAAA-${String((index % 1440) + 1).padStart(4, '0')}`;
+
 function sale(index: number): SaleTransaction {
   const createdAt = new Date(START + index * 60_000).toISOString();
   return {
     ...branch,
     id: `tx-${index}`,
-    transactionNumber: `TX-20260101-AAAAAA-${index}`,
-    receiptNumber: `RCP-20260101-AAAAAA-${index}`,
+    transactionNumber: `TX-${numberOf(index)}`,
+    receiptNumber: `RCP-${numberOf(index)}`,
     deviceId: 'device',
     items: linesOf(index, 50).map((line, place) => ({
       ...line,
@@ -140,7 +144,7 @@ const growth = {
   },
 
   async findReceipt(index: number) {
-    const found = await transactionService.findLocalReference(branch, `rcp 20260101 aaaaaa ${index}`);
+    const found = await transactionService.findLocalReference(branch, `rcp ${numberOf(index)}`);
     if (found?.id !== `tx-${index}`) throw new Error('Not the sale that was asked for.');
   },
 
@@ -151,7 +155,7 @@ const growth = {
 
   /** By the end of a receipt's number, which few sales share, and by a word that stands in each. */
   async search(index: number) {
-    for (const search of [`-${10 + (index % 90)}`, 'corned']) {
+    for (const search of [`-00${10 + (index % 90)}`, 'corned']) {
       const { records } = await pageSalesHistory(branch, { period: {}, search });
       if (records.length === 0) throw new Error(`Nothing found for ${search}.`);
     }
