@@ -1,6 +1,7 @@
 import { keyedTexts } from './keyedTexts';
 import { accessoryPhrases } from './phrases/accessories';
 import { accountPhrases } from './phrases/accounts';
+import { attendancePhrases } from './phrases/attendance';
 import { cashPhrases } from './phrases/cash';
 import { catalogPhrases } from './phrases/catalog';
 import { commonPhrases } from './phrases/common';
@@ -41,6 +42,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...customerPhrases,
     ...employeePhrases,
     ...rolePhrases,
+    ...attendancePhrases,
     ...inventoryPhrases,
     ...listPhrases,
     ...sessionPhrases,

@@ -1,5 +1,6 @@
 // Whoever syncs, backs up or resets the business's records loads their declarations first: one that is not loaded
 // would be forgotten. They are small, and load nothing else.
+import './attendance/attendanceEntries';
 import './audit/auditEvents';
 import './cash/drawerCash';
 import './catalog/catalogItems';

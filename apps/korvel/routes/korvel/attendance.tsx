@@ -1,5 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { AttendanceScreen } from '@/apps/korvel/screens/attendance/AttendanceScreen';
 
 export default function KorvelAttendanceRoute() {
-  return <NotAvailableYet title="Attendance" />;
+  return <AttendanceScreen role={useKorvelRole()} />;
 }

@@ -1,0 +1,93 @@
+import { StyleSheet, View } from 'react-native';
+import { WEEKDAYS } from '@/apps/korvel/components/employees/staffTexts';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { shiftEndAfterNineHours } from '@/apps/korvel/services/attendance/attendanceRules';
+import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { TimeDropdown } from '@/ui/forms/TimeDropdown';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+
+export interface ShiftEditorProps {
+  branch: BranchScope;
+  employee: Employee;
+  onClose: () => void;
+}
+
+/** When somebody is expected: late and half-day follow from it. */
+export function ShiftEditor({ branch, employee, onClose }: ShiftEditorProps) {
+  const form = useForm({
+    start: {
+      shiftStart: employee.shiftStart ?? '',
+      shiftEnd: employee.shiftEnd ?? '',
+      days: (employee.workingWeekdays ?? []).map(String),
+      ownerPin: '',
+    },
+    check: ({ shiftStart, shiftEnd, days, ownerPin }) => ({
+      days:
+        shiftStart && shiftEnd && days.length > 0
+          ? undefined
+          : 'Set the shift start, shift end, and at least one workday.',
+      ownerPin: ownerPin ? undefined : 'Enter the manager/owner PIN.',
+    }),
+    save: ({ shiftStart, shiftEnd, days, ownerPin }) =>
+      attendanceService.changeShift(
+        branch,
+        employee.id,
+        { shiftStart, shiftEnd, workingWeekdays: days.map(Number) },
+        ownerPin,
+      ),
+    onSaved: onClose,
+    failedTitle: 'Work shift was not saved.',
+  });
+  const { values, change } = form;
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="Shift"
+      subtitle={employee.fullName}
+      onClose={() => form.leave(onClose)}
+      maxWidth={460}
+      footer={<KitButton label="Save shift" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+    >
+      <View style={styles.part}>
+        <View style={styles.times}>
+          <TimeDropdown
+            label="Shift begins"
+            value={values.shiftStart}
+            onChange={(shiftStart) =>
+              change({ shiftStart, shiftEnd: values.shiftEnd || shiftEndAfterNineHours(shiftStart) })
+            }
+          />
+          <TimeDropdown label="Shift ends" {...form.choice('shiftEnd')} />
+        </View>
+        <AdaptiveOptionSelector
+          accessibilityLabel="Workdays"
+          options={WEEKDAYS}
+          selectedKeys={values.days}
+          onSelectionChange={(days) => change({ days })}
+          error={form.errors.days}
+        />
+        <TextField
+          label="Manager/owner PIN"
+          inputMode="numeric"
+          secureTextEntry
+          maxLength={6}
+          {...form.text('ownerPin')}
+        />
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  part: { gap: spacing.md },
+  times: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  grow: { flex: 1 },
+});

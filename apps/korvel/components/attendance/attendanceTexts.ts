@@ -1,0 +1,34 @@
+import type { AttendanceDay, AttendanceStatus, ReviewReason } from '@/apps/korvel/offline/attendance/records';
+import { workedMinutes } from '@/apps/korvel/services/attendance/attendanceRules';
+
+export const ATTENDANCE_STATUS_META: Readonly<
+  Record<AttendanceStatus, { label: string; color: string; soft: string }>
+> = {
+  present: { label: 'Present', color: '#2F7D79', soft: '#E6F5F3' },
+  late: { label: 'Late', color: '#C0392B', soft: '#FDECEA' },
+  absent: { label: 'Absent', color: '#DC2626', soft: '#FEECEC' },
+  half_day: { label: 'Half-day', color: '#4A6B8A', soft: '#EEF3F8' },
+  paid_leave: { label: 'Paid Leave', color: '#7C3AED', soft: '#F3EEFF' },
+  unpaid_leave: { label: 'Unpaid Leave', color: '#B45F00', soft: '#FEF3E6' },
+  overtime: { label: 'Overtime', color: '#2563EB', soft: '#EAF1FF' },
+};
+
+export const REVIEW_TEXTS: Readonly<Record<ReviewReason, string>> = {
+  clock: "This device's clock was wrong.",
+  location: 'Nobody knows where the ID was scanned.',
+  clocked_in_twice: 'Clocked in twice, on two devices. Was the second one a time out?',
+};
+
+/** "8:05 AM" */
+export function clockText(time: string | undefined): string {
+  const [hour = Number.NaN, minute] = (time ?? '').split(':').map(Number);
+  if (Number.isNaN(hour) || minute === undefined) return '—';
+  return `${hour % 12 || 12}:${String(minute).padStart(2, '0')} ${hour < 12 ? 'AM' : 'PM'}`;
+}
+
+/** "8h 05m" */
+export const hoursText = (minutes: number): string =>
+  `${Math.floor(minutes / 60)}h ${String(minutes % 60).padStart(2, '0')}m`;
+
+export const workedText = (day: AttendanceDay): string =>
+  day.timeIn && day.timeOut ? hoursText(workedMinutes(day)) : '—';

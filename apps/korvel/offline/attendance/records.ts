@@ -1,0 +1,71 @@
+import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+
+export type AttendanceStatus =
+  'present' | 'late' | 'absent' | 'half_day' | 'paid_leave' | 'unpaid_leave' | 'overtime';
+
+export type ClockAction = 'checked_in' | 'checked_out' | 'break_started' | 'break_ended';
+
+/** What a correction says of a day; null takes a time away. What it does not name stays as it was clocked. */
+export interface DayChanges {
+  status?: AttendanceStatus;
+  /** "HH:MM" */
+  timeIn?: string | null;
+  timeOut?: string | null;
+}
+
+export type LocationVerification = 'verified' | 'review_required' | 'unavailable';
+
+/** Something that happened to the hours of one employee on one day. */
+export interface AttendanceEntry extends BusinessRecord {
+  branchId: string;
+  employeeId: string;
+  employeeName: string;
+  /** The day on which the shift began, in the Philippines. */
+  date: string;
+  action: ClockAction | 'edited';
+  /** When it happened, by the business's time. */
+  at: string;
+  changes?: DayChanges;
+  attendanceType: 'manual' | 'scanned' | 'payroll';
+  /** The shift that the employee had by then. */
+  shiftStart?: string;
+  shiftEnd?: string;
+  notes?: string;
+  latitude?: number;
+  longitude?: number;
+  accuracyMeters?: number;
+  locationVerification?: LocationVerification;
+  /** What the device's own clock said. */
+  deviceTime?: string;
+  /** The device's clock was behind what the device had seen already. */
+  isDoubtful?: boolean;
+  actorId?: string;
+  actorName?: string;
+  createdAt: string;
+}
+
+export interface AttendanceBreak {
+  id: string;
+  startTime: string;
+  endTime?: string;
+}
+
+export type ReviewReason = 'clock' | 'location' | 'clocked_in_twice';
+
+/** One employee's attendance on one day, worked out from what happened. */
+export interface AttendanceDay {
+  id: string;
+  businessId: string;
+  branchId: string;
+  employeeId: string;
+  employeeName: string;
+  date: string;
+  status: AttendanceStatus;
+  timeIn?: string;
+  timeOut?: string;
+  breaks: AttendanceBreak[];
+  notes?: string;
+  /** What somebody should look at before it is paid. */
+  review: ReviewReason[];
+  history: readonly AttendanceEntry[];
+}

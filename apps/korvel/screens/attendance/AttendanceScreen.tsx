@@ -1,0 +1,50 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { HoursSheet } from '@/apps/korvel/components/attendance/HoursSheet';
+import { LocationRule } from '@/apps/korvel/components/attendance/LocationRule';
+import { TimeClock } from '@/apps/korvel/components/attendance/TimeClock';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { FieldScroller } from '@/ui/forms/FieldScroller';
+import { KitTabs } from '@/ui/kit/KitTabs';
+import { sizing, spacing } from '@/ui/tokens';
+
+/** The time clock of a branch, and the hours that it has counted. */
+export function AttendanceScreen({ role }: { role: KorvelRole }) {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const branch = { businessId, branchId };
+  const mayManage = useCan('attendance.manage');
+  const mayEdit = useCan('attendance.edit');
+  const [tab, setTab] = useState('Time clock');
+  return (
+    <KorvelShell role={role} title="Attendance" subtitle="Who is here, and since when" fillHeight showHeader>
+      {mayManage ? (
+        <View style={styles.tabs}>
+          <KitTabs tabs={['Time clock', 'Hours']} active={tab} onChange={setTab} />
+        </View>
+      ) : null}
+      {mayManage && tab === 'Hours' ? (
+        <HoursSheet branch={branch} />
+      ) : (
+        <FieldScroller
+          style={styles.scroller}
+          contentContainerStyle={styles.content}
+          keyboardShouldPersistTaps="handled"
+        >
+          <TimeClock branch={branch} />
+          {mayEdit ? <LocationRule branch={branch} /> : null}
+        </FieldScroller>
+      )}
+    </KorvelShell>
+  );
+}
+
+const inColumn = { width: '100%', maxWidth: sizing.contentMaxWidth, alignSelf: 'center' } as const;
+
+const styles = StyleSheet.create({
+  tabs: { ...inColumn, paddingHorizontal: spacing.md },
+  scroller: { flex: 1 },
+  content: { ...inColumn, gap: spacing.md, padding: spacing.md },
+});

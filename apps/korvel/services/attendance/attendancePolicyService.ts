@@ -1,0 +1,108 @@
+import type { LocationVerification } from '@/apps/korvel/offline/attendance/records';
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { fillText } from '@/platform/filledText';
+import { currentPosition, requestPermission } from '@/platform/location';
+
+export const RADII = [100, 500, 1000] as const;
+
+/** How near to the business a device has to be that takes a scanned ID. */
+export interface AttendancePolicy {
+  locationRequired: boolean;
+  radiusMeters: (typeof RADII)[number];
+}
+
+export interface AttendanceLocation {
+  locationVerification?: LocationVerification;
+  latitude?: number;
+  longitude?: number;
+  accuracyMeters?: number;
+}
+
+interface Place {
+  latitude: number;
+  longitude: number;
+}
+
+const policies = createJsonStore<Record<string, Partial<AttendancePolicy>>>({
+  key: 'korvel.attendance.policies.v1',
+  defaults: () => ({}),
+});
+const keyOf = ({ businessId, branchId }: BranchScope) => `${businessId}:${branchId}`;
+
+export const normalPolicy = ({
+  locationRequired,
+  radiusMeters,
+}: Partial<AttendancePolicy> = {}): AttendancePolicy => ({
+  locationRequired: locationRequired ?? true,
+  radiusMeters: RADII.find((radius) => radius === radiusMeters) ?? 100,
+});
+
+const EARTH_DIAMETER_M = 12_742_000;
+const radians = (degrees: number) => (degrees * Math.PI) / 180;
+
+export function distanceBetweenCoordinatesMeters(from: Place, to: Place): number {
+  const half = (a: number, b: number) => Math.sin(radians(b - a) / 2) ** 2;
+  const across = Math.cos(radians(from.latitude)) * Math.cos(radians(to.latitude));
+  const a = half(from.latitude, to.latitude) + across * half(from.longitude, to.longitude);
+  return EARTH_DIAMETER_M * Math.atan2(Math.sqrt(a), Math.sqrt(1 - a));
+}
+
+/** Somebody stands in front of the till: a position that takes longer is looked at later, by a manager. */
+const PATIENCE_MS = 8_000;
+
+async function position() {
+  if ((await requestPermission()) !== 'granted') return null;
+  const found = await withinTime(currentPosition(), PATIENCE_MS, 'late').catch(() => null);
+  return found === 'not_available' ? null : found;
+}
+
+export const attendancePolicyService = {
+  get: async (branch: BranchScope): Promise<AttendancePolicy> =>
+    normalPolicy((await policies.load().catch((): Record<string, never> => ({})))[keyOf(branch)]),
+
+  async save(branch: BranchScope, changes: Partial<AttendancePolicy>): Promise<AttendancePolicy> {
+    await requireRight('attendance.edit');
+    const key = keyOf(branch);
+    const stored = await policies.update((all) => ({
+      ...all,
+      [key]: normalPolicy({ ...all[key], ...changes }),
+    }));
+    return normalPolicy(stored[key]);
+  },
+
+  /** Fails where the device is too far away. What it cannot find out is marked for whoever reviews the hours. */
+  async validateLocation(branch: BranchScope): Promise<AttendanceLocation> {
+    const { locationRequired, radiusMeters } = await attendancePolicyService.get(branch);
+    if (!locationRequired) return {};
+    const { latitude, longitude } = await getBusinessProfile(branch.businessId);
+    if (!Number.isFinite(latitude) || !Number.isFinite(longitude)) {
+      return { locationVerification: 'review_required' };
+    }
+    const device = await position().catch(() => null);
+    if (!device) return { locationVerification: 'unavailable' };
+    const accuracyMeters = Math.max(0, device.accuracy ?? 0);
+    const distance = distanceBetweenCoordinatesMeters(device, { latitude, longitude } as Place);
+    if (distance - accuracyMeters > radiusMeters) {
+      throw new UserActionError(
+        fillText(
+          'Attendance is allowed within {radius} m of the branch. This device is about {distance} m away.',
+          {
+            radius: radiusMeters,
+            distance: Math.round(distance),
+          },
+        ),
+      );
+    }
+    return {
+      locationVerification: 'verified',
+      latitude: device.latitude,
+      longitude: device.longitude,
+      accuracyMeters,
+    };
+  },
+};

@@ -1,0 +1,187 @@
+import type {
+  AttendanceBreak,
+  AttendanceDay,
+  AttendanceEntry,
+  AttendanceStatus,
+  ClockAction,
+  DayChanges,
+  ReviewReason,
+} from '@/apps/korvel/offline/attendance/records';
+
+// The cloud works a day out in the same way: korvel.attendance_day.
+
+const GRACE_MINUTES = 5;
+const DAY_MINUTES = 24 * 60;
+const TWICE_AFTER_MS = 10 * 60_000;
+
+export const isWorkingStatus = (status: AttendanceStatus): boolean =>
+  ['present', 'late', 'half_day', 'overtime'].includes(status);
+
+const manilaTime = new Intl.DateTimeFormat('en-GB', {
+  timeZone: 'Asia/Manila',
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
+});
+export const clockTimeOf = (instant: string | number): string => manilaTime.format(new Date(instant));
+
+/** Minutes after midnight; undefined for what is no time. */
+export function minutesOf(time: string | undefined): number | undefined {
+  const [, hour, minute] = /^(\d{1,2}):(\d{2})$/.exec(time ?? '') ?? [];
+  const [hours, minutes] = [Number(hour), Number(minute)];
+  return hour && hours < 24 && minutes < 60 ? hours * 60 + minutes : undefined;
+}
+
+const minutesBetween = (from: string | undefined, to: string | undefined): number => {
+  const [start, end] = [minutesOf(from), minutesOf(to)];
+  // Who begins in the evening goes home the next morning.
+  return start === undefined || end === undefined ? 0 : (end - start + DAY_MINUTES) % DAY_MINUTES;
+};
+
+/** Without the breaks that are over. */
+export const workedMinutes = ({
+  timeIn,
+  timeOut,
+  breaks,
+}: Pick<AttendanceDay, 'timeIn' | 'timeOut' | 'breaks'>) =>
+  Math.max(
+    0,
+    breaks.reduce(
+      (minutes, { startTime, endTime }) => minutes - minutesBetween(startTime, endTime),
+      minutesBetween(timeIn, timeOut),
+    ),
+  );
+
+interface Hours {
+  timeIn?: string;
+  timeOut?: string;
+  shiftStart?: string;
+  shiftEnd?: string;
+}
+
+export function inferAttendanceStatus(base: AttendanceStatus, hours: Hours): AttendanceStatus {
+  if (!isWorkingStatus(base) || base === 'overtime') return base;
+  const [timeIn, timeOut] = [minutesOf(hours.timeIn), minutesOf(hours.timeOut)];
+  const [start, end] = [minutesOf(hours.shiftStart), minutesOf(hours.shiftEnd)];
+  if (timeIn !== undefined && start !== undefined && timeIn > start + GRACE_MINUTES) return 'late';
+  if (timeOut !== undefined && end !== undefined && timeOut < end - GRACE_MINUTES) return 'half_day';
+  return base === 'late' ? 'late' : 'present';
+}
+
+const timeOf = ({ at }: AttendanceEntry) => Date.parse(at);
+
+function breaksOf(entries: readonly AttendanceEntry[]): AttendanceBreak[] {
+  const breaks: AttendanceBreak[] = [];
+  for (const { id, action, at } of entries) {
+    const last = breaks.at(-1);
+    const isOpen = last !== undefined && last.endTime === undefined;
+    if (action === 'break_started' && !isOpen) breaks.push({ id, startTime: clockTimeOf(at) });
+    if (action === 'break_ended' && isOpen) last.endTime = clockTimeOf(at);
+  }
+  return breaks;
+}
+
+function reviewOf(entries: readonly AttendanceEntry[], checkIns: readonly AttendanceEntry[]): ReviewReason[] {
+  const [first, ...others] = checkIns;
+  const isTwice = first && others.some((other) => timeOf(other) - timeOf(first) > TWICE_AFTER_MS);
+  return [
+    ...(entries.some(({ isDoubtful }) => isDoubtful) ? ['clock' as const] : []),
+    ...(entries.some(({ locationVerification: place }) => place && place !== 'verified')
+      ? ['location' as const]
+      : []),
+    ...(isTwice ? ['clocked_in_twice' as const] : []),
+  ];
+}
+
+/** The first time in and the last time out hold, whichever device took them, until somebody corrects them. */
+export function attendanceDayOf(given: readonly AttendanceEntry[]): AttendanceDay | undefined {
+  const entries = [...given].sort((a, b) => timeOf(a) - timeOf(b) || (a.id < b.id ? -1 : 1));
+  const last = entries.at(-1);
+  if (!last) return undefined;
+  const editOf = (field: keyof DayChanges) =>
+    entries.filter(({ changes }) => changes?.[field] !== undefined).at(-1);
+  const clockedAfter = (edit: AttendanceEntry | undefined, ...actions: ClockAction[]) =>
+    entries.filter(
+      (entry) => actions.some((action) => action === entry.action) && (!edit || timeOf(entry) > timeOf(edit)),
+    );
+
+  const inEdit = editOf('timeIn');
+  const checkIns = clockedAfter(inEdit, 'checked_in');
+  const timeIn = inEdit?.changes?.timeIn ?? (checkIns[0] && clockTimeOf(checkIns[0].at));
+
+  const outEdit = editOf('timeOut');
+  const checkOut = clockedAfter(outEdit, 'checked_out').at(-1);
+  const timeOut = checkOut ? clockTimeOf(checkOut.at) : (outEdit?.changes?.timeOut ?? undefined);
+
+  const statusEdit = editOf('status');
+  const said = statusEdit?.changes?.status;
+  const isClockedSince = clockedAfter(statusEdit, 'checked_in', 'checked_out').length > 0;
+  const shift = entries.filter(({ shiftStart, shiftEnd }) => shiftStart || shiftEnd).at(-1);
+  const hours = { timeIn, timeOut, shiftStart: shift?.shiftStart, shiftEnd: shift?.shiftEnd };
+  const inferred = timeIn
+    ? inferAttendanceStatus(said && isWorkingStatus(said) ? said : 'present', hours)
+    : 'absent';
+
+  const { businessId, branchId, employeeId, employeeName, date } = last;
+  return {
+    id: `${employeeId}:${date}`,
+    businessId,
+    branchId,
+    employeeId,
+    employeeName,
+    date,
+    status: said && !isClockedSince ? said : inferred,
+    timeIn,
+    timeOut,
+    breaks: breaksOf(entries),
+    notes: entries.filter(({ notes }) => notes).at(-1)?.notes,
+    // Whoever corrected the day has looked at it.
+    review: last.action === 'edited' ? [] : reviewOf(entries, checkIns),
+    history: entries,
+  };
+}
+
+/** The newest day first. */
+export function attendanceDaysOf(entries: readonly AttendanceEntry[]): AttendanceDay[] {
+  const byDay = new Map<string, AttendanceEntry[]>();
+  for (const entry of entries) {
+    const key = `${entry.date}:${entry.employeeId}`;
+    const known = byDay.get(key);
+    if (known) known.push(entry);
+    else byDay.set(key, [entry]);
+  }
+  return [...byDay.values()]
+    .flatMap((some) => attendanceDayOf(some) ?? [])
+    .sort((a, b) => b.date.localeCompare(a.date) || a.employeeName.localeCompare(b.employeeName));
+}
+
+export const openBreakOf = (day: AttendanceDay | undefined): AttendanceBreak | undefined =>
+  day?.breaks.find(({ endTime }) => endTime === undefined);
+
+/** Why this cannot be clocked now; undefined when it can. A sentence with {name}. */
+export function clockRefusal(action: ClockAction, day: AttendanceDay | undefined): string | undefined {
+  const isIn = day?.timeIn !== undefined;
+  const isOut = day?.timeOut !== undefined;
+  switch (action) {
+    case 'checked_in':
+      if (isOut) return '{name} already completed this shift.';
+      return isIn ? '{name} is already clocked in.' : undefined;
+    case 'checked_out':
+      if (!isIn) return '{name} must clock in first.';
+      if (isOut) return '{name} already completed this shift.';
+      return openBreakOf(day) ? '{name} is on break. End the break before clocking out.' : undefined;
+    case 'break_started':
+      if (!isIn || isOut) return '{name} must be clocked in before recording a break.';
+      return openBreakOf(day) ? '{name} is already on break.' : undefined;
+    case 'break_ended':
+      return openBreakOf(day) ? undefined : '{name} does not have an active break.';
+  }
+}
+
+/** "18:30" ends at "03:30". */
+export function shiftEndAfterNineHours(start: string): string {
+  const minutes = minutesOf(start);
+  if (minutes === undefined) return '';
+  const end = (minutes + 9 * 60) % DAY_MINUTES;
+  return [Math.floor(end / 60), end % 60].map((part) => String(part).padStart(2, '0')).join(':');
+}

@@ -1,0 +1,139 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import type { AttendanceEntry } from '@/apps/korvel/offline/attendance/records';
+import {
+  openTestBusiness,
+  sessionOf,
+  type TestTill,
+  until,
+  type Worker,
+} from '@/apps/korvel/testing/openTestBusiness';
+import { hire } from '@/cloud/testing/openShop';
+
+const load = () => ({
+  ...(require('./attendanceService') as typeof import('./attendanceService')),
+  ...(require('./attendanceRules') as typeof import('./attendanceRules')),
+  ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('@/apps/korvel/offline/attendance/attendanceEntries') as typeof import('@/apps/korvel/offline/attendance/attendanceEntries')),
+});
+type Own = ReturnType<typeof load>;
+
+test('two tills that were apart lose no hours, and nobody writes their own past the app', async () => {
+  const business = await openTestBusiness({ load });
+  const { cloud, shop, session } = business;
+  const cashier: Worker = { ...(await hire(cloud, shop, 'cashier')), role: 'cashier' };
+  const office = await business.openTill();
+  const counter = await business.openTill(undefined, cashier);
+  await office.own.enterWorkplace(session);
+  await counter.own.enterWorkplace(sessionOf(cashier));
+  const branch = { businessId: session.businessId, branchId: session.branchId };
+  const people = ({ own }: TestTill<Own>) =>
+    own.employeeService.listEmployees(branch.businessId, branch.branchId);
+  await until(async () => (await people(counter)).length === 1);
+  const [ana] = await people(counter);
+  if (!ana) throw new Error('Nobody was hired.');
+  const today = async ({ own }: TestTill<Own>) =>
+    (await own.attendanceService.listCurrent(branch, [ana])).get(ana.id);
+
+  // The counter has no network, and the office hears of her only through its own clock.
+  counter.setOnline(false);
+  const first = await counter.own.attendanceService.clock({ branch, employee: ana });
+  await expect(
+    counter.own.attendanceService.clock({ branch, employee: ana, action: 'checked_in' }),
+  ).rejects.toThrow('already clocked in');
+  await office.own.attendanceService.clock({ branch, employee: ana, action: 'checked_in' });
+  counter.setOnline(true);
+  for (const till of [office, counter]) await until(async () => (await today(till))?.history.length === 2);
+  expect((await today(office))?.timeIn).toBe(first.timeIn);
+
+  await counter.own.attendanceService.clock({ branch, employee: ana });
+  await until(async () => (await today(office))?.timeOut !== undefined);
+  await office.own.attendanceService.edit({
+    branch,
+    employee: ana,
+    date: first.date,
+    changes: { timeIn: '07:00', status: 'overtime' },
+  });
+  await until(async () => (await today(counter))?.timeIn === '07:00');
+
+  const yesterday = { branch, employee: ana, date: '2026-01-05', changes: { timeIn: '07:00' } };
+  await expect(office.own.attendanceService.edit(yesterday)).rejects.toThrow('PIN');
+  await expect(counter.own.attendanceService.edit(yesterday)).rejects.toThrow('Your role does not allow');
+  const entry = {
+    branch_id: shop.branch,
+    employee_id: ana.id,
+    employee_name: 'Ana',
+    date: first.date,
+    at: new Date().toISOString(),
+    attendance_type: 'manual',
+    created_at: new Date().toISOString(),
+    updated_at: new Date().toISOString(),
+  };
+  const write = (changes: object) =>
+    cashier.device.rpc('korvel_write_records', {
+      p_business_id: shop.business,
+      p_table: 'korvel_attendance_entries',
+      p_records: [{ id: randomUUID(), changes: { ...entry, ...changes } }],
+    });
+  const rewrite = (table: string, changes: object) =>
+    cashier.device.from(table).update(changes).eq('business_id', shop.business);
+  const refused = [
+    await write({ action: 'edited', changes: { timeIn: '05:00' } }),
+    await write({ action: 'checked_in', changes: { timeIn: '05:00' } }),
+    await rewrite('korvel_attendance_records', { time_in: '2026-01-01T00:00:00Z' }),
+    await rewrite('korvel_attendance_entries', { at: '2026-01-01T00:00:00Z' }),
+  ];
+  expect(refused.map(({ error }) => error?.code)).toEqual(refused.map(() => '42501'));
+
+  // The sheet from which wages are paid says the same as every device, whatever happened in which order.
+  const actions = ['checked_in', 'checked_out', 'break_started', 'break_ended', 'edited'] as const;
+  const pick = <T>(values: readonly T[]) => values[Math.floor(Math.random() * values.length)] as T;
+  const time = () => pick(['06:50', '08:04', '08:06', '12:00', '17:30', '23:15']);
+  const entries = Array.from({ length: 240 }, (_, index): AttendanceEntry => {
+    const date = `2026-03-${String(1 + (index % 24)).padStart(2, '0')}`;
+    const at = new Date(`${date}T${time()}:${10 + (index % 50)}+08:00`).toISOString();
+    const action = pick(actions);
+    return {
+      ...branch,
+      id: randomUUID(),
+      employeeId: ana.id,
+      employeeName: 'Ana',
+      date,
+      at,
+      action,
+      attendanceType: 'manual',
+      ...(action === 'edited'
+        ? {
+            changes: pick([
+              { timeIn: time() },
+              { timeOut: time(), status: 'late' as const },
+              { timeIn: null, timeOut: null, status: 'paid_leave' as const },
+            ]),
+          }
+        : { shiftStart: '08:00', shiftEnd: '17:00' }),
+      createdAt: at,
+      updatedAt: at,
+    };
+  });
+  await office.own.attendanceEntries.save(entries);
+  const sheet = () =>
+    cloud.sql<{
+      date: string;
+    }>(`select attendance_date::text as date, status, korvel.clock_time(time_in) as "timeIn",
+      korvel.clock_time(time_out) as "timeOut", jsonb_array_length(breaks) as breaks, approval_version::int as entries
+      from korvel_attendance_records where attendance_date < '2026-04-01' order by attendance_date`);
+  await until(async () => (await sheet()).length === 24);
+  const days = office.own.attendanceDaysOf(entries).reverse();
+  expect(await sheet()).toEqual(
+    days.map(({ date, status, timeIn = null, timeOut = null, breaks, history }) => ({
+      date,
+      status,
+      timeIn,
+      timeOut,
+      breaks: breaks.length,
+      entries: history.length,
+    })),
+  );
+  await business.end();
+}, 180_000);

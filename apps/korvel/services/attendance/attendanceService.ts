@@ -1,0 +1,255 @@
+import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntries';
+import type {
+  AttendanceDay,
+  AttendanceEntry,
+  ClockAction,
+  DayChanges,
+} from '@/apps/korvel/offline/attendance/records';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { employeeDigitalIdService } from '@/apps/korvel/services/employees/employeeDigitalId';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { fillText } from '@/platform/filledText';
+import { newUuid } from '@/platform/newUuid';
+import { attendancePolicyService } from './attendancePolicyService';
+import { attendanceDayOf, attendanceDaysOf, clockRefusal } from './attendanceRules';
+import { type BusinessTime, businessTime } from './businessClock';
+
+/** After so long, somebody has forgotten to clock out, and this is a new day. */
+const LONGEST_SHIFT_MS = 16 * 60 * 60 * 1000;
+
+const entriesOf = (
+  { businessId }: BranchScope,
+  employeeId: string,
+  dates: readonly string[],
+  together?: Together,
+) =>
+  attendanceEntries.find(
+    { businessId },
+    {
+      where: `employee = ? AND date IN (${dates.map(() => '?').join()})`,
+      params: [employeeId, ...dates],
+    },
+    together,
+  );
+
+/** The day that is under way: yesterday's, for whoever began in the evening. */
+async function currentDay(branch: BranchScope, employeeId: string, now: number, together?: Together) {
+  const [today, yesterday] = [now, now - 86_400_000].map((time) => philippineBusinessDate(time)) as [
+    string,
+    string,
+  ];
+  const entries = await entriesOf(branch, employeeId, [today, yesterday], together);
+  const dayOf = (date: string) => attendanceDayOf(entries.filter((entry) => entry.date === date));
+  const before = dayOf(yesterday);
+  const began = before?.history.find(({ action }) => action === 'checked_in');
+  const isUnderWay =
+    before?.timeIn &&
+    !before.timeOut &&
+    began &&
+    now - Date.parse(began.at) < LONGEST_SHIFT_MS &&
+    !dayOf(today);
+  return isUnderWay ? { date: yesterday, day: before } : { date: today, day: dayOf(today) };
+}
+
+type Entered = Pick<AttendanceEntry, 'date' | 'action' | 'attendanceType'> & Partial<AttendanceEntry>;
+
+const newEntry = (
+  branch: BranchScope,
+  { id, fullName, shiftStart, shiftEnd }: Employee,
+  { userId, firstName, email, role }: KorvelSession,
+  { now, isDoubtful }: BusinessTime,
+  entered: Entered,
+): AttendanceEntry => {
+  const at = new Date(now).toISOString();
+  return {
+    id: newUuid(),
+    businessId: branch.businessId,
+    branchId: branch.branchId,
+    employeeId: id,
+    employeeName: fullName,
+    at,
+    shiftStart,
+    shiftEnd,
+    deviceTime: new Date().toISOString(),
+    ...(isDoubtful && { isDoubtful }),
+    actorId: userId,
+    actorName: firstName || email || role.replaceAll('_', ' '),
+    createdAt: at,
+    updatedAt: at,
+    ...entered,
+  };
+};
+
+async function tell(entry: AttendanceEntry, before: AttendanceDay | undefined, after: AttendanceDay) {
+  const hoursOf = (day: AttendanceDay | undefined) =>
+    day && { status: day.status, timeIn: day.timeIn, timeOut: day.timeOut, breaks: day.breaks.length };
+  await mutationAuditService.record({
+    eventType: `attendance.${entry.action}`,
+    module: 'Attendance',
+    action: entry.action.replaceAll('_', ' '),
+    summary: `${entry.employeeName}: ${entry.action.replaceAll('_', ' ')} on ${entry.date}`,
+    businessId: entry.businessId,
+    branchId: entry.branchId,
+    entityType: 'attendance',
+    entityId: after.id,
+    relatedRoute: '/korvel/attendance',
+    actor: { id: entry.actorId, name: entry.actorName },
+    source: 'local_offline',
+    outcome: 'success',
+    priority: entry.action === 'edited' ? 'critical' : 'important',
+    before: hoursOf(before),
+    after: hoursOf(after),
+  });
+}
+
+/** Stores one entry, in one step with the look at what was there: nobody clocks twice. */
+async function add(
+  branch: BranchScope,
+  employeeId: string,
+  now: number,
+  work: (current: { date: string; day: AttendanceDay | undefined }) => AttendanceEntry,
+): Promise<AttendanceDay> {
+  const { entry, before, after } = await writeTogether(async (together) => {
+    const current = await currentDay(branch, employeeId, now, together);
+    const made = work(current);
+    const known = await entriesOf(branch, employeeId, [made.date], together);
+    const [saved = made] = await attendanceEntries.save([made], together);
+    const day = attendanceDayOf([...known, saved]) as AttendanceDay;
+    return { entry: saved, before: attendanceDayOf(known), after: day };
+  });
+  await tell(entry, before, after);
+  return after;
+}
+
+/** How somebody proves who they are at a till that is not their own. */
+export type ClockProof = { pin: string } | { scanned: string } | undefined;
+
+const isSelf = ({ userId, email }: KorvelSession, employee: Employee) =>
+  employee.id === userId ||
+  employee.userAccountId === userId ||
+  (Boolean(email) && employee.email?.toLowerCase() === email?.toLowerCase());
+
+async function checkProof(session: KorvelSession, employee: Employee, proof: ClockProof): Promise<void> {
+  if (proof && 'scanned' in proof) return;
+  if (proof) {
+    if (await matchesTypedPin(employee, proof.pin)) return;
+    throw new UserActionError('PIN does not match this staff member.');
+  }
+  if (!isSelf(session, employee)) await requireRight('attendance.manage');
+}
+
+export interface ClockRequest {
+  branch: BranchScope;
+  employee: Employee;
+  /** Absent: in, and out the next time. */
+  action?: ClockAction;
+  proof?: ClockProof;
+  notes?: string;
+}
+
+async function clock({ branch, employee, action, proof, notes }: ClockRequest): Promise<AttendanceDay> {
+  const session = await requireRight('attendance.view');
+  if (session.businessId !== branch.businessId) throw new UserActionError('Employee was not found.');
+  await checkProof(session, employee, proof);
+  const isScanned = proof !== undefined && 'scanned' in proof;
+  const place = isScanned ? await attendancePolicyService.validateLocation(branch) : {};
+  const time = await businessTime();
+  return add(branch, employee.id, time.now, ({ date, day }) => {
+    const next = action ?? (day?.timeIn ? 'checked_out' : 'checked_in');
+    const refusal = clockRefusal(next, day);
+    if (refusal) throw new UserActionError(fillText(refusal, { name: employee.fullName }));
+    return newEntry(branch, employee, session, time, {
+      date,
+      action: next,
+      attendanceType: isScanned ? 'scanned' : 'manual',
+      notes,
+      ...place,
+    });
+  });
+}
+
+export interface DayEdit {
+  branch: BranchScope;
+  employee: Employee;
+  date: string;
+  changes: DayChanges;
+  notes?: string;
+  /** The owner's: no day that is over is changed without it. */
+  ownerPin?: string;
+}
+
+async function checkOwnerPin(branch: BranchScope, ownerPin: string): Promise<void> {
+  const { authorized, notSet } = await verifyVoidPin(ownerPin, branch);
+  if (notSet) throw new UserActionError('Set the manager/owner PIN in POS Settings first.');
+  if (!authorized) throw new UserActionError('Incorrect manager/owner PIN.');
+}
+
+/** The one way to the hours that people have worked. They are on this device, and follow to the cloud by themselves. */
+export const attendanceService = {
+  /** The newest day first. */
+  listByRange: async (
+    { businessId, branchId }: BranchScope,
+    from: string,
+    to: string,
+  ): Promise<AttendanceDay[]> =>
+    attendanceDaysOf(
+      await attendanceEntries.find(
+        { businessId, branchId },
+        { where: 'date BETWEEN ? AND ?', params: [from, to] },
+      ),
+    ),
+
+  /** Of each employee the day that is under way, by their id. */
+  async listCurrent(branch: BranchScope, people: readonly Employee[]): Promise<Map<string, AttendanceDay>> {
+    const { now } = await businessTime();
+    const days = await Promise.all(
+      people.map(async ({ id }) => [id, (await currentDay(branch, id, now)).day] as const),
+    );
+    return new Map(days.flatMap(([id, day]) => (day ? [[id, day]] : [])));
+  },
+
+  clock,
+
+  async clockWithId(branch: BranchScope, scanned: string, action?: ClockAction): Promise<AttendanceDay> {
+    const employee = await employeeDigitalIdService.resolveScan(branch, scanned);
+    return clock({ branch, employee, action, proof: { scanned } });
+  },
+
+  async edit({ branch, employee, date, changes, notes, ownerPin = '' }: DayEdit): Promise<AttendanceDay> {
+    const session = await requireRight('attendance.edit');
+    if (isSelf(session, employee) && session.role !== 'owner') {
+      throw new UserActionError('Somebody else has to correct your own hours.');
+    }
+    const time = await businessTime();
+    const isPast = date < philippineBusinessDate(time.now);
+    if (isPast) await checkOwnerPin(branch, ownerPin);
+    return add(branch, employee.id, time.now, () =>
+      newEntry(branch, employee, session, time, {
+        date,
+        action: 'edited',
+        attendanceType: 'manual',
+        changes,
+        notes: notes?.trim() || undefined,
+      }),
+    );
+  },
+
+  async changeShift(
+    branch: BranchScope,
+    employeeId: string,
+    shift: Required<Pick<Employee, 'shiftStart' | 'shiftEnd' | 'workingWeekdays'>>,
+    ownerPin: string,
+  ): Promise<Employee> {
+    await checkOwnerPin(branch, ownerPin);
+    return employeeService.updateEmployee(employeeId, shift);
+  },
+};

@@ -1,0 +1,54 @@
+import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { isWorking } from './employeeRules';
+
+export const EMPLOYEE_DIGITAL_ID_QR_PREFIX = 'ZANDORO_EMPLOYEE_ID:1:';
+
+const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/;
+
+/** The key in what was scanned: a card's own code, the link to a pass, or the key itself. */
+export function tokenFromEmployeeDigitalIdScan(scanned: string): string | undefined {
+  const text = scanned.slice(0, 512).trim();
+  const hasPrefix = text.toUpperCase().startsWith(EMPLOYEE_DIGITAL_ID_QR_PREFIX);
+  const named = /[?&]pass=([^&#\s]+)/.exec(text)?.[1];
+  const token = (hasPrefix ? text.slice(EMPLOYEE_DIGITAL_ID_QR_PREFIX.length) : (named ?? text))
+    .trim()
+    .toLowerCase();
+  return UUID.test(token) ? token : undefined;
+}
+
+const plain = (code: string) => code.toUpperCase().replace(/[^A-Z0-9]/g, '');
+
+/** What stands on the card for whoever cannot scan it. */
+export const employeeDigitalIdManualCode = ({ employeeNumber, digitalIdToken }: Employee): string =>
+  `E-${plain(employeeNumber || digitalIdToken || '').slice(-6) || 'ID'}`;
+
+const codesOf = (employee: Employee) => {
+  const manual = plain(employeeDigitalIdManualCode(employee));
+  return [plain(employee.employeeNumber ?? ''), manual, manual.slice(1)];
+};
+
+export const employeeDigitalIdService = {
+  async resolveScan({ businessId, branchId }: BranchScope, scanned: string): Promise<Employee> {
+    const code = plain(scanned);
+    if (!code) throw new UserActionError('Scan the QR or type the employee ID shown on the card.');
+    const people = await employeesOf(businessId, branchId);
+    const token = tokenFromEmployeeDigitalIdScan(scanned);
+    const found = token
+      ? people.filter(({ digitalIdToken }) => digitalIdToken?.toLowerCase() === token)
+      : people.filter((employee) => codesOf(employee).includes(code));
+    const [employee, other] = found;
+    if (!employee) throw new UserActionError('This employee ID is not assigned to the current branch.');
+    if (other) {
+      throw new UserActionError(
+        'This short employee ID is duplicated. Ask the owner to assign a different employee number.',
+      );
+    }
+    if (!isWorking(employee)) {
+      throw new UserActionError('This employee ID is inactive. Ask the owner to reactivate the employee.');
+    }
+    return employee;
+  },
+};
