@@ -6,6 +6,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessRecord, RecordTable } from '@/apps/korvel/offline/store/recordKinds';
+import { copyOutRecords, registeredStores, type StoredRow } from '@/apps/korvel/offline/store/storeRegistry';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { pageSalesHistory, summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
@@ -181,6 +182,20 @@ const growth = {
   async scan(index: number) {
     const [found] = await findLocalProductsByCode(branch, barcodeOf(index));
     if (found?.id !== `product-${index}`) throw new Error('Not the product that was scanned.');
+  },
+
+  /** A backup, the reset of the branch, and the backup put back. Answers how many milliseconds 1,000 records took. */
+  async startAgainFromBackup() {
+    const start = performance.now();
+    const backup: Array<{ store: string; rows: StoredRow[] }> = [];
+    for await (const page of copyOutRecords()) backup.push(page);
+    const stores = new Map(registeredStores().map((store) => [store.name, store]));
+    const count = await salesLedger.count(branch);
+    for (const store of stores.values()) await store.empty(branch);
+    if ((await salesLedger.count(branch)) > 0) throw new Error('The reset left sales.');
+    for (const { store, rows } of backup) await stores.get(store)?.putBack?.(rows);
+    if ((await salesLedger.count(branch)) !== count) throw new Error('The backup lost sales.');
+    return (performance.now() - start) / (backup.reduce((sum, { rows }) => sum + rows.length, 0) / 1000);
   },
 };
 

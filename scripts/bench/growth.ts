@@ -51,6 +51,14 @@ export async function growthComparisons(browser: Browser): Promise<Comparison[]>
         }),
       );
     }
+    // What a backup costs before its first record would hide what the records cost.
+    await small.evaluate(() => growth.fill(10_000, 5000));
+    const [plain, ours] = [
+      await small.evaluate(() => growth.startAgainFromBackup()),
+      await large.evaluate(() => growth.startAgainFromBackup()),
+    ];
+    const name = `Backing up, resetting and restoring 1,000 records of ${SALES} sales, against 10000`;
+    comparisons.push({ name, limit: LIMIT, plain, ours, unit: 'ms', ratio: ours / plain });
     for (const page of [small, large]) await page.context().close();
     return comparisons;
   } finally {
