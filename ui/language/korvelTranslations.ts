@@ -7,6 +7,7 @@ import { catalogPhrases } from './phrases/catalog';
 import { commonPhrases } from './phrases/common';
 import { customerPhrases } from './phrases/customers';
 import { dashboardPhrases } from './phrases/dashboard';
+import { employeePassPhrases } from './phrases/employeePass';
 import { employeePhrases } from './phrases/employees';
 import { errorPhrases } from './phrases/errors';
 import { filePhrases } from './phrases/files';
@@ -41,6 +42,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...commonPhrases,
     ...customerPhrases,
     ...employeePhrases,
+    ...employeePassPhrases,
     ...rolePhrases,
     ...attendancePhrases,
     ...inventoryPhrases,

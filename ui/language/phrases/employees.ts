@@ -123,7 +123,6 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Last day': 'Huling araw',
   'The last day of leave is before the first.': 'Mas maaga ang huling araw ng leave kaysa sa una.',
   'Leave request was not found.': 'Hindi nakita ang hiling na leave.',
-  'Waiting for you': 'Hinihintay ka',
   Declined: 'Hindi pumayag',
   Decline: 'Huwag payagan',
   'Leave of {name}': 'Leave ni {name}',

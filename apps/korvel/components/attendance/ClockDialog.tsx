@@ -84,6 +84,7 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
           <>
             {actions.length > 1 ? (
               <KitTabs
+                connectToNext={false}
                 tabs={actions.map((next) => ACTION_TEXTS[next])}
                 active={ACTION_TEXTS[action]}
                 onChange={(text) => setAction(actions.find((next) => ACTION_TEXTS[next] === text))}

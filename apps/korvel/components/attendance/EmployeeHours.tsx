@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type SheetRow, shortDayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
@@ -23,6 +24,13 @@ export interface EmployeeHoursProps {
   row: SheetRow | undefined;
   onClose: () => void;
 }
+
+const hoursOf = (day: AttendanceDay | undefined) => {
+  if (!day?.timeIn) return '—';
+  return day.timeOut
+    ? `${clockText(day.timeIn)} – ${clockText(day.timeOut)} · ${workedText(day)}`
+    : clockText(day.timeIn);
+};
 
 /** The days of one employee, each to be corrected by who may. */
 export function EmployeeHours({ branch, employeeId, dates, row, onClose }: EmployeeHoursProps) {
@@ -69,9 +77,7 @@ export function EmployeeHours({ branch, employeeId, dates, row, onClose }: Emplo
                   <View style={styles.grow}>
                     <AppText translate={false}>{shortDayText(other)}</AppText>
                     <AppText translate={false} muted variant="caption">
-                      {day?.timeIn
-                        ? `${clockText(day.timeIn)} – ${clockText(day.timeOut)} · ${workedText(day)}`
-                        : '—'}
+                      {hoursOf(day)}
                     </AppText>
                     {day?.notes ? (
                       <AppText translate={false} muted variant="caption" numberOfLines={2}>

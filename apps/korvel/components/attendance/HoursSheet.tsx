@@ -132,7 +132,7 @@ export function HoursSheet({ branch }: { branch: BranchScope }) {
         empty={{ title: 'Nobody works here yet.' }}
         header={
           <View style={styles.head}>
-            <KitTabs tabs={['Week', 'Month']} active={span} onChange={setSpan} />
+            <KitTabs connectToNext={false} tabs={['Week', 'Month']} active={span} onChange={setSpan} />
             <View style={styles.line}>
               <Tappable aria-label="Earlier" onPress={() => move(-1)} style={styles.arrow}>
                 <ChevronLeft size={20} color={colors.text} />

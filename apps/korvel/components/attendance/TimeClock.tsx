@@ -151,7 +151,12 @@ export function TimeClock({ branch }: { branch: BranchScope }) {
       </KitSectionCard>
       <KitSectionCard title="With an employee ID">
         <View style={styles.scan}>
-          <KitTabs tabs={SCANS.map(({ text }) => text)} active={way} onChange={setWay} />
+          <KitTabs
+            connectToNext={false}
+            tabs={SCANS.map(({ text }) => text)}
+            active={way}
+            onChange={setWay}
+          />
           <View style={styles.line}>
             <View style={styles.grow}>
               <TextField

@@ -21,6 +21,7 @@ import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { moduleColors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { EmployeeForm } from './EmployeeForm';
+import { EmployeePassForm } from './EmployeePassForm';
 import { PersonnelEntries } from './PersonnelEntries';
 import { QuickPinForm } from './QuickPinForm';
 import { EMPLOYEE_STATUS, labelOf, PAY_SCHEDULES, SALARY_TYPES } from './staffTexts';
@@ -34,7 +35,7 @@ export interface EmployeeDetailsProps {
 
 /** Everything that is known of somebody who works here, and what can be changed about it. */
 export function EmployeeDetails({ employeeId, branch, isOwner, onClose }: EmployeeDetailsProps) {
-  const [open, setOpen] = useState<'edit' | 'pin'>();
+  const [open, setOpen] = useState<'edit' | 'pin' | 'pass'>();
   const mayEdit = useCan('payroll.edit');
   const mayGrant = useCan('roles.manage');
   const say = useVisibleText();
@@ -150,6 +151,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onClose }: Employ
             }}
           />
         ) : null}
+        {mayEdit ? <KitButton label="Employee ID" tone="secondary" onPress={() => setOpen('pass')} /> : null}
         <PersonnelEntries employee={employee} mayAdd={mayEdit} />
         {isOwner ? (
           <KitButton
@@ -170,6 +172,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onClose }: Employ
           onClose={() => setOpen(undefined)}
         />
       ) : null}
+      {open === 'pass' ? <EmployeePassForm employee={employee} onClose={() => setOpen(undefined)} /> : null}
       {open === 'pin' ? <QuickPinForm employee={employee} onClose={() => setOpen(undefined)} /> : null}
     </>
   );

@@ -22,15 +22,9 @@ import { DateInput } from '@/ui/forms/DateInput';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { KitStatusChip, type KitStatusTone } from '@/ui/kit/KitStatusChip';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { spacing } from '@/ui/tokens';
-
-const STATUS: Readonly<Record<LeaveStatus, { label: string; tone: KitStatusTone }>> = {
-  pending: { label: 'Waiting for you', tone: 'warning' },
-  approved: { label: 'Approved', tone: 'success' },
-  rejected: { label: 'Declined', tone: 'danger' },
-  cancelled: { label: 'Cancelled', tone: 'neutral' },
-};
+import { LEAVE_STATUS } from './staffTexts';
 
 const days = ({ fromDate, toDate }: LeaveRequest) =>
   fromDate === toDate ? dayText(fromDate) : `${dayText(fromDate)} – ${dayText(toDate)}`;
@@ -42,8 +36,8 @@ const columns: ReadonlyArray<RecordColumn<LeaveRequest>> = [
   { title: 'Reason', value: ({ reason }) => reason, share: 2 },
   {
     title: 'Status',
-    value: ({ status }) => STATUS[status].label,
-    draw: ({ status }) => <KitStatusChip {...STATUS[status]} />,
+    value: ({ status }) => LEAVE_STATUS[status].label,
+    draw: ({ status }) => <KitStatusChip {...LEAVE_STATUS[status]} />,
     inCard: 'chip',
   },
 ];

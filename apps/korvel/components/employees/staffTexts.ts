@@ -1,4 +1,4 @@
-import type { Employee, EmployeeStatus } from '@/apps/korvel/offline/employees/records';
+import type { Employee, EmployeeStatus, LeaveStatus } from '@/apps/korvel/offline/employees/records';
 import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
 
 export const EMPLOYEE_STATUS: Readonly<Record<EmployeeStatus, { label: string; tone: KitStatusTone }>> = {
@@ -49,3 +49,10 @@ export const labelOf = <Key extends string>(
   options: ReadonlyArray<{ key: Key; label: string }>,
   key: Key | undefined,
 ): string | undefined => options.find((option) => option.key === key)?.label;
+
+export const LEAVE_STATUS: Readonly<Record<LeaveStatus, { label: string; tone: KitStatusTone }>> = {
+  pending: { label: 'Not answered yet', tone: 'warning' },
+  approved: { label: 'Approved', tone: 'success' },
+  rejected: { label: 'Declined', tone: 'danger' },
+  cancelled: { label: 'Cancelled', tone: 'neutral' },
+};

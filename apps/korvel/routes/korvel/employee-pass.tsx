@@ -1,5 +1,7 @@
-import { PageNotAvailableYet } from '@/apps/korvel/components/shell/PageNotAvailableYet';
+import { useLocalSearchParams } from 'expo-router';
+import { EmployeePassPage } from '@/apps/korvel/screens/employees/EmployeePassPage';
 
 export default function EmployeePassRoute() {
-  return <PageNotAvailableYet title="The employee pass" />;
+  const { pass = '' } = useLocalSearchParams<{ pass?: string }>();
+  return <EmployeePassPage key={pass} pass={pass} />;
 }

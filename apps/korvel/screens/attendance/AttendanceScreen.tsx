@@ -22,7 +22,7 @@ export function AttendanceScreen({ role }: { role: KorvelRole }) {
     <KorvelShell role={role} title="Attendance" subtitle="Who is here, and since when" fillHeight showHeader>
       {mayManage ? (
         <View style={styles.tabs}>
-          <KitTabs tabs={['Time clock', 'Hours']} active={tab} onChange={setTab} />
+          <KitTabs connectToNext={false} tabs={['Time clock', 'Hours']} active={tab} onChange={setTab} />
         </View>
       ) : null}
       {mayManage && tab === 'Hours' ? (

@@ -67,7 +67,7 @@ export function EmployeesScreen({ role }: { role: KorvelRole }) {
   return (
     <KorvelShell role={role} title="Employees" subtitle="People who work here" fillHeight showHeader>
       <View style={styles.tabs}>
-        <KitTabs tabs={TABS} active={tab} onChange={setTab} />
+        <KitTabs connectToNext={false} tabs={TABS} active={tab} onChange={setTab} />
       </View>
       {tab === 'Days off' ? (
         <LeaveList branch={branch} />

@@ -16,7 +16,12 @@ export function RolesScreen({ role, employeeId }: { role: KorvelRole; employeeId
   const [tab, setTab] = useState<string>(employeeId ? 'Access' : 'Rights');
   return (
     <KorvelShell role={role} title="Roles" subtitle="Manage user roles and permissions" showHeader>
-      <KitTabs tabs={isOwner ? TABS : TABS.slice(0, 2)} active={tab} onChange={setTab} />
+      <KitTabs
+        connectToNext={false}
+        tabs={isOwner ? TABS : TABS.slice(0, 2)}
+        active={tab}
+        onChange={setTab}
+      />
       {session && tab === 'Rights' ? <RoleRights session={session} isOwner={isOwner} /> : null}
       {session && tab === 'Access' ? (
         <Invitations

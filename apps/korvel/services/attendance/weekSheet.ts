@@ -58,7 +58,7 @@ export function dayCell(
   labelOf: (status: AttendanceDay['status']) => string,
 ) {
   if (!day) return '';
-  return day.timeIn ? `${day.timeIn}–${day.timeOut ?? '?'}` : labelOf(day.status);
+  return day.timeIn ? `${day.timeIn}–${day.timeOut ?? '…'}` : labelOf(day.status);
 }
 
 export interface Sheet {

@@ -1,0 +1,213 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ATTENDANCE_STATUS_META, clockText } from '@/apps/korvel/components/attendance/attendanceTexts';
+import { PublicPage } from '@/apps/korvel/components/customers/PublicPage';
+import { EmployeeBadge } from '@/apps/korvel/components/employees/EmployeeBadge';
+import { LEAVE_STATUS } from '@/apps/korvel/components/employees/staffTexts';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
+import type { LeaveStatus } from '@/apps/korvel/offline/employees/records';
+import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
+import {
+  type EmployeePortalView,
+  employeePublicPassService,
+  type PublicEmployeeCard,
+} from '@/apps/korvel/services/employees/employeePublicPassService';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { notify } from '@/platform/dialogs';
+import { AppText } from '@/ui/AppText';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { DateInput } from '@/ui/forms/DateInput';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { spacing } from '@/ui/tokens';
+
+/** What an employee sees of themselves: their ID with the link alone, hours and leave with their PIN. */
+export function EmployeePassPage({ pass }: { pass: string }) {
+  const card = useLoaded({
+    of: pass,
+    load: async () => ({ found: await employeePublicPassService.lookup(pass) }),
+  });
+  /** In memory alone: whoever opens the page again types the PIN again. */
+  const [open, setOpen] = useState<{ view: EmployeePortalView; pin: string }>();
+  const found = card.value?.found;
+  const isKnown = Boolean(found);
+  useEffect(() => {
+    if (isKnown) employeePublicPassService.rememberPass(pass);
+  }, [isKnown, pass]);
+
+  if (!found) {
+    return (
+      <PublicPage>
+        {card.value ? (
+          <KitEmptyState
+            title="This employee ID was not found."
+            subtitle="Ask the owner for your link: it may have changed."
+          />
+        ) : card.state === 'failed' ? (
+          <KitEmptyState
+            title="Your ID could not be opened."
+            subtitle="Check your connection."
+            action={{ label: 'Try again', onPress: card.again }}
+          />
+        ) : (
+          <LoadingSpinner />
+        )}
+      </PublicPage>
+    );
+  }
+  return (
+    <PublicPage title={found.business_name}>
+      <IdCard card={found} />
+      {open ? (
+        <>
+          <Hours view={open.view} />
+          <Leave pass={pass} {...open} onChange={(view) => setOpen({ ...open, view })} />
+        </>
+      ) : (
+        <Unlock pass={pass} card={found} onOpen={(view, pin) => setOpen({ view, pin })} />
+      )}
+    </PublicPage>
+  );
+}
+
+function IdCard({ card }: { card: PublicEmployeeCard }) {
+  const employee = {
+    fullName: card.employee_name,
+    role: 'cashier' as const,
+    position: card.position_label ?? undefined,
+    employeeNumber: card.employee_number ?? undefined,
+  };
+  return (
+    <KitSectionCard>
+      <EmployeeBadge employee={employee} />
+      <AppText translate={false} muted style={styles.branch}>
+        {card.branch_name}
+      </AppText>
+    </KitSectionCard>
+  );
+}
+
+interface UnlockProps {
+  pass: string;
+  card: PublicEmployeeCard;
+  onOpen: (view: EmployeePortalView, pin: string) => void;
+}
+
+function Unlock({ pass, card, onOpen }: UnlockProps) {
+  const form = useForm({
+    start: { pin: '' },
+    check: ({ pin }) => ({
+      pin: /^\s*\d{4,6}\s*$/.test(pin) ? undefined : 'Enter the 4–6 digit employee PIN.',
+    }),
+    save: async ({ pin }) => onOpen(await employeePublicPassService.unlock(pass, pin), pin),
+    failedTitle: 'Employee PIN could not be verified.',
+  });
+  if (!card.pin_configured) {
+    return (
+      <KitSectionCard>
+        <AppText muted>Ask the owner for a PIN to see your hours and to ask for leave here.</AppText>
+      </KitSectionCard>
+    );
+  }
+  return (
+    <KitSectionCard title="Your hours and leave">
+      <View style={styles.part}>
+        <TextField
+          label="Your PIN for this page"
+          inputMode="numeric"
+          secureTextEntry
+          maxLength={8}
+          {...form.text('pin')}
+        />
+        <KitButton label="Open" onPress={form.submit} busy={form.isSaving} />
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      </View>
+    </KitSectionCard>
+  );
+}
+
+function Hours({ view: { attendance } }: { view: EmployeePortalView }) {
+  return (
+    <KitSectionCard title="Your hours">
+      {attendance.length === 0 ? <AppText muted>No hours in the last 30 days.</AppText> : null}
+      {attendance.map(({ date, status, time_in, time_out }, index) => {
+        const { label, color, soft } = ATTENDANCE_STATUS_META[status as AttendanceStatus];
+        return (
+          <KitListRow
+            key={date}
+            translate={false}
+            title={dayText(date)}
+            subtitle={`${clockText(time_in ?? undefined)} – ${clockText(time_out ?? undefined)}`}
+            chip={<KitStatusChip label={label} color={color} soft={soft} />}
+            last={index === attendance.length - 1}
+          />
+        );
+      })}
+    </KitSectionCard>
+  );
+}
+
+interface LeaveProps {
+  pass: string;
+  pin: string;
+  view: EmployeePortalView;
+  onChange: (view: EmployeePortalView) => void;
+}
+
+function Leave({ pass, pin, view, onChange }: LeaveProps) {
+  const today = philippineBusinessDate();
+  const form = useForm({
+    start: { typeId: view.leave_types[0]?.id ?? '', from: today, to: today, reason: '' },
+    check: ({ typeId, from, to }) => ({
+      typeId: typeId && from && to ? undefined : 'Choose a leave type and both dates.',
+      to: to >= from ? undefined : 'The last day of leave is before the first.',
+    }),
+    async save(leave) {
+      onChange(await employeePublicPassService.submitLeave(pass, pin, leave));
+      form.restart({ ...leave, reason: '' });
+      await notify('Leave request sent to the owner and Payroll.');
+    },
+    failedTitle: 'Leave request was not sent.',
+  });
+  return (
+    <KitSectionCard title="Leave requests">
+      <View style={styles.part}>
+        {view.leave_requests.map((request) => (
+          <KitListRow
+            key={request.id}
+            translate={false}
+            title={request.leave_type_name ?? ''}
+            subtitle={[request.from_date, request.to_date].map(dayText).join(' – ')}
+            chip={<KitStatusChip {...LEAVE_STATUS[request.status as LeaveStatus]} />}
+          />
+        ))}
+        {view.leave_types.length > 0 ? (
+          <>
+            <AdaptiveOptionSelector
+              accessibilityLabel="Kind of leave"
+              options={view.leave_types.map(({ id, name }) => ({ key: id, label: name }))}
+              {...form.selection('typeId')}
+            />
+            <DateInput label="First day" {...form.choice('from')} />
+            <DateInput label="Last day" {...form.choice('to')} />
+            <TextField label="Reason" {...form.text('reason')} />
+            <KitButton label="Ask for leave" onPress={form.submit} busy={form.isSaving} />
+          </>
+        ) : (
+          <AppText muted>The business has listed no kinds of leave yet.</AppText>
+        )}
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      </View>
+    </KitSectionCard>
+  );
+}
+
+const styles = StyleSheet.create({ part: { gap: spacing.md }, branch: { marginTop: spacing.sm } });

@@ -1,0 +1,116 @@
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
+import { newUuid } from '@/platform/newUuid';
+import { openCloud } from '@/platform/openCloud';
+import { webPage } from '@/platform/webPage';
+import { tokenFromEmployeeDigitalIdScan } from './employeeDigitalId';
+import { employeeService } from './employeeService';
+
+export interface PublicEmployeeCard {
+  business_name: string;
+  branch_name: string;
+  employee_name: string;
+  employee_number: string | null;
+  position_label: string | null;
+  pin_configured: boolean;
+}
+
+/** What an employee sees of themselves, behind their PIN. */
+export interface EmployeePortalView {
+  identity: { full_name: string; phone?: string; email?: string; address?: string };
+  attendance: Array<{ date: string; status: string; time_in: string | null; time_out: string | null }>;
+  leave_types: Array<{ id: string; name: string; paid: boolean; allowance_days: number }>;
+  leave_requests: Array<{
+    id: string;
+    leave_type_name: string | null;
+    from_date: string;
+    to_date: string;
+    days: number;
+    status: string;
+  }>;
+}
+
+const REFUSALS: Readonly<Record<string, string>> = {
+  employee_pin_invalid: 'That employee PIN is not correct.',
+  employee_pin_temporarily_locked: 'Too many attempts. Try again in 15 minutes or ask HR to reset the PIN.',
+  employee_pass_unavailable: 'This employee ID is unavailable. Ask the owner to regenerate it.',
+};
+
+async function call<Answer>(procedure: string, parameters: object): Promise<Answer> {
+  const cloud = await openCloud();
+  if (!cloud) throw new UserActionError('Enter the 4–6 digit employee PIN.');
+  const { data, error } = await cloud.rpc(procedure, parameters);
+  if (error) throw error;
+  const code = (data as { code?: string } | null)?.code;
+  if (!code) return data as Answer;
+  const words = code.replaceAll('_', ' ');
+  throw new UserActionError(REFUSALS[code] ?? `${words.charAt(0).toUpperCase()}${words.slice(1)}.`);
+}
+
+const isPin = (pin: string) => /^\d{4,6}$/.test(pin.trim());
+const A_YEAR = 'Path=/; Max-Age=31536000; SameSite=Lax';
+
+/** An employee's own page: whoever holds its link sees their ID card, and with their PIN they see the rest. */
+export const employeePublicPassService = {
+  /** Null where the app knows no address on the web. */
+  buildUrl: (token: string): string | null =>
+    KORVEL_WEB_APP_URL &&
+    `${KORVEL_WEB_APP_URL}/employee-pass?pass=${encodeURIComponent(token.toLowerCase())}`,
+
+  async ensureToken({ id, digitalIdToken }: Employee): Promise<string> {
+    if (digitalIdToken) return digitalIdToken;
+    const token = newUuid();
+    await employeeService.updateEmployee(id, {
+      digitalIdToken: token,
+      digitalIdIssuedAt: new Date().toISOString(),
+    });
+    return token;
+  },
+
+  async setPin(employeeId: string, pin: string): Promise<void> {
+    await requireRight('payroll.edit');
+    const cloud = await openCloud();
+    if (!cloud) throw new UserActionError('This needs the internet.');
+    const { error } = await cloud.rpc('korvel_set_employee_portal_pin', {
+      p_employee_id: employeeId,
+      p_pin: pin,
+    });
+    if (error) throw error;
+  },
+
+  async lookup(pass: string): Promise<PublicEmployeeCard | null> {
+    const token = tokenFromEmployeeDigitalIdScan(pass);
+    if (!token) return null;
+    return call<PublicEmployeeCard | null>('korvel_public_employee_pass_lookup', { p_public_token: token });
+  },
+
+  async unlock(pass: string, pin: string): Promise<EmployeePortalView> {
+    const token = tokenFromEmployeeDigitalIdScan(pass);
+    if (!token || !isPin(pin)) throw new UserActionError('Enter the 4–6 digit employee PIN.');
+    return call('korvel_employee_portal_unlock', { p_public_token: token, p_pin: pin.trim() });
+  },
+
+  async submitLeave(
+    pass: string,
+    pin: string,
+    leave: { typeId: string; from: string; to: string; reason: string },
+  ): Promise<EmployeePortalView> {
+    await call('korvel_employee_portal_request_leave', {
+      p_public_token: tokenFromEmployeeDigitalIdScan(pass),
+      p_pin: pin.trim(),
+      p_leave_type_id: leave.typeId,
+      p_starts_at: leave.from,
+      p_ends_at: leave.to,
+      p_reason: leave.reason.trim() || null,
+    });
+    return employeePublicPassService.unlock(pass, pin);
+  },
+
+  /** A page that was put on the home screen opens here again. */
+  rememberPass(pass: string): void {
+    const token = tokenFromEmployeeDigitalIdScan(pass);
+    if (token) webPage?.writeCookie('korvel_employee_pass', token, A_YEAR);
+  },
+};
