@@ -1,5 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
+import { seeded } from '@/apps/korvel/services/sync/testing/schedule';
 import {
   openTestBusiness,
   sessionOf,
@@ -24,8 +25,13 @@ const load = () => {
     require('@/apps/korvel/services/session/workplace');
   const { statusOf }: typeof import('@/apps/korvel/offline/inventory/transfers/transferStatus') =
     require('@/apps/korvel/offline/inventory/transfers/transferStatus');
+  const { stockOfTransfer }: typeof import('@/apps/korvel/offline/inventory/transfers/transferStock') =
+    require('@/apps/korvel/offline/inventory/transfers/transferStock');
+  const { pageTransfers }: typeof import('./transferList') = require('./transferList');
   return {
     transfers: inventoryTransferService,
+    stockOfTransfer,
+    pageTransfers,
     levelsOf,
     recordStock,
     statusOf,
@@ -55,13 +61,14 @@ async function openBranches() {
     return worker;
   };
   const workers = [await open(places[0], 'Makati'), await open(places[1], 'Cebu')];
-  const tills = await Promise.all(
-    workers.map(async (worker) => {
-      const till: Till = await openTill(undefined, worker);
-      await till.own.enterWorkplace(sessionOf(worker));
-      return { ...till, branch: { businessId: worker.business, branchId: worker.branch } };
-    }),
-  );
+  async function workOn(worker: Worker) {
+    const till: Till = await openTill(undefined, worker);
+    await till.own.enterWorkplace(sessionOf(worker));
+    // As the form does when it opens.
+    await till.own.listTransferBranches(worker.business);
+    return { ...till, branch: { businessId: worker.business, branchId: worker.branch } };
+  }
+  const tills = await Promise.all(workers.map(workOn));
   const [makati, cebu] = tills;
   if (!makati || !cebu) throw new Error('No branches.');
   const product = await makati.own.createProduct({
@@ -125,13 +132,20 @@ async function openBranches() {
         JSON.stringify([...stock, [stock[0], lots[0], stock[0]], [stock[1], lots[1], stock[1]]])
       );
     }, 30_000);
-  return { makati, cebu, send, statusAt, stockAt, countedIn, end };
+  return {
+    makati,
+    cebu,
+    send,
+    statusAt,
+    stockAt,
+    countedIn,
+    end,
+    openOthers: () => Promise.all(workers.map(workOn)),
+  };
 }
 
 test('goods go to the other branch with their expiry, whoever is without a network meanwhile', async () => {
   const { makati, cebu, send, statusAt, stockAt, countedIn, end } = await openBranches();
-  // As the form does when it opens.
-  await makati.own.listTransferBranches(makati.branch.businessId);
   makati.setOnline(false);
   const { id } = await send(30);
   expect([await statusAt(makati, id), await stockAt(makati)]).toEqual(['transfer_sent', 70]);
@@ -174,4 +188,95 @@ test.each([
     for (const till of [makati, cebu]) expect(await statusAt(till, id)).toBe('received_match');
   },
   120_000,
+);
+
+// SEED=7 SCHEDULES=20 tries others.
+const first = Number(process.env.SEED ?? 1);
+const seeds = Array.from({ length: Number(process.env.SCHEDULES ?? 1) }, (_, index) => first + index);
+
+test.each(seeds)(
+  'whatever four devices do to transfers in between, everybody ends with what they come to (%i)',
+  async (seed) => {
+    const { makati, cebu, send, stockAt, countedIn, openOthers } = await openBranches();
+    const devices = [makati, cebu, ...(await openOthers())];
+    const chance = seeded(seed);
+    const random = (below: number) => Math.floor(chance() * below);
+    const listOf = async ({ own, branch }: typeof makati) =>
+      (await own.pageTransfers(branch, { limit: 500 })).records;
+    await until(
+      async () => (await Promise.all(devices.map(stockAt))).filter((stock) => stock === 100).length === 2,
+    );
+    // Cebu can send some back.
+    for (let sent = 0; sent < 4; sent += 1) await send(10);
+    await until(async () => (await Promise.all(devices.map(listOf))).every((known) => known.length === 4));
+    for (let step = 0; step < 100; step += 1) {
+      const device = devices[random(devices.length)] ?? makati;
+      const { own, branch, line: network } = device;
+      const known = await listOf(device);
+      const transfer = known[random(known.length)];
+      const [line] = transfer?.items ?? [];
+      if (!transfer || !line) continue;
+      const { id } = transfer;
+      const count = { [line.id]: 1 + random(12) };
+      const shelf = await own.searchLocalProducts({ ...branch, query: 'suka' });
+      const other = branch.branchId === makati.branch.branchId ? cebu : makati;
+      const changes = [
+        () =>
+          own.transfers.create({
+            kind: 'transfer',
+            sourceBranchId: branch.branchId,
+            targetBranchId: other.branch.branchId,
+            lines: shelf.map((goods) => ({ item: goods, quantity: 1 + random(9) })),
+          }),
+        () => own.transfers.receive(id, count),
+        () => own.transfers.receive(id),
+        () => own.transfers.correctReceivedQuantities(id, count),
+        () => own.transfers.editInTransit(id, { quantities: count }),
+        () => own.transfers.cancelInTransit(id),
+        () => own.transfers.confirmReceiverCorrection(id),
+      ];
+      const fortune = random(10);
+      if (fortune === 0) device.setOnline(false);
+      else if (fortune < 3) {
+        device.setOnline(false);
+        device.setOnline(true);
+      } else if (fortune === 3)
+        network.loseAnswersFrom(random(2) ? 'korvel_record_stock' : 'korvel_write_records');
+      else {
+        // What a step is refused for is tested elsewhere.
+        await changes[random(changes.length)]?.().catch((error) => {
+          if (error.name !== 'UserActionError') throw error;
+        });
+      }
+      await new Promise((resolve) => setTimeout(resolve, random(80)));
+    }
+    for (const device of devices) {
+      // Ends what waits for an answer that was lost.
+      device.setOnline(false);
+      device.setOnline(true);
+    }
+    const seen = async (device: typeof makati) => {
+      const all = await listOf(device);
+      const isOwn = ({ branchId }: { branchId: string }) => branchId === device.branch.branchId;
+      const moved = all.flatMap(device.own.stockOfTransfer).filter(isOwn);
+      const stock = moved.reduce((sum, { quantity }) => sum + quantity, isOwn(makati.branch) ? 100 : 0);
+      const [counted, , sum] = await countedIn(device);
+      return {
+        stocks: [stock, await stockAt(device), counted, sum],
+        ids: all.map((t) => `${t.id} ${device.own.statusOf(t)}`),
+      };
+    };
+    let last: unknown;
+    await until(async () => {
+      const now = await Promise.all(devices.map(seen));
+      last = now;
+      return (
+        now.every(({ stocks }) => new Set(stocks).size === 1) &&
+        new Set(now.map(({ ids }) => JSON.stringify(ids))).size === 1
+      );
+    }, 40_000).catch((error) => {
+      throw new Error(`${error.message} ${JSON.stringify(last)}`);
+    });
+  },
+  180_000,
 );
