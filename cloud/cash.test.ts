@@ -120,6 +120,14 @@ test('no cashier changes what a drawer has to hold, and nobody what was handed o
   });
   expect(error?.message).toMatch('You may not');
 
+  const place = { branch_id: owner.branch };
+  const noShift = { record: { coveredTransactions: [] }, status: 'pending_owner_approval', ...place };
+  expect(await write(cashier, 'korvel_remittances', randomUUID(), noShift)).toMatch('no remittance');
+  const broken = { record: { coveredTransactions: ['x'] }, remittance_id: randomUUID(), ...place };
+  expect(await write(cashier, 'korvel_remittance_parts', randomUUID(), broken)).toMatch('no remittance');
+  const whole = { ...broken, record: { coveredTransactions: [{}] } };
+  expect(await write(cashier, 'korvel_remittance_parts', randomUUID(), whole)).toBeUndefined();
+
   const { id, record } = await handOver({ 'sale 9': 100 });
   const less = { ...record, actualRemittance: 10, approvedBy: 'Nena' };
   expect(await write(owner, 'korvel_remittances', id, { status: 'approved', record: less })).toBeUndefined();

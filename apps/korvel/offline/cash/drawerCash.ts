@@ -40,7 +40,7 @@ const countAnew = (kind: CashKind, business: string, id: string) => {
 
 const listTaken = (row: string, counts = `${row}.is_effective = 1`) => `
   DELETE FROM remitted_cash WHERE business_id = ${row}.business_id AND remittance = ${row}.id;
-  INSERT INTO remitted_cash SELECT ${row}.business_id, id, ${row}.id, CAST(round(sum(amount) * 100) AS INTEGER) FROM (
+  INSERT INTO remitted_cash SELECT ${row}.business_id, id, ${row}.id, CAST(round(total(amount) * 100) AS INTEGER) FROM (
     SELECT json_extract(value, '$.transactionId') AS id, json_extract(value, '$.cashAmount') AS amount
       FROM json_each(${row}.value, '$.coveredTransactions')
     UNION ALL SELECT json_extract(receipt.value, '$.transactionId'), json_extract(refund.value, '$.amount')

@@ -123,15 +123,21 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   await until(async () => (await own.paymentSettingsService.getAll(session)).gcash.accountNumber === '0917');
 
   // Another branch hands over as well, and the owner decides without going there.
-  const [elsewhere, theirs] = [randomUUID(), randomUUID()];
+  const [elsewhere, theirs, part] = [randomUUID(), randomUUID(), randomUUID()];
   await cloud.sql(`insert into korvel_branches (id, business_id, branch_name)
     values ('${elsewhere}', '${businessId}', 'Second')`);
   await cloud.sql(`insert into korvel_remittances (id, business_id, branch_id, business_date, status, record)
     values ('${theirs}', '${businessId}', '${elsewhere}', '2026-03-02', 'pending_owner_approval',
-      '{"shift": {}, "coveredTransactions": [], "varianceItems": [], "difference": 0}')`);
+      '{"shift": {}, "coveredTransactions": [], "deductions": [], "varianceItems": [], "difference": 0,
+        "partIds": ["${part}"]}')`);
+  await cloud.sql(`insert into korvel_remittance_parts (id, business_id, branch_id, remittance_id, record)
+    values ('${part}', '${businessId}', '${elsewhere}', '${theirs}',
+      '{"coveredTransactions": [{"transactionId": "far", "receiptNumber": "OR-9"}], "deductions": []}')`);
   await phone.own.refreshRemittances(businessId, [elsewhere]);
   const listed = await phone.own.remittanceService.page({ businessId, branchIds: [branchId, elsewhere] });
   expect(listed.records.map((remittance) => remittance.id)).toEqual([theirs, id]);
+  const whole = await phone.own.remittanceService.get(businessId, theirs);
+  expect(whole?.coveredTransactions).toMatchObject([{ receiptNumber: 'OR-9' }]);
   await phone.own.remittanceService.review(businessId, theirs, { decision: 'approve_no_deduction' });
   await until(
     async () =>

@@ -21,6 +21,8 @@ const declareJars = () => {
     require('@/apps/korvel/offline/store/cacheAsideService');
   const jars = kinds.declareRecords<Jar>({
     name: 'jars',
+    // Fails without a letter.
+    columns: { initial: ({ flavour }) => String.fromCodePoint(flavour.codePointAt(0) ?? -1) },
     domains: ['jars'],
     cloud: { table: 'korvel_jars', dataset: 'payables', ...kinds.sameFields(['flavour', 'pesos', 'shelf']) },
   });
@@ -158,4 +160,11 @@ test('a record that the cloud refuses holds up no other, is counted, and goes up
   await until(async () => (await inCloud()).length === 2);
   expect(await inCloud()).toEqual(['langka', 'macapuno']);
   expect(good.flavour).toBe('langka');
+
+  // Written past the app, and of no use to it: what comes with it arrives all the same.
+  const row = (flavour: string) =>
+    `('${randomUUID()}', '${businessId}', '${branchId}', '${flavour}', 1, now())`;
+  await cloud.sql(`insert into korvel_jars (id, business_id, branch_id, flavour, pesos, updated_at)
+    values ${row('')}, ${row('pinipig')}`);
+  await until(async () => (await till.own.find(session)).some(({ flavour }) => flavour === 'pinipig'));
 }, 60_000);

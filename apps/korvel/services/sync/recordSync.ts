@@ -214,6 +214,15 @@ const isNews = ({ record }: Row, copy: StoredCopy | undefined) =>
 const isKnown = ({ record, base }: Row, copy: StoredCopy | undefined) =>
   copy !== undefined && (base ?? null) === copy.base && sameRecord(JSON.parse(copy.value), record);
 
+/** Whoever writes to the cloud past the app may leave out what a column needs: that record must not keep the others away. */
+function fitsColumns({ options: { columns = {} } }: SyncedKind, record: BusinessRecord): boolean {
+  try {
+    return Object.values(columns).every((column) => typeof (column(record) ?? '') !== 'object');
+  } catch {
+    return false;
+  }
+}
+
 async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, together: Together) {
   const { cloud } = kind.options;
   const rows = changes.flatMap(({ operation, record }) =>
@@ -227,7 +236,7 @@ async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, 
   const waiting = await queuedTimes(kind.name, rows, together);
   const taken = rows
     .flatMap((row) => merged(cloud, row, copies.get(row.id), waiting.has(placeKey(row))) ?? [])
-    .filter((row) => !isKnown(row, copies.get(row.record.id)));
+    .filter((row) => !isKnown(row, copies.get(row.record.id)) && fitsColumns(kind, row.record));
   await kind.sync.deleteRows(
     businessId,
     gone.map(({ id }) => id),
