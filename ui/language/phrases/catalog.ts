@@ -271,7 +271,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Add all shown: {count}': 'Idagdag lahat: {count}',
   'Added to your products: {count}': 'Naidagdag: {count}',
   'Still without a price: {count}': 'Wala pang presyo: {count}',
-  'Check the prices: yours may differ.': 'Tingnan ang mga presyo: baka iba ang sa iyo.',
+  'Check the prices, then count your stock: the till sells what is there.':
+    'Tingnan ang mga presyo, tapos bilangin ang stock: mabebenta lang ang mayroon.',
   'Nothing on this shelf has that name.': 'Walang ganitong paninda rito.',
   'Suggested products were not added': 'Hindi naidagdag ang mga produkto',
 

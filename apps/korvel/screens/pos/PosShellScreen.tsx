@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { RetailProductFormModal } from '@/apps/korvel/components/catalog/RetailProductFormModal';
+import { useStockCountOffer } from '@/apps/korvel/components/inventory/useStockCountOffer';
 import { CartBar } from '@/apps/korvel/components/pos/CartBar';
 import { CartPanel } from '@/apps/korvel/components/pos/CartPanel';
 import { PosCompletionOverlay } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
@@ -49,6 +50,7 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
   const isWide = width >= breakpoints.mobile;
   const mayAdd = useCan('products.create');
   const mayEdit = useCan('products.edit');
+  const offerCount = useStockCountOffer();
   const [sheet, setSheet] = useState<OpenSheet>();
   const [form, setForm] = useState<ProductToSell>();
   const [isMenuOpen, setMenuOpen] = useState(false);
@@ -77,7 +79,7 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
   const add = (product: PosProductShell, merge: boolean) => {
     const { name, id, productId } = product;
     if (product.status === 'out_of_stock') {
-      void notify('Out of stock', fillText('{name} cannot be sold until stock is added.', { name }));
+      void offerCount('Out of stock', fillText('{name} cannot be sold until stock is added.', { name }));
     } else if (product.price > 0) {
       const before = cart.view().cart;
       cart.addProduct(product, merge);
