@@ -1,3 +1,4 @@
+import Plus from 'lucide-react-native/icons/plus';
 import X from 'lucide-react-native/icons/x';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -115,7 +116,8 @@ function ConsumablesForm({
         <KitListRow
           key={item.id}
           translate={false}
-          title={`＋ ${item.name}`}
+          title={item.name}
+          icon={<Plus size={18} color={colors.brand} />}
           subtitle={item.categoryName}
           onPress={() => add(item)}
         />
