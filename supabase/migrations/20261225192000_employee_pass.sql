@@ -27,15 +27,14 @@ language plpgsql security definer set search_path = '' as $$
 declare
   new_salt constant text := gen_random_uuid()::text;
 begin
-  if p_pin !~ '^\d{4,6}$' then
-    raise exception 'Enter a PIN of 4 to 6 digits.' using errcode = '22023';
-  end if;
   update public.korvel_employees set portal_pin_configured = true, updated_at = now()
   where id = p_employee_id and branch_id in (
     select korvel.branches_with_right('{payroll.edit,payroll.manage}', '{owner,super_admin,branch_sales_manager}')
   );
   if not found then
     raise exception 'You may not change this employee.' using errcode = '42501';
+  elsif p_pin !~ '^\d{4,6}$' then
+    raise exception 'Enter a PIN of 4 to 6 digits.' using errcode = '22023';
   end if;
   insert into korvel.employee_portals (employee_id, salt, pin_hash)
   values (p_employee_id, new_salt, korvel.portal_hash(p_pin, new_salt))
