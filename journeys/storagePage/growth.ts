@@ -45,7 +45,7 @@ const linesOf = (index: number, count: number) =>
 const numberOf = (index: number) =>
   `${new Date(START + index * 60_000).toISOString().slice(0, 10).replaceAll('-', '')}-AAAAAA-${String((index % 1440) + 1).padStart(4, '0')}`;
 
-function sale(index: number): SaleTransaction {
+export function sale(index: number): SaleTransaction {
   const createdAt = new Date(START + index * 60_000).toISOString();
   return {
     ...branch,

@@ -3,8 +3,9 @@ import { report } from './compare';
 import { growthComparisons } from './growth';
 import { pageComparisons } from './page';
 import { storageComparisons } from './storage';
+import { uploadComparisons } from './uploads';
 
-// npm run bench [-- storage|growth|page …]
+// npm run bench [-- storage|growth|uploads|page …]
 const [browserPath, ...wanted] = process.argv.slice(2);
 
 async function main() {
@@ -12,6 +13,7 @@ async function main() {
   const groups = {
     storage: () => storageComparisons(browser),
     growth: () => growthComparisons(browser),
+    uploads: () => uploadComparisons(browser),
     page: () => pageComparisons(browser),
   };
   for (const [name, measure] of Object.entries(groups)) {

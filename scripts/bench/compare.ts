@@ -8,7 +8,8 @@ export interface Comparison {
   unit: string;
 }
 
-const median = (times: number[]): number => times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
+export const median = (times: number[]): number =>
+  times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
 
 async function timeOf(work: (round: number) => Promise<unknown>, round: number): Promise<number> {
   const start = performance.now();

@@ -1,0 +1,66 @@
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { outboxOf } from '@/apps/korvel/offline/store/outbox';
+import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
+import '@/apps/korvel/services/sync/mayUpload';
+import { pauseUploads } from '@/apps/korvel/services/sync/operationalSyncSignal';
+import { connectRecordKinds } from '@/apps/korvel/services/sync/recordSync';
+import { newUuid } from '@/platform/newUuid';
+import { openCloud } from '@/platform/openCloud';
+import { sale } from './growth';
+
+// A till whose sales go to a cloud, beside the bare procedure that takes them in there.
+
+let branch = { businessId: '', branchId: '' };
+
+const newSales = (count: number) =>
+  Array.from({ length: count }, (_, index) => {
+    const id = newUuid();
+    return { ...sale(index), ...branch, id, receiptNumber: id, idempotencyKey: `settle:${id}` };
+  });
+
+async function client() {
+  const cloud = await openCloud();
+  if (!cloud) throw new Error('The page was served without a cloud.');
+  return cloud;
+}
+
+async function timeOf(work: () => Promise<unknown>): Promise<number> {
+  const start = performance.now();
+  await work();
+  return performance.now() - start;
+}
+
+const uploads = {
+  async open(place: typeof branch, account: { email: string; password: string }) {
+    branch = place;
+    const { error } = await (await client()).auth.signInWithPassword(account);
+    if (error) throw error;
+    connectRecordKinds();
+  },
+
+  /** Sales that were made without a network go up. */
+  async upload(count: number): Promise<number> {
+    pauseUploads(true);
+    for (const sales of inSlices(newSales(count), 1000)) await salesLedger.save(sales);
+    pauseUploads(false);
+    const outbox = outboxOf(salesLedger.name);
+    const time = await timeOf(async () => outbox?.flush());
+    if ((await outbox?.health())?.pendingCount !== 0) throw new Error('Not everything went up.');
+    return time;
+  },
+
+  async callProcedure(count: number): Promise<number> {
+    const cloud = await client();
+    const batches = inSlices(newSales(count), salesLedger.options.cloud?.batchSize ?? 100);
+    return timeOf(async () => {
+      for (const batch of batches) {
+        const { data } = await cloud.rpc('korvel_sync_pos_batch', { p_transactions: batch }).throwOnError();
+        if (data.failures.length > 0) throw new Error('The cloud refused sales.');
+      }
+    });
+  },
+};
+
+export type Uploads = typeof uploads;
+
+Object.assign(globalThis, { uploads });
