@@ -1,8 +1,8 @@
 import { act, screen } from '@testing-library/react-native';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
-import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { AppText } from '@/ui/AppText';
 import { useCan } from './useCan';
 
@@ -43,6 +43,12 @@ test('an owner may delete an expense, counter staff on their device only when th
 test('a cashier may once the owner adds it to the role', async () => {
   const { session } = await openScreen(<Expenses />, { path: '/korvel/expenses', role: 'cashier' });
   await settlesOn(false);
-  await act(() => roleManagementService.saveRolePermissions('cashier', ['expenses.delete'], session));
+  const { businessId, branchId } = session;
+  const override = { role: 'cashier', permissions: ['expenses.delete'], active: true, businessId, branchId };
+  const value = JSON.stringify({ overrides: [{ ...override, updatedAt: new Date().toISOString() }] });
+  // The owner does it in another tab.
+  await act(async () => {
+    testKeyValueStore.writeFromAnotherTab({ set: [['korvel.roleManagement.settings.v1', value]] });
+  });
   await settlesOn(true);
 });

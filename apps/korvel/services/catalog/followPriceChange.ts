@@ -1,6 +1,5 @@
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
-import { branchPricingPolicyService } from './branchPricingPolicyService';
 import { publishWorkspacePricingUpdate } from './workspacePricingUpdates';
 
 const prices: ReadonlyArray<keyof PricedGoods> = [
@@ -16,6 +15,8 @@ async function spread(changed: CatalogProduct | CatalogVariant): Promise<void> {
   const items = await searchLocalProducts({ businessId, branchId, productId });
   const item = items.find((candidate) => candidate.id === id);
   if (!item) return;
+  // It brings the cloud client along, which the till must not wait for when it opens.
+  const { branchPricingPolicyService } = await import('./branchPricingPolicyService');
   const { branchNames, updatedItems, authoritative } = await branchPricingPolicyService.propagateMainPrice(
     businessId,
     item,

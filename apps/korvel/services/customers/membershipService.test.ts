@@ -47,8 +47,7 @@ test('a membership lasts its term, is found by its code, and ends when it is can
   const renewed = await membershipService.renewMembership(first.id, { durationType: 'lifetime' });
   expect(renewed).toMatchObject({ status: 'active', memberCode: 'PM-000001' });
   expect([renewed.expiresAt, renewed.cancelledReason]).toEqual([undefined, undefined]);
-  expect((await membershipService.listHistory(first)).map(({ action }) => action).slice(0, 2)).toEqual([
-    'renewed',
-    'qr_verified',
-  ]);
+  const history = (await membershipService.listHistory(first)).map(({ action }) => action);
+  expect(history[0]).toBe('renewed');
+  expect(history).toEqual(expect.arrayContaining(['qr_verified', 'cancelled']));
 });

@@ -140,7 +140,9 @@ test('a role that the owner switches off, and Cashier View, take effect on the s
   const manager: KorvelSession = { ...owner, role: 'branch_sales_manager' };
   await open('/korvel/inventory', manager);
   expect(now('/korvel/inventory').status).toBe('allowed');
-  await roleManagementService.setRoleActive('branch_sales_manager', false, manager);
+  // The owner does it in another tab.
+  const value = JSON.stringify({ activeRoles: { branch_sales_manager: false } });
+  testKeyValueStore.writeFromAnotherTab({ set: [['korvel.roleManagement.settings.v1', value]] });
   await settle();
   expect(now('/korvel/inventory')).toMatchObject({ status: 'blocked', title: 'Role disabled' });
   stop();
