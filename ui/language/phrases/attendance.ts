@@ -24,6 +24,7 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
   '{name} started a break at {time}.': 'Nag-break si {name} nang {time}.',
   '{name} ended the break at {time}.': 'Bumalik mula sa break si {name} nang {time}.',
   '{name} is already clocked in.': 'Naka-time in na si {name}.',
+  'Enter your PIN to clock in or out.': 'I-type ang PIN mo para mag-time in o mag-time out.',
   '{name} must clock in first.': 'Kailangan munang mag-time in ni {name}.',
   '{name} already completed this shift.': 'Tapos na ang shift ni {name}.',
   '{name} is on break. End the break before clocking out.':

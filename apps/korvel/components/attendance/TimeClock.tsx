@@ -11,6 +11,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { openBreakOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { measureClock } from '@/apps/korvel/services/attendance/businessClock';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/dialogs';
@@ -66,7 +67,8 @@ function stateOf(day: AttendanceDay | undefined) {
 /** Where everybody clocks in and out: their name and their PIN, or their ID. */
 export function TimeClock({ branch }: { branch: BranchScope }) {
   const session = useVerifiedKorvelSession();
-  const mayManage = useCan('attendance.manage');
+  const isCounter = cashierViewModeService.isActiveSync();
+  const mayManage = useCan('attendance.manage') && !isCounter;
   const [chosen, setChosen] = useState<Employee>();
   const [isScanning, setScanning] = useState(false);
   const [code, setCode] = useState('');
@@ -103,7 +105,7 @@ export function TimeClock({ branch }: { branch: BranchScope }) {
     });
 
   const isOwn = ({ id, userAccountId }: Employee) =>
-    id === session?.userId || userAccountId === session?.userId;
+    !isCounter && (id === session?.userId || userAccountId === session?.userId);
   return (
     <>
       {message ? (

@@ -13,6 +13,7 @@ import { hire } from '@/cloud/testing/openShop';
 const load = () => ({
   ...(require('./attendanceService') as typeof import('./attendanceService')),
   ...(require('./attendanceRules') as typeof import('./attendanceRules')),
+  ...(require('@/apps/korvel/services/employees/cashierViewModeService') as typeof import('@/apps/korvel/services/employees/cashierViewModeService')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/apps/korvel/offline/attendance/attendanceEntries') as typeof import('@/apps/korvel/offline/attendance/attendanceEntries')),
@@ -56,6 +57,13 @@ test('two tills that were apart lose no hours, and nobody writes their own past 
     changes: { timeIn: '07:00', status: 'overtime' },
   });
   await until(async () => (await today(counter))?.timeIn === '07:00');
+
+  // Whoever stands before the owner's device in Cashier View is not the owner.
+  await office.own.cashierViewModeService.enter();
+  await expect(office.own.attendanceService.clock({ branch, employee: ana })).rejects.toThrow(
+    'Enter your PIN',
+  );
+  await office.own.cashierViewModeService.exit();
 
   const yesterday = { branch, employee: ana, date: '2026-01-05', changes: { timeIn: '07:00' } };
   await expect(office.own.attendanceService.edit(yesterday)).rejects.toThrow('PIN');

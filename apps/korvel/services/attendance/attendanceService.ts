@@ -10,6 +10,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
 import { employeeDigitalIdService } from '@/apps/korvel/services/employees/employeeDigitalId';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
@@ -144,6 +145,8 @@ async function checkProof(session: KorvelSession, employee: Employee, proof: Clo
     if (await matchesTypedPin(employee, proof.pin)) return;
     throw new UserActionError('PIN does not match this staff member.');
   }
+  // In Cashier View the device is signed in as its owner, and anybody may stand before it.
+  if (cashierViewModeService.isActiveSync()) throw new UserActionError('Enter your PIN to clock in or out.');
   if (!isSelf(session, employee)) await requireRight('attendance.manage');
 }
 
