@@ -66,6 +66,8 @@ export function watchMembership(
 ): () => void {
   let stopped = false;
   let listening: Promise<() => void> | undefined;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  let failures = 0;
 
   async function end(standing: EndedStanding) {
     stop();
@@ -86,8 +88,21 @@ export function watchMembership(
     if (standing === 'active' || standing === 'unknown' || session.role === 'owner') return;
     await end(standing);
   }
+  /** A line that has just come back often fails the first question, and nothing else would ask again. */
   const checkQuietly = () => {
-    if (!stopped) check().catch(() => undefined);
+    clearTimeout(retry);
+    if (stopped) return;
+    check().then(
+      () => {
+        failures = 0;
+      },
+      () => {
+        if (stopped) return;
+        clearTimeout(retry);
+        retry = setTimeout(checkQuietly, Math.min(60_000, 1000 * 2 ** failures));
+        failures += 1;
+      },
+    );
   };
 
   const stopNetwork = onConnectivityWhenIdle((online) => online && checkQuietly());
@@ -95,6 +110,7 @@ export function watchMembership(
 
   function stop() {
     stopped = true;
+    clearTimeout(retry);
     stopNetwork();
     stopPhases();
     listening?.then((stopListening) => stopListening());
