@@ -4,6 +4,7 @@ import type { CashDrawer, Remittance } from '@/apps/korvel/offline/cash/records'
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { seeded } from '@/apps/korvel/services/sync/testing/schedule';
 import { cashDrawerService } from './cashDrawerService';
 import { recordCashMovement, recordDeduction } from './cashMovements';
 import { reviewRemittance } from './reviewRemittance';
@@ -14,19 +15,10 @@ import { submitRemittance } from './submitRemittance';
 const DAYS = Number(process.env.DAYS ?? 25);
 const FIRST = Number(process.env.SEED ?? 1);
 
-/** Numbers between 0 and 1, the same for the same seed. */
-function randomOf(seed: number) {
-  let state = seed * 2_654_435_761;
-  return () => {
-    state = (Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x9e3779b9) | 0;
-    return ((state ^ (state >>> 13)) >>> 0) / 2 ** 32;
-  };
-}
-
 const recipient = { destination: 'owner' as const, recipientName: 'Nena', location: 'Store' };
 
 async function liveDay(seed: number) {
-  const random = randomOf(seed);
+  const random = seeded(seed);
   const upTo = (most: number) => Math.floor(random() * most);
   const pesos = (most: number) => (1 + upTo(most * 100)) / 100;
   const branch = { businessId: `shop ${seed}`, branchId: 'main' };
