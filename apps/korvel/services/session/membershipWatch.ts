@@ -76,7 +76,9 @@ export function watchMembership(
   }
 
   async function check() {
-    const known = session.role === 'owner' ? undefined : await readStandingHere(session);
+    // A device that cannot read its own records still has the cloud to ask.
+    const known =
+      session.role === 'owner' ? undefined : await readStandingHere(session).catch(() => undefined);
     if (stopped) return;
     if (known) return end(known);
     if (!(await hasMatchingSupabaseKorvelSession(session)) || stopped) return;
