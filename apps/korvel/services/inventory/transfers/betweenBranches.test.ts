@@ -185,7 +185,9 @@ test.each([
     await new Promise((resolve) => setTimeout(resolve, 1500));
     second.setOnline(true);
     await end([70, 30], [0, 10]);
-    for (const till of [makati, cebu]) expect(await statusAt(till, id)).toBe('received_match');
+    // The stock and the transfer reach a till one after the other.
+    for (const till of [makati, cebu])
+      await until(async () => (await statusAt(till, id)) === 'received_match');
   },
   120_000,
 );
