@@ -1,9 +1,10 @@
 import { useRef, useState } from 'react';
 import { useWarmPrinter } from '@/apps/korvel/components/printing/useWarmPrinter';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { type SalePlace, settleCounterSale } from '@/apps/korvel/services/pos/counterSale';
+import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import { dispatchSaleHardware, withTender } from '@/apps/korvel/services/printing/receiptPrinting';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import {
@@ -17,20 +18,6 @@ interface CompletedSale {
   tendered: number;
   /** What the printer and the drawer have to say. */
   hardwareStatus?: string;
-}
-
-/** Undefined for a cart that got empty meanwhile. */
-async function settleCart(cart: PosCart, payment: ReadyPayment, place: SalePlace) {
-  const draft = cart.prepareTransaction(payment.payments);
-  if (!draft) return undefined;
-  await cart.pausePersistence();
-  try {
-    const sale = await settleCounterSale(draft, place, payment.utang);
-    cart.commitTransaction(sale);
-    return sale;
-  } finally {
-    cart.resumePersistence();
-  }
 }
 
 const hardwareStatusOf = ({ sale, tendered }: CompletedSale, place: SalePlace): Promise<string | undefined> =>

@@ -1,0 +1,22 @@
+import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
+import { type SalePlace, settleCounterSale } from './counterSale';
+import type { ReadyPayment } from './paymentEntry';
+import type { PosCart } from './posCart';
+
+/** The cart becomes a stored sale and is empty, or stays as it is. Undefined for one that got empty meanwhile. */
+export async function settleCart(
+  cart: PosCart,
+  payment: ReadyPayment,
+  place: SalePlace,
+): Promise<SettledSale | undefined> {
+  const draft = cart.prepareTransaction(payment.payments);
+  if (!draft) return undefined;
+  await cart.pausePersistence();
+  try {
+    const sale = await settleCounterSale(draft, place, payment.utang);
+    cart.commitTransaction(sale);
+    return sale;
+  } finally {
+    cart.resumePersistence();
+  }
+}
