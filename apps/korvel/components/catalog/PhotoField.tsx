@@ -1,17 +1,13 @@
-import Camera from 'lucide-react-native/icons/camera';
-import ImageIcon from 'lucide-react-native/icons/image';
-import Shapes from 'lucide-react-native/icons/shapes';
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { productIconKeyFromUri, productIconUri } from '@/apps/korvel/services/catalog/productIcons';
+import { productIconUri } from '@/apps/korvel/services/catalog/productIcons';
 import { materializeProductPhotoSet } from '@/apps/korvel/services/catalog/productPhotos';
 import { notify } from '@/platform/dialogs';
 import { pickImage } from '@/platform/images';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, spacing } from '@/ui/tokens';
+import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { ProductIconPickerModal } from './icons/ProductIconPickerModal';
+import { type PictureSource, PictureSources } from './PictureSources';
 import { ProductPicture } from './ProductPicture';
 
 interface PictureAddresses {
@@ -25,14 +21,11 @@ export interface PhotoFieldProps {
   disabled?: boolean;
 }
 
-const ink = { size: 16, color: colors.brand };
-
 /** A product's picture: taken, chosen, or one of the built-in icons. It is kept when the product is saved. */
 export function PhotoField({ values, onChange, disabled = false }: PhotoFieldProps) {
-  const { action, act } = useAction<'camera' | 'library'>();
-  const [isChoosingIcon, setIsChoosingIcon] = useState(false);
+  const { action, act } = useAction<PictureSource>();
 
-  const pick = (source: 'camera' | 'library') => () =>
+  const pick = (source: PictureSource) =>
     act(source, async () => {
       try {
         const picked = await pickImage({ source });
@@ -53,33 +46,17 @@ export function PhotoField({ values, onChange, disabled = false }: PhotoFieldPro
         <AppText muted variant="caption">
           {values.thumbnailUri ? 'Photo' : 'A basket stands for it until you add a photo.'}
         </AppText>
-        <View style={styles.buttons}>
-          <KitButton
-            compact
-            tone="secondary"
-            label="Take photo"
-            icon={<Camera {...ink} />}
-            busy={action === 'camera'}
-            disabled={disabled}
-            onPress={pick('camera')}
-          />
-          <KitButton
-            compact
-            tone="secondary"
-            label="Choose file"
-            icon={<ImageIcon {...ink} />}
-            busy={action === 'library'}
-            disabled={disabled}
-            onPress={pick('library')}
-          />
-          <KitButton
-            compact
-            tone="secondary"
-            label="Icon"
-            icon={<Shapes {...ink} />}
-            disabled={disabled}
-            onPress={() => setIsChoosingIcon(true)}
-          />
+        <PictureSources
+          of={values}
+          busy={action}
+          disabled={disabled}
+          onTake={pick}
+          onIcon={(key, close) => {
+            const uri = productIconUri(key);
+            onChange({ photoUri: uri, thumbnailUri: uri });
+            close();
+          }}
+        >
           {values.thumbnailUri ? (
             <KitButton
               compact
@@ -89,19 +66,8 @@ export function PhotoField({ values, onChange, disabled = false }: PhotoFieldPro
               onPress={() => onChange({ photoUri: '', thumbnailUri: '' })}
             />
           ) : null}
-        </View>
+        </PictureSources>
       </View>
-      <ProductIconPickerModal
-        visible={isChoosingIcon}
-        productName={values.name}
-        selectedKey={productIconKeyFromUri(values.thumbnailUri)}
-        onSelect={(key) => {
-          const uri = productIconUri(key);
-          onChange({ photoUri: uri, thumbnailUri: uri });
-          setIsChoosingIcon(false);
-        }}
-        onClose={() => setIsChoosingIcon(false)}
-      />
     </View>
   );
 }
@@ -109,5 +75,4 @@ export function PhotoField({ values, onChange, disabled = false }: PhotoFieldPro
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   side: { flex: 1, minWidth: 0, gap: spacing.sm },
-  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
 });

@@ -1,19 +1,13 @@
-import Camera from 'lucide-react-native/icons/camera';
-import ImageIcon from 'lucide-react-native/icons/image';
-import Shapes from 'lucide-react-native/icons/shapes';
-import { useState } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
-import { ProductIconPickerModal } from '@/apps/korvel/components/catalog/icons/ProductIconPickerModal';
+import { PictureSources } from '@/apps/korvel/components/catalog/PictureSources';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
-import { productIconKeyFromUri } from '@/apps/korvel/services/catalog/productIcons';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import type { PhotoWork } from './usePhotoWork';
 
 const PICTURE = 168;
-const ink = { size: 16, color: colors.brand };
 
 export interface PhotoCaptureProps {
   /** Absent when the list is empty. */
@@ -24,7 +18,6 @@ export interface PhotoCaptureProps {
 /** The product whose turn it is, and the ways to its picture. */
 export function PhotoCapture({ item, work }: PhotoCaptureProps) {
   const { action, pending, message, take } = work;
-  const [iconFor, setIconFor] = useState<CatalogItem>();
   const isBusy = action !== null;
   const shown = pending?.item ?? item;
   if (!shown) return <Message text={message} />;
@@ -56,52 +49,25 @@ export function PhotoCapture({ item, work }: PhotoCaptureProps) {
           <KitButton tone="quiet" label="Take another" disabled={isBusy} onPress={work.drop} />
         </>
       ) : (
-        <>
+        <PictureSources
+          isMain
+          of={shown}
+          busy={action}
+          disabled={isBusy}
+          onTake={(source) => void take(source)}
+          onIcon={(key, close) => void work.chooseIcon(shown, key, close)}
+        >
           <KitButton
-            label="Take photo"
-            icon={<Camera size={18} color={colors.textOnBrand} />}
-            busy={action === 'camera'}
+            compact
+            tone="secondary"
+            label="Skip"
+            busy={action === 'skip'}
             disabled={isBusy}
-            onPress={take('camera')}
+            onPress={work.skip}
           />
-          <View style={styles.others}>
-            <KitButton
-              compact
-              tone="secondary"
-              label="Choose file"
-              icon={<ImageIcon {...ink} />}
-              busy={action === 'library'}
-              disabled={isBusy}
-              onPress={take('library')}
-            />
-            <KitButton
-              compact
-              tone="secondary"
-              label="Icon"
-              icon={<Shapes {...ink} />}
-              disabled={isBusy}
-              onPress={() => setIconFor(shown)}
-            />
-            <KitButton
-              compact
-              tone="secondary"
-              label="Skip"
-              busy={action === 'skip'}
-              disabled={isBusy}
-              onPress={work.skip}
-            />
-          </View>
-        </>
+        </PictureSources>
       )}
       <Message text={message} />
-      <ProductIconPickerModal
-        visible={iconFor !== undefined}
-        productName={iconFor?.name}
-        selectedKey={productIconKeyFromUri(iconFor?.thumbnailUri)}
-        busy={isBusy}
-        onSelect={(key) => iconFor && work.chooseIcon(iconFor, key, () => setIconFor(undefined))}
-        onClose={() => setIconFor(undefined)}
-      />
     </View>
   );
 }
@@ -133,6 +99,5 @@ const styles = StyleSheet.create({
   icon: { alignSelf: 'center' },
   words: { alignItems: 'center' },
   name: { fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold, textAlign: 'center' },
-  others: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: spacing.sm },
   message: { textAlign: 'center' },
 });

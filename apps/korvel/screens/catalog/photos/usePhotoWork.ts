@@ -39,7 +39,7 @@ export function usePhotoWork({ scope, item, onDone }: PhotoWorkOptions) {
   const [pending, setPending] = useState<PendingPhoto>();
   const [message, setMessage] = useState('');
 
-  const take = (source: PhotoSource) => () =>
+  const take = (source: PhotoSource) =>
     act(source, async () => {
       if (!item) return;
       try {
