@@ -96,6 +96,9 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
   Corrected: 'Itinama',
   "This device's clock was wrong.": 'Mali ang orasan ng device.',
   'Nobody knows where the ID was scanned.': 'Hindi tiyak kung saan ini-scan ang ID.',
+  'Entered while the till was offline: only the till says when.':
+    'Naitala habang offline ang device: ang device lang ang nagsasabi kung kailan.',
+  'Sent through the login of {name}': 'Ipinadala gamit ang login ni {name}',
   'Clocked in twice, on two devices. Was the second one a time out?':
     'Dalawang beses nag-time in, sa dalawang device. Time out ba ang pangalawa?',
 };

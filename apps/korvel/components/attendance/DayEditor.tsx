@@ -8,6 +8,7 @@ import { clockTimeOf, isWorkingStatus } from '@/apps/korvel/services/attendance/
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { philippineBusinessDate } from '@/platform/businessDate';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -110,13 +111,16 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
             <AppText variant="caption" muted>
               What happened
             </AppText>
-            {day.history.map(({ id, action, at, actorName, notes, changes }) => (
+            {day.history.map(({ id, action, at, actorName, sentByName, notes, changes }) => (
               <AppText key={id} translate={false} variant="caption">
                 {[
                   clockText(clockTimeOf(at)),
                   say(WHAT[action] ?? action),
                   changes && [changes.timeIn, changes.timeOut].filter(Boolean).join('–'),
                   actorName,
+                  sentByName &&
+                    sentByName !== actorName &&
+                    say(fillText('Sent through the login of {name}', { name: sentByName })),
                   notes,
                 ]
                   .filter(Boolean)

@@ -16,6 +16,7 @@ export const ATTENDANCE_STATUS_META: Readonly<
 export const REVIEW_TEXTS: Readonly<Record<ReviewReason, string>> = {
   clock: "This device's clock was wrong.",
   location: 'Nobody knows where the ID was scanned.',
+  arrived_late: 'Entered while the till was offline: only the till says when.',
   clocked_in_twice: 'Clocked in twice, on two devices. Was the second one a time out?',
 };
 

@@ -1,5 +1,29 @@
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import { openCloud } from '@/platform/openCloud';
 import type { AttendanceEntry } from './records';
+
+const entered = sameFields<AttendanceEntry>([
+  'employee_id',
+  'employee_name',
+  'date',
+  'action',
+  'at',
+  'changes',
+  'attendance_type',
+  'shift_start',
+  'shift_end',
+  'notes',
+  'latitude',
+  'longitude',
+  'accuracy_meters',
+  'location_verification',
+  'device_time',
+  'is_doubtful',
+  'actor_id',
+  'actor_name',
+  'created_at',
+]);
 
 /** Hours are added and never changed: devices that were apart lose none, and every correction tells who made it. */
 export const attendanceEntries = declareRecords<AttendanceEntry>({
@@ -12,26 +36,24 @@ export const attendanceEntries = declareRecords<AttendanceEntry>({
     table: 'korvel_attendance_entries',
     dataset: 'employees',
     order: 24,
-    ...sameFields<AttendanceEntry>([
-      'employee_id',
-      'employee_name',
-      'date',
-      'action',
-      'at',
-      'changes',
-      'attendance_type',
-      'shift_start',
-      'shift_end',
-      'notes',
-      'latitude',
-      'longitude',
-      'accuracy_meters',
-      'location_verification',
-      'device_time',
-      'is_doubtful',
-      'actor_id',
-      'actor_name',
-      'created_at',
-    ]),
+    toRow: entered.toRow,
+    fromRow: (row) => ({
+      ...entered.fromRow(row),
+      receivedAt: String(row.received_at),
+      ...(row.arrived_late === true && { arrivedLate: true }),
+      ...(typeof row.sent_by_name === 'string' && { sentByName: row.sent_by_name }),
+    }),
+    async upload(entries, epochs) {
+      const client = await openCloud();
+      if (!client) throw new Error('Network request failed');
+      const { error, status } = await client.rpc('korvel_record_attendance', {
+        p_business_id: entries[0]?.businessId,
+        p_entries: entries.map((entry) => ({ id: entry.id, changes: entered.toRow(entry) })),
+        p_sent_at: new Date().toISOString(),
+        p_epochs: epochs,
+      });
+      if (error) throw refusalOf(error, status);
+      return {};
+    },
   },
 });

@@ -42,6 +42,11 @@ export interface AttendanceEntry extends BusinessRecord {
   actorId?: string;
   actorName?: string;
   createdAt: string;
+  /** The cloud says these: when it heard of this, and through whose sign-in. */
+  receivedAt?: string;
+  sentByName?: string;
+  /** It heard of it too late to know when it happened. */
+  arrivedLate?: boolean;
 }
 
 export interface AttendanceBreak {
@@ -50,7 +55,7 @@ export interface AttendanceBreak {
   endTime?: string;
 }
 
-export type ReviewReason = 'clock' | 'location' | 'clocked_in_twice';
+export type ReviewReason = 'clock' | 'location' | 'arrived_late' | 'clocked_in_twice';
 
 /** One employee's attendance on one day, worked out from what happened. */
 export interface AttendanceDay {

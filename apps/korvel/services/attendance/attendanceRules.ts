@@ -82,14 +82,20 @@ function breaksOf(entries: readonly AttendanceEntry[]): AttendanceBreak[] {
 }
 
 function reviewOf(entries: readonly AttendanceEntry[], checkIns: readonly AttendanceEntry[]): ReviewReason[] {
+  const arrivalOf = ({ receivedAt, at }: AttendanceEntry) => Date.parse(receivedAt ?? at);
+  const corrections = entries.filter(({ action }) => action === 'edited').map(arrivalOf);
+  // Whoever corrected the day has looked at what was there by then.
+  const isNew = (entry: AttendanceEntry) => arrivalOf(entry) > Math.max(0, ...corrections);
+  const found = entries.filter(({ action }) => action !== 'edited').filter(isNew);
   const [first, ...others] = checkIns;
   const isTwice = first && others.some((other) => timeOf(other) - timeOf(first) > TWICE_AFTER_MS);
   return [
-    ...(entries.some(({ isDoubtful }) => isDoubtful) ? ['clock' as const] : []),
-    ...(entries.some(({ locationVerification: place }) => place && place !== 'verified')
+    ...(found.some(({ isDoubtful }) => isDoubtful) ? ['clock' as const] : []),
+    ...(found.some(({ locationVerification: place }) => place && place !== 'verified')
       ? ['location' as const]
       : []),
-    ...(isTwice ? ['clocked_in_twice' as const] : []),
+    ...(found.some(({ arrivedLate }) => arrivedLate) ? ['arrived_late' as const] : []),
+    ...(isTwice && checkIns.some(isNew) ? ['clocked_in_twice' as const] : []),
   ];
 }
 
@@ -135,8 +141,7 @@ export function attendanceDayOf(given: readonly AttendanceEntry[]): AttendanceDa
     timeOut,
     breaks: breaksOf(entries),
     notes: entries.filter(({ notes }) => notes).at(-1)?.notes,
-    // Whoever corrected the day has looked at it.
-    review: last.action === 'edited' ? [] : reviewOf(entries, checkIns),
+    review: reviewOf(entries, checkIns),
     history: entries,
   };
 }

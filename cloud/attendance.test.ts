@@ -1,0 +1,79 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
+import { TestCloud } from '@/cloud/testing/testCloud';
+
+let cloud: TestCloud;
+let owner: Shop;
+let cashier: Shop;
+let ana: string;
+
+beforeAll(async () => {
+  cloud = await TestCloud.start();
+  owner = await openShop(cloud, 'Tindahan ni Nena');
+  cashier = await hire(cloud, owner, 'cashier');
+  const [employee] = await cloud.sql<{ id: string }>(
+    `update korvel_employees set full_name = 'Ana', shift_start = '08:00', shift_end = '17:00'
+     where user_account_id = '${cashier.user}' returning id`,
+  );
+  ana = employee?.id ?? '';
+});
+afterAll(() => cloud.stop());
+
+const HOUR = 3_600_000;
+const ago = (ms: number) => new Date(Date.now() - ms).toISOString();
+const dayOf = (at: string) => new Date(Date.parse(at) + 8 * HOUR).toISOString().slice(0, 10);
+
+/** What the cloud keeps of a clock action, or why it keeps none. */
+async function clock(who: Shop, at: string, changes: object = {}, sentAt = ago(0)) {
+  const id = randomUUID();
+  const entry = {
+    branch_id: owner.branch,
+    employee_id: ana,
+    employee_name: 'Somebody',
+    date: dayOf(at),
+    action: 'checked_in',
+    at,
+    attendance_type: 'manual',
+    created_at: at,
+    updated_at: at,
+    ...changes,
+  };
+  const send = () =>
+    who.device.rpc('korvel_record_attendance', {
+      p_business_id: owner.business,
+      p_entries: [{ id, changes: entry }],
+      p_sent_at: sentAt,
+    });
+  const { error } = await send();
+  if (error) return error.code;
+  // Its answer was lost, and it comes again.
+  expect((await send()).error).toBeNull();
+  const [kept] = await cloud.sql(
+    `select employee_name, date::text, shift_start, arrived_late, sent_by::text
+     from korvel_attendance_entries where id = '${id}'`,
+  );
+  return kept;
+}
+
+test('hours that the cloud could not see happen arrive and say so, and nobody gives themselves another day or shift', async () => {
+  const fresh = { employee_name: 'Ana', arrived_late: false, sent_by: cashier.user, shift_start: '08:00' };
+  expect(await clock(cashier, ago(0), { shift_start: '11:00' })).toMatchObject(fresh);
+  expect(await clock(cashier, ago(2 * HOUR))).toMatchObject({ arrived_late: true });
+  // A phone that was offline for two days.
+  expect(await clock(cashier, ago(48 * HOUR))).toMatchObject({
+    arrived_late: true,
+    date: dayOf(ago(48 * HOUR)),
+  });
+  expect(await clock(cashier, ago(0), { arrived_late: false, date: '2026-01-05' })).toMatchObject({
+    date: dayOf(ago(0)),
+  });
+  expect(await clock(cashier, ago(-72 * HOUR))).toMatchObject({ date: dayOf(ago(0)) });
+  expect(await clock(cashier, ago(0), { employee_id: randomUUID() })).toBe('42501');
+  expect(await clock(cashier, ago(0), { action: 'edited', changes: { timeIn: '05:00' } })).toBe('42501');
+});
+
+test("an owner's till is believed, but for a clock that was set back", async () => {
+  expect(await clock(owner, ago(2 * HOUR))).toMatchObject({ arrived_late: false });
+  expect(await clock(owner, ago(HOUR), {}, ago(HOUR))).toMatchObject({ arrived_late: true });
+});
