@@ -23,18 +23,22 @@ const write = async ({ device, business }: Shop, table: string, id: string, chan
   return error?.message;
 };
 
-async function handOver(receipts: Record<string, number>, id: string = randomUUID()) {
-  const coveredTransactions = Object.entries(receipts).map(([transactionId, cashAmount]) => ({
-    transactionId,
-    cashAmount,
-  }));
+const receiptsOf = (receipts: Record<string, number>) =>
+  Object.entries(receipts).map(([transactionId, cashAmount]) => ({ transactionId, cashAmount }));
+
+async function handOver(
+  receipts: Record<string, number>,
+  { id = randomUUID() as string, ...others }: { id?: string; [field: string]: unknown } = {},
+) {
+  const expectedCash = Object.values(receipts).reduce((sum, cash) => sum + cash, 0);
   const record = {
-    coveredTransactions,
+    coveredTransactions: receiptsOf(receipts),
     shift: { posUnitId: 'till' },
-    expectedCash: 150,
-    actualRemittance: 140,
+    expectedCash,
+    actualRemittance: expectedCash - 10,
     difference: -10,
     remittedAt: new Date().toISOString(),
+    ...others,
   };
   const changes = { branch_id: owner.branch, status: 'pending_owner_approval', record };
   expect(await write(cashier, 'korvel_remittances', id, changes)).toBeUndefined();
@@ -80,6 +84,69 @@ test('two devices that were apart hand over the same receipts: the later one is 
   expect(await read(same.id)).toMatchObject({ status: 'voided_duplicate', duplicateOfId: first.id });
   expect(await read(some.id)).toMatchObject({ status: 'needs_review' });
   expect(await read(refund.id)).toMatchObject({ status: 'pending_owner_approval' });
+});
+
+test('a long hand-over is compared by all its receipts, once they are there', async () => {
+  const [id, part] = [randomUUID(), randomUUID()];
+  const first = { branch_id: owner.branch, status: 'pending_owner_approval' };
+  const lists = { coveredTransactions: receiptsOf({ 'sale 10': 100 }), partIds: [part] };
+  const record = { ...lists, shift: {}, expectedCash: 120, actualRemittance: 120, difference: 0 };
+  expect(await write(cashier, 'korvel_remittances', id, { ...first, record })).toMatch('yet to arrive');
+  const rest = { coveredTransactions: receiptsOf({ 'sale 11': 20 }) };
+  const beside = { branch_id: owner.branch, remittance_id: id, record: rest };
+  expect(await write(cashier, 'korvel_remittance_parts', part, beside)).toBeUndefined();
+  expect(await write(cashier, 'korvel_remittances', id, { ...first, record })).toBeUndefined();
+  expect(await read(id)).toMatchObject({ status: 'pending_owner_approval' });
+  expect(await read((await handOver({ 'sale 11': 20 })).id)).toMatchObject({ status: 'needs_review' });
+});
+
+test('a cashier who writes a hand-over past the app books nothing, and hides no cash in it', async () => {
+  const item = {
+    id: 'a',
+    type: 'customer_utang',
+    amount: 10,
+    title: 'Rice',
+    linkedLedgerType: 'customer_utang',
+  };
+  const booked = { ...item, linkedLedgerId: 'none', postingStatus: 'posted' };
+  const { id } = await handOver({ 'sale 20': 100 }, { varianceItems: [booked], approvedBy: 'me' });
+  const { approvedBy, ...stored } = (await read(id)) as { approvedBy?: string };
+  expect([approvedBy, stored]).toEqual([
+    undefined,
+    expect.objectContaining({ varianceItems: [{ ...item, postingStatus: 'pending' }] }),
+  ]);
+
+  const invented = { deductions: [{ id: randomUUID(), amount: 90 }], expectedCash: 10, actualRemittance: 0 };
+  const less = { expectedCash: 40, actualRemittance: 40, difference: 0 };
+  const untold = { actualRemittance: 40, difference: 0 };
+  for (const [index, lie] of [invented, less, untold].entries()) {
+    const { id: lying } = await handOver({ [`sale 2${index + 1}`]: 100 }, lie);
+    expect(await read(lying)).toMatchObject({
+      status: 'needs_review',
+      duplicateCorrectionReason: expect.stringContaining('add up'),
+    });
+  }
+});
+
+test('a cashier changes a draft until it is handed over, and nothing after that', async () => {
+  const id = randomUUID();
+  const draft = { shift: {}, coveredTransactions: [], expectedCash: 0, actualRemittance: 5, difference: 5 };
+  const place = { branch_id: owner.branch };
+  const save = (status: string, changes: object) =>
+    write(cashier, 'korvel_remittances', id, { ...place, status, record: { ...draft, ...changes } });
+  expect(await save('draft', {})).toBeUndefined();
+  expect(await save('draft', { actualRemittance: 6 })).toBeUndefined();
+  const counted = {
+    coveredTransactions: receiptsOf({ 'sale 30': 7 }),
+    expectedCash: 7,
+    actualRemittance: 7,
+    difference: 0,
+  };
+  expect(await save('approved', counted)).toMatch('Only the owner decides');
+  expect(await save('pending_owner_approval', counted)).toBeUndefined();
+  expect(await read(id)).toMatchObject({ status: 'pending_owner_approval', actualRemittance: 7 });
+  expect(await save('draft', {})).toMatch('You may not');
+  expect(await read((await handOver({ 'sale 30': 7 })).id)).toMatchObject({ status: 'voided_duplicate' });
 });
 
 test('no cashier changes what a drawer has to hold, and nobody what was handed over', async () => {
@@ -131,5 +198,5 @@ test('no cashier changes what a drawer has to hold, and nobody what was handed o
   const { id, record } = await handOver({ 'sale 9': 100 });
   const less = { ...record, actualRemittance: 10, approvedBy: 'Nena' };
   expect(await write(owner, 'korvel_remittances', id, { status: 'approved', record: less })).toBeUndefined();
-  expect(await read(id)).toMatchObject({ status: 'approved', actualRemittance: 140, approvedBy: 'Nena' });
+  expect(await read(id)).toMatchObject({ status: 'approved', actualRemittance: 90, approvedBy: 'Nena' });
 });

@@ -156,7 +156,14 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   Variance: 'Diperensya',
   Difference: 'Diperensya',
   'No remittances match these filters.': 'Walang remittance na tugma sa hinahanap.',
-  'No remittances yet': 'Wala pang remittance',
+  'No remittances in the last 30 days': 'Walang remittance sa nakaraang 30 araw',
+  'History filters': 'Salain ang history',
+  'All cashiers': 'Lahat ng cashier',
+  'All destinations': 'Kahit saan napunta',
+  Filters: 'Mga filter',
+  'Filters · {count} active': 'Mga filter · {count} gamit',
+  'Clear all filters': 'Alisin lahat ng filter',
+  'Apply filters': 'Gamitin',
   'A cashier hands over the cash of a shift on the Remittance tab.':
     'Sa tab na Remittance ibinibigay ng cashier ang cash ng shift.',
   'Remittance details': 'Detalye ng remittance',
@@ -190,6 +197,8 @@ export const cashPhrases: Readonly<Record<string, string>> = {
     'Kusang naitama: nasa naunang remittance na ang mga resibong ito.',
   'Some of these receipts are in an earlier remittance as well.':
     'Nasa naunang remittance din ang ilan sa mga resibong ito.',
+  'Its receipts and expenses do not add up to the cash that it says was expected.':
+    'Hindi tugma ang mga resibo at gastos nito sa perang dapat daw ay nasa kaha.',
 
   // The owner's decision
   'Make owner decision': 'Magpasya',

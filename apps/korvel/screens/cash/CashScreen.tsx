@@ -83,6 +83,7 @@ function Cash({
   );
   const [hasCounted, setHasCounted] = useState(tab === 'Remittance');
   const [handedOver, setHandedOver] = useState<string>();
+  const [onlyPending, setOnlyPending] = useState(false);
   const [sent, setSent] = useState<Remittance>();
   const { value: last } = useLoaded({
     of: { businessId, branchId, userId },
@@ -99,6 +100,7 @@ function Cash({
 
   function open(next: string) {
     setTab(next);
+    setOnlyPending(false);
     if (next === 'Remittance') setHasCounted(true);
   }
 
@@ -108,7 +110,10 @@ function Cash({
         <DrawerOverview
           place={place}
           onSubmit={() => open('Remittance')}
-          onReview={() => open('Remittance History')}
+          onReview={() => {
+            open('Remittance History');
+            setOnlyPending(true);
+          }}
         />
       </Page>
     ),
@@ -124,6 +129,7 @@ function Cash({
         canReview={mayDecide}
         highlightId={handedOver ?? highlightId}
         openReview={opensReview && !handedOver}
+        onlyPending={onlyPending}
       />
     ),
     'Payment Methods': (

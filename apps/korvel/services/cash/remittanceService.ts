@@ -1,5 +1,5 @@
 import { remittanceParts, remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import type { Remittance, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
+import type { Remittance, RemittanceRecipient, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { SqlValue } from '@/platform/sqlite';
@@ -14,6 +14,7 @@ export interface RemittanceFilters {
   cashierId?: string;
   status?: RemittanceStatus;
   difference?: 'balanced' | 'shortage' | 'overage';
+  destination?: RemittanceRecipient['destination'];
   search?: string;
 }
 
@@ -25,11 +26,12 @@ export async function pageRemittances(
   filters: RemittanceFilters = {},
   { after, limit = 20 }: { after?: string | null; limit?: number } = {},
 ): Promise<RecordPage<Remittance>> {
-  const { from, to, cashierId, status, difference, search } = filters;
+  const { from, to, cashierId, status, difference, destination, search } = filters;
   const conditions: Array<[condition: string, ...params: Array<SqlValue | undefined>]> = [
     ['business_date >= ?', from],
     ['business_date <= ?', to],
     ['cashier = ?', cashierId],
+    ['destination = ?', destination],
     // One whose receipts were handed over twice waits for the owner as well.
     [`status ${status === 'pending_owner_approval' ? "IN (?, 'needs_review')" : '= ?'}`, status],
     [
@@ -57,6 +59,22 @@ export async function pageRemittances(
   );
 }
 
+/** Whoever has handed over in these branches, by name. */
+const listCashiers = (
+  businessId: string,
+  branchIds: readonly string[],
+): Promise<Array<{ id: string; name: string }>> =>
+  remittances.select(
+    'cashier AS id, coalesce(max(cashier_name), cashier) AS name',
+    { businessId },
+    {
+      where: `branch_id IN (${placeholders(branchIds.length)}) AND cashier IS NOT NULL`,
+      params: branchIds,
+      group: 'cashier',
+      order: 'name',
+    },
+  );
+
 /** A hand-over with all its receipts, also where they stand in several records. */
 async function getRemittance(businessId: string, id: string): Promise<Remittance | undefined> {
   const remittance = await remittances.get({ businessId }, id);
@@ -76,6 +94,7 @@ export const remittanceService = {
   submit: submitRemittance,
   review: reviewRemittance,
   page: pageRemittances,
+  listCashiers,
   get: getRemittance,
   recordDeduction,
   deleteDeductionsForSource,

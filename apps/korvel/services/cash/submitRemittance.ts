@@ -9,6 +9,7 @@ import { isEffectiveRemittanceRecord, missingExplanation } from '@/apps/korvel/o
 import { summarizeCollectionsSinceLastRemittance } from '@/apps/korvel/offline/cash/collectionsSinceRemittance';
 import { cashLeft, type Drawer, type DrawerEntry } from '@/apps/korvel/offline/cash/drawerCash';
 import type {
+  CashShift,
   CoveredTransactionSnapshot,
   Remittance,
   RemittanceRecipient,
@@ -105,6 +106,18 @@ async function countDrawer(drawer: Drawer, until: string, together: Together) {
     verifiedCashOuts: Math.abs(sumOf('out') / 100),
     expectedCash: entries.reduce((sum, { amount }) => sum + amount, 0) / 100,
   };
+}
+
+const A_DAY_MS = 24 * 60 * 60 * 1000;
+
+/** A night shift belongs to the day it began on; cash that nobody handed over for days, to the day of its last receipt. */
+function businessDayOf(
+  remittedAt: string,
+  shift: CashShift | undefined,
+  receipts: readonly CoveredTransactionSnapshot[],
+): string {
+  if (shift && Date.parse(remittedAt) - Date.parse(shift.openedAt) < A_DAY_MS) return shift.date;
+  return philippineBusinessDate(receipts.at(-1)?.createdAt ?? remittedAt);
 }
 
 /** The days of a month fit into the hand-over itself. What is more goes into records beside it. */
@@ -222,7 +235,7 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
       id,
       businessId,
       branchId,
-      businessDate: philippineBusinessDate(remittedAt),
+      businessDate: businessDayOf(remittedAt, shifts[0], counted.coveredTransactions),
       shift: {
         shiftId: shifts.at(-1)?.id,
         branchName,

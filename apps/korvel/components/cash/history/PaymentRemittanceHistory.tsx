@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { FilterFields } from '@/apps/korvel/components/lists/FilterFields';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
@@ -21,10 +20,10 @@ import { formatPeso } from '@/platform/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { colors } from '@/ui/tokens';
 import { DecisionDialog } from './DecisionDialog';
+import { ALL, firstFilters, HistoryFilters } from './HistoryFilters';
 import { RemittanceChip } from './RemittanceChip';
 import { RemittanceDetails } from './RemittanceDetails';
 
-const ALL = 'all';
 const DOMAINS = ['cashbox', 'reports'];
 
 const differenceText = (difference: number): string =>
@@ -65,36 +64,6 @@ const columnsFor = (isBlind: boolean, hasBranches: boolean): ReadonlyArray<Recor
   },
 ];
 
-const FIELDS = [
-  { name: 'search', label: 'Search date, amount, cashier, or reference…', kind: 'text' },
-  { name: 'from', label: 'From', kind: 'date' },
-  { name: 'to', label: 'To', kind: 'date' },
-  {
-    name: 'status',
-    label: 'Status',
-    kind: 'choice',
-    options: [
-      { key: ALL, label: 'All statuses' },
-      { key: 'pending_owner_approval', label: 'Pending owner approval' },
-      { key: 'approved', label: 'Approved' },
-      { key: 'rejected', label: 'Rejected' },
-      { key: 'voided_duplicate', label: 'Duplicate corrected' },
-    ],
-  },
-] as const;
-
-const DIFFERENCE_FIELD = {
-  name: 'difference',
-  label: 'Difference',
-  kind: 'choice',
-  options: [
-    { key: ALL, label: 'With and without difference' },
-    { key: 'balanced', label: 'Balanced' },
-    { key: 'shortage', label: 'Shortage' },
-    { key: 'overage', label: 'Overage' },
-  ],
-} as const;
-
 const unlessAll = <Key extends string>(key: string): Key | undefined =>
   key === ALL || key === '' ? undefined : (key as Key);
 
@@ -109,6 +78,8 @@ export interface PaymentRemittanceHistoryProps extends DocumentPlace {
   /** A link, or the hand-over that was just made. */
   highlightId?: string;
   openReview?: boolean;
+  /** Those that wait for a decision, however old they are. */
+  onlyPending?: boolean;
 }
 
 /** Every hand-over of a branch, and what the owner said to it. */
@@ -122,19 +93,22 @@ export function PaymentRemittanceHistory({
   canReview,
   highlightId,
   openReview = false,
+  onlyPending = false,
 }: PaymentRemittanceHistoryProps) {
   const place = { businessName, branchName };
-  const [filters, setFilters] = useState({ search: '', from: '', to: '', status: ALL, difference: ALL });
+  const [start] = useState(() => firstFilters(onlyPending));
+  const [filters, setFilters] = useState(start);
   const [openedId, setOpenedId] = useState(highlightId);
   // Once: a decision that is being made stays as it is, whatever arrives meanwhile.
   const [decidedId, setDecidedId] = useState(openReview && canReview ? highlightId : undefined);
   const filter: RemittanceFilters = {
-    cashierId,
+    cashierId: cashierId ?? unlessAll(filters.cashier),
     search: filters.search,
     from: unlessAll(filters.from),
     to: unlessAll(filters.to),
     status: unlessAll(filters.status),
     difference: unlessAll(filters.difference),
+    destination: unlessAll(filters.destination),
   };
   const { value: branchIds = [branchId] } = useLoaded({
     of: { businessId, branchId, cashierId },
@@ -160,7 +134,13 @@ export function PaymentRemittanceHistory({
     load: async () => (openedId ? remittanceService.get(businessId, openedId) : undefined),
   });
   const isOwn = !cashierId || opened?.shift.cashierId === cashierId;
-  const isFiltered = Object.values(filters).some((value) => value !== '' && value !== ALL);
+  const { value: cashiers = [] } = useLoaded({
+    of: { businessId, branchIds, cashierId },
+    domains: DOMAINS,
+    load: async () =>
+      cashierId === undefined ? remittanceService.listCashiers(businessId, branchIds) : undefined,
+  });
+  const isFiltered = JSON.stringify(filters) !== JSON.stringify(firstFilters(false));
 
   return (
     <>
@@ -188,7 +168,7 @@ export function PaymentRemittanceHistory({
           isFiltered
             ? { title: 'No remittances match these filters.' }
             : {
-                title: 'No remittances yet',
+                title: 'No remittances in the last 30 days',
                 subtitle: 'A cashier hands over the cash of a shift on the Remittance tab.',
               }
         }
@@ -205,10 +185,11 @@ export function PaymentRemittanceHistory({
               }
         }
         header={
-          <FilterFields
-            fields={isBlind ? FIELDS : [...FIELDS, DIFFERENCE_FIELD]}
-            values={filters}
+          <HistoryFilters
+            filters={filters}
             onChange={setFilters}
+            cashiers={cashiers}
+            hasDifferences={!isBlind}
           />
         }
       />

@@ -1,0 +1,78 @@
+import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { remittanceService } from './remittanceService';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const at = (time: string) => new Date(`2026-03-${time}:00+08:00`).toISOString();
+
+async function handOver(
+  till: string,
+  opened: string,
+  sold: string,
+  handedOver: string,
+  destination = 'owner',
+) {
+  const place = { ...branch, posUnitId: till };
+  const date = `2026-03-${opened.slice(0, 2)}`;
+  const shift = {
+    ...place,
+    id: `shift ${till}`,
+    date,
+    openedAt: at(opened),
+    openingBalance: 0,
+    updatedAt: '',
+  };
+  await cashShifts.save([{ ...shift, status: 'open' }]);
+  const sale = {
+    ...place,
+    id: `sale ${till}`,
+    createdAt: at(sold),
+    status: 'completed',
+    total: 10,
+    items: [],
+  };
+  const numbers = { receiptNumber: till, transactionNumber: till };
+  await salesLedger.save([
+    { ...sale, ...numbers, payments: [{ method: 'cash', amount: 10 }] } as unknown as SaleTransaction,
+  ]);
+  return remittanceService.submit({
+    ...place,
+    expectedCash: 10,
+    actualRemittance: 10,
+    idempotencyKey: till,
+    recipient: {
+      destination: destination as 'owner',
+      recipientName: 'Nena',
+      location: 'Store',
+      referenceNumber: '1',
+    },
+    remittedAt: at(handedOver),
+    varianceItems: [],
+  });
+}
+
+test('a hand-over belongs to the day of its shift, and is found by who made it and where the cash went', async () => {
+  await enterWorkplace({ userId: 'ana', firstName: 'Ana', ...branch, role: 'owner' });
+  const days = [
+    ['closed after midnight', '02T18:00', '03T01:50', '03T02:30', '2026-03-02'],
+    ['counted the next morning', '02T08:00', '02T20:00', '03T09:00', '2026-03-02'],
+    ['forgotten for a week', '02T08:00', '09T19:00', '09T20:00', '2026-03-09'],
+  ] as const;
+  for (const [till, opened, sold, handedOver, day] of days) {
+    expect([till, (await handOver(till, opened, sold, handedOver)).businessDate]).toEqual([till, day]);
+  }
+  await enterWorkplace({ userId: 'ben', firstName: 'Ben', ...branch, role: 'owner' });
+  const banked = await handOver('at the bank', '10T08:00', '10T09:00', '10T20:00', 'bank');
+
+  expect(await remittanceService.listCashiers('shop', ['main'])).toEqual([
+    { id: 'ana', name: 'Ana' },
+    { id: 'ben', name: 'Ben' },
+  ]);
+  const place = { ...branch, branchIds: ['main'] };
+  for (const filter of [{ cashierId: 'ben' }, { destination: 'bank' as const }, { from: '2026-03-10' }]) {
+    const { records } = await remittanceService.page(place, filter);
+    expect(records.map(({ id }) => id)).toEqual([banked.id]);
+  }
+});
