@@ -1,10 +1,7 @@
 /** The counter: paying, the finished sale, discounts and the PINs that it asks for. */
 export const posPhrases: Readonly<Record<string, string>> = {
   // Paying
-  'Amount Payable': 'Babayaran',
   'Amount Received': 'Tinanggap na bayad',
-  'Type or select bill tendered': 'I-type o piliin ang perang iniabot',
-  'EXACT AMOUNT': 'SAKTO',
   Exact: 'Sakto',
   Insufficient: 'Kulang',
   Tendered: 'Iniabot',
@@ -15,17 +12,9 @@ export const posPhrases: Readonly<Record<string, string>> = {
   Cashier: 'Cashier',
   'Take Out': 'Take out',
   Delivery: 'Delivery',
-  'Amount to charge': 'Sisingilin',
-  'Utang (charge to customer)': 'Utang (ilista sa customer)',
-  'Utang needs an attached customer.': 'Para sa utang, pumili muna ng customer.',
-  'Confirm Payment': 'I-confirm ang bayad',
-  'Complete Payment': 'Tapusin ang bayad',
   'Complete Sale': 'Tapusin ang benta',
   'Processing…': 'Sandali lang…',
-  'Hold Sale': 'I-hold muna',
-  'Add at least one product before checking out.': 'Maglagay muna ng kahit isang produkto.',
   '(included)': '(kasama na)',
-  'Auto-print 58mm': 'Auto-print 58mm',
   'Cash payments open the drawer even when printing is off.':
     'Bumubukas ang drawer sa cash kahit naka-off ang print.',
   'Could not save printing preference. Please try again.':

@@ -3,11 +3,11 @@ import { StyleSheet, View } from 'react-native';
 import { PinPad } from '@/apps/korvel/components/settings/PinPad';
 import { usePinEntry } from '@/apps/korvel/components/settings/usePinEntry';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
-import type { CartLine, PaymentMethodKey, PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { addProductToCart } from '@/apps/korvel/services/pos/cartLines';
 import type { MemberDiscountPolicy } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
+import { newPaymentEntry } from '@/apps/korvel/services/pos/paymentEntry';
 import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/services/pos/paymentMethods';
 import { startSplit } from '@/apps/korvel/services/pos/splitPayment';
 import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
@@ -15,10 +15,8 @@ import { Chapter, Row, Specimen } from '@/ui/gallery/Specimen';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors } from '@/ui/tokens';
 import { CashierSwitcherModal } from './CashierSwitcherModal';
-import { ConfirmPaymentCard } from './checkout/ConfirmPaymentCard';
 import { CustomerPickerSection } from './checkout/CustomerPickerSection';
-import { PaymentEntryPanel } from './checkout/PaymentEntryPanel';
-import { PosCheckoutPanel } from './checkout/PosCheckoutPanel';
+import { PaymentSheet } from './checkout/PaymentSheet';
 import { SplitPaymentPanel } from './checkout/SplitPaymentPanel';
 import { CompletionPanel } from './completion/CompletionPanel';
 import { PosCompletionOverlay } from './completion/PosCompletionOverlay';
@@ -44,8 +42,6 @@ const shelf = [
   product('egg', 'Itlog (tray)', 245, { unit: 'tray' }),
   product('coffee', '3-in-1 Kape twin pack', 18.5),
 ];
-
-const basket = shelf.reduce<CartLine[]>((cart, item) => addProductToCart(cart, item, false), []);
 
 const aling: Customer = { id: 'c1', ...place, customerName: 'Aling Nena Bautista', phone: '0917 555 0134' };
 
@@ -106,13 +102,9 @@ const paidOtherwise = saleOf({
 });
 
 function Checkout() {
-  const till = useOpenCart(place.businessId);
-  const cart = { ...usePosLocalState(till), ...till };
+  const cart = useOpenCart(place.businessId);
   const [customer, setCustomer] = useState<Customer | undefined>(aling);
-  const pay = () => {
-    const draft = cart.prepareTransaction();
-    if (draft) cart.commitTransaction(draft);
-  };
+  const [entry, setEntry] = useState(newPaymentEntry);
   return (
     <Frame>
       <Row>
@@ -126,45 +118,26 @@ function Checkout() {
           />
         ))}
       </Row>
-      <PosCheckoutPanel
-        {...cart}
+      <PaymentSheet
         {...place}
-        onChangeDiscount={cart.setDiscount}
-        memberEligible
+        cart={cart}
+        sale={usePosLocalState(cart)}
+        vertical="retail"
+        entry={entry}
+        onEnter={(fields) => setEntry({ ...entry, ...fields })}
+        customer={customer}
+        onCustomer={setCustomer}
+        methods={methods}
         memberPolicy={policy}
         onSaveMemberPolicy={ignoreLater}
-        showOrderType
-        onSelectOrderType={cart.selectOrderType}
-        method={cart.selectedPaymentMethod}
-        onSelectMethod={cart.selectPaymentMethod}
-        enabledPaymentMethods={methods}
-        selectedCustomer={customer}
-        onCustomerChange={setCustomer}
+        creditTermDays={30}
+        needsTechnicians={false}
+        onDiscounted={async () => true}
+        canPrint
+        busy={false}
         onDismissError={ignore}
-        completing={false}
-        onCheckout={pay}
-        onHoldSale={cart.holdSale}
-        onClearCart={cart.clearCart}
-      />
-    </Frame>
-  );
-}
-
-function Confirmation() {
-  return (
-    <Frame>
-      <ConfirmPaymentCard
-        {...place}
-        cart={basket}
-        subtotal={317.5}
-        discountTotal={15.88}
-        total={301.62}
-        method="cash"
-        tendered={500}
-        onCustomerChange={ignore}
-        onComplete={ignore}
-        onCancel={ignore}
-        completing={false}
+        onComplete={cart.clearCart}
+        onClose={ignore}
       />
     </Frame>
   );
@@ -239,14 +212,6 @@ function Layers() {
   );
 }
 
-function Entry({ method }: { method: PaymentMethodKey }) {
-  return (
-    <Frame>
-      <PaymentEntryPanel total={454} method={method} onConfirm={ignore} onBack={ignore} />
-    </Frame>
-  );
-}
-
 function Frame({ children }: { children: ReactNode }) {
   return <View style={styles.frame}>{children}</View>;
 }
@@ -268,15 +233,6 @@ export function PosSpecimens() {
         </Specimen>
         <Specimen name="Checkout">
           <Checkout />
-        </Specimen>
-        <Specimen name="Cash, step by step">
-          <Entry method="cash" />
-        </Specimen>
-        <Specimen name="Another method">
-          <Entry method="utang" />
-        </Specimen>
-        <Specimen name="A last look">
-          <Confirmation />
         </Specimen>
         <Specimen name="Split payment">
           <Split />

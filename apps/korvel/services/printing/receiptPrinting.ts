@@ -64,6 +64,10 @@ export function withTender(sale: SaleTransaction, tendered: number): ReceiptSale
     : sale;
 }
 
+/** Whether a sale could print its receipt here, if that is wanted. */
+export const canPrintAfterSale = async (scope?: PrintScope): Promise<boolean> =>
+  worksByItself(await getPrinterSettings(scope));
+
 /** Has the printer ready for the first customer. */
 export async function warmPrinterForCheckout(scope?: PrintScope): Promise<void> {
   const { settings, profile } = await getPrintContext(scope);

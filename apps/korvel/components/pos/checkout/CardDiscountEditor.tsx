@@ -35,6 +35,7 @@ export function CardDiscountEditor(props: CardDiscountEditorProps) {
       <TextField
         label="ID No."
         required
+        autoFocus={lacksIdNumber(discount)}
         placeholder="Receipt ID"
         autoCapitalize="characters"
         autoCorrect={false}

@@ -1,45 +1,37 @@
 import { StyleSheet, View } from 'react-native';
+import { writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import { type PaymentEntry, readCash } from '@/apps/korvel/services/pos/paymentEntry';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { useKeyedText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
-import type { CashTender } from './useCashTender';
+
+const BILLS = [50, 100, 200, 500, 1000];
 
 export interface CashReceivedProps {
-  tender: CashTender;
-  /** Bills, each a press. */
-  bills: readonly number[];
-  onBill: (bill: number) => void;
-  exactLabel: string;
-  hint?: string;
-  billText?: (bill: number) => string;
+  due: number;
+  entry: PaymentEntry;
+  onEnter: (fields: Partial<PaymentEntry>) => void;
 }
 
-/** The cash that a customer hands over, and what they get back. */
-export function CashReceived({
-  tender,
-  bills,
-  onBill,
-  exactLabel,
-  hint,
-  billText = String,
-}: CashReceivedProps) {
-  const { cashInput, setCashInput, setExact, insufficient, change } = tender;
+/** The cash that a customer hands over, and what they get back. It starts as exactly what is due. */
+export function CashReceived({ due, entry, onEnter }: CashReceivedProps) {
+  const exact = due.toFixed(2);
+  const cashInput = entry.cash ?? exact;
+  const { insufficient, change } = readCash(entry, due);
   const textOf = useKeyedText();
-  const isLong = bills.length > 4;
   return (
     <View style={styles.column}>
       <TextField
         label="Amount Received"
         value={cashInput}
-        onChangeText={setCashInput}
+        onChangeText={(cash) => onEnter({ cash: cash === exact ? undefined : cash })}
         placeholder="0.00"
         selectTextOnFocus
         inputMode="decimal"
         maxLength={10}
-        hint={hint}
         aria-invalid={insufficient || undefined}
         left={
           <AppText translate={false} style={styles.peso}>
@@ -49,15 +41,15 @@ export function CashReceived({
         textStyle={[styles.typed, insufficient && styles.short]}
       />
       <View style={styles.bills}>
-        {bills.map((bill) => (
-          <Tappable key={bill} onPress={() => onBill(bill)} style={[styles.bill, isLong && styles.third]}>
+        {BILLS.map((bill) => (
+          <Tappable key={bill} onPress={() => onEnter({ cash: writeAmount(bill) })} style={styles.bill}>
             <AppText translate={false} style={styles.billText}>
-              {billText(bill)}
+              {`₱${bill}`}
             </AppText>
           </Tappable>
         ))}
-        <Tappable onPress={setExact} style={[styles.bill, styles.exact, isLong && styles.third]}>
-          <AppText style={[styles.billText, styles.exactText]}>{exactLabel}</AppText>
+        <Tappable onPress={() => onEnter({ cash: undefined })} style={[styles.bill, styles.exact]}>
+          <AppText style={[styles.billText, styles.exactText]}>Exact</AppText>
         </Tappable>
       </View>
       {cashInput ? (
@@ -87,7 +79,7 @@ const styles = StyleSheet.create({
   bills: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   bill: {
     flexGrow: 1,
-    flexBasis: '20%',
+    flexBasis: '30%',
     minHeight: sizing.buttonHeight,
     alignItems: 'center',
     justifyContent: 'center',
@@ -96,8 +88,7 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
     backgroundColor: colors.surface,
   },
-  third: { flexBasis: '30%' },
-  exact: { flexBasis: '100%', borderColor: colors.brand, backgroundColor: colors.accentSoft },
+  exact: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   billText: { fontSize: fontSize.subtitle, fontWeight: fontWeight.semibold },
   exactText: { color: colors.brandDark },
   result: {

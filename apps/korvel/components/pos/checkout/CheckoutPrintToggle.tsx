@@ -4,12 +4,13 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { getPrinterSettings, savePrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 /** Whether each sale of the branch prints its receipt by itself. */
-export function CheckoutPrintToggle({ compact = false }: { compact?: boolean }) {
+export function CheckoutPrintToggle() {
   const { businessId, branchId } = useBusinessWorkspace();
   const [isOn, setIsOn] = useState(true);
+  const [width, setWidth] = useState('58mm');
   const [error, setError] = useState('');
   const presses = useRef(0);
   const saving = useRef(Promise.resolve());
@@ -17,7 +18,8 @@ export function CheckoutPrintToggle({ compact = false }: { compact?: boolean }) 
   useEffect(() => {
     let isLeft = false;
     const pressesBefore = presses.current;
-    getPrinterSettings({ businessId, branchId }).then(({ autoPrintOnSale }) => {
+    getPrinterSettings({ businessId, branchId }).then(({ autoPrintOnSale, receiptWidth }) => {
+      if (!isLeft) setWidth(receiptWidth);
       // Whoever pressed meanwhile knows better.
       if (!isLeft && presses.current === pressesBefore) setIsOn(autoPrintOnSale);
     });
@@ -40,17 +42,20 @@ export function CheckoutPrintToggle({ compact = false }: { compact?: boolean }) 
       );
   }
 
+  const label = `Auto-print ${width}`;
   return (
     <View style={styles.column}>
       <Tappable
         role="switch"
         aria-checked={isOn}
-        aria-label="Auto-print 58mm"
+        aria-label={label}
         onPress={press}
-        style={[styles.row, compact && styles.compact, isOn && styles.on]}
+        style={[styles.row, isOn && styles.on]}
       >
-        <AppText style={[styles.label, compact && styles.small]}>Auto-print 58mm</AppText>
-        <AppText translate={false} style={[styles.state, compact && styles.small, isOn && styles.stateOn]}>
+        <AppText translate={false} style={styles.label}>
+          {label}
+        </AppText>
+        <AppText translate={false} style={[styles.state, isOn && styles.stateOn]}>
           {isOn ? 'ON' : 'OFF'}
         </AppText>
       </Tappable>
@@ -59,11 +64,9 @@ export function CheckoutPrintToggle({ compact = false }: { compact?: boolean }) 
           {error}
         </AppText>
       ) : null}
-      {compact ? null : (
-        <AppText muted variant="caption">
-          Cash payments open the drawer even when printing is off.
-        </AppText>
-      )}
+      <AppText muted variant="caption">
+        Cash payments open the drawer even when printing is off.
+      </AppText>
     </View>
   );
 }
@@ -82,11 +85,9 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
-  compact: { minHeight: 32, paddingHorizontal: spacing.sm },
   on: { borderColor: colors.borderStrong, backgroundColor: colors.accentSoft },
   label: { flexShrink: 1, fontWeight: fontWeight.medium },
   state: { fontWeight: fontWeight.bold, color: colors.textMuted },
   stateOn: { color: colors.brand },
-  small: { fontSize: fontSize.caption, lineHeight: 15 },
   error: { color: colors.danger, fontSize: 12, lineHeight: 16 },
 });

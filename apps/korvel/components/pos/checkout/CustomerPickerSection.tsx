@@ -17,6 +17,8 @@ export interface CustomerPickerSectionProps {
   branchId: string;
   /** Opened to choose somebody: the search is there at once. */
   startsOpen?: boolean;
+  /** Where giving up leads back to. */
+  onLeave?: () => void;
 }
 
 /** The customer of a sale: found, added on the spot, or none. */
@@ -25,10 +27,12 @@ export function CustomerPickerSection({
   onSelect,
   total,
   startsOpen = false,
+  onLeave,
   ...place
 }: CustomerPickerSectionProps) {
   const [step, setStep] = useState<'idle' | 'search' | { name: string }>(startsOpen ? 'search' : 'idle');
   const done = () => setStep('idle');
+  const giveUp = onLeave ?? done;
   function choose(customer: Customer) {
     done();
     onSelect(customer);
@@ -43,11 +47,11 @@ export function CustomerPickerSection({
   }
   if (step === 'search') {
     return (
-      <CustomerSearch {...place} onSelect={choose} onAdd={(name) => setStep({ name })} onCancel={done} />
+      <CustomerSearch {...place} onSelect={choose} onAdd={(name) => setStep({ name })} onCancel={giveUp} />
     );
   }
   if (step !== 'idle') {
-    return <NewCustomerForm {...place} startName={step.name} onAdded={choose} onCancel={done} />;
+    return <NewCustomerForm {...place} startName={step.name} onAdded={choose} onCancel={giveUp} />;
   }
   return (
     <Tappable onPress={() => setStep('search')} style={styles.add}>

@@ -7,7 +7,7 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import { lacksIdNumber } from '@/apps/korvel/services/pos/discountChoice';
 import type {
   MemberDiscountPatch,
   MemberDiscountPolicy,
@@ -18,7 +18,6 @@ import {
   isOnUtang,
   type PaymentEntry,
   type ReadyPayment,
-  readCash,
   readPayment,
   utangTermsOf,
 } from '@/apps/korvel/services/pos/paymentEntry';
@@ -37,6 +36,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { AdjustmentsPanel } from './AdjustmentsPanel';
 import { CashReceived } from './CashReceived';
+import { CheckoutPrintToggle } from './CheckoutPrintToggle';
 import { CustomerPickerSection } from './CustomerPickerSection';
 import { DatedCheckFields } from './DatedCheckFields';
 import { DiscountSection } from './DiscountSection';
@@ -47,7 +47,6 @@ import { type SaleChip, SaleChips } from './SaleChips';
 import { SplitPaymentPanel } from './SplitPaymentPanel';
 import { UtangFields } from './UtangFields';
 
-const BILLS = [50, 100, 200, 500, 1000];
 /** Two rows on a phone, with the last place for the others. */
 const TILES_AT_FIRST = 5;
 
@@ -72,6 +71,8 @@ export interface PaymentSheetProps {
   needsTechnicians: boolean;
   /** Whether what was taken off may stay, which the owner may have to say. */
   onDiscounted: () => Promise<boolean>;
+  /** A printer is at hand, and receipts may be wanted or not. */
+  canPrint?: boolean;
   busy: boolean;
   error?: UserFacingError;
   onDismissError: () => void;
@@ -112,20 +113,39 @@ export function PaymentSheet(props: PaymentSheetProps) {
   // The panel of a split payment tells by itself what is missing in its rows.
   const isToldInRows = entry.rows !== undefined && splitStateOf(entry.rows, due) !== 'complete';
 
+  const lacksCard = lacksIdNumber(discount);
+
   async function leaveView() {
     if (view === 'customer' || view === 'order' || (await props.onDiscounted())) setView(undefined);
   }
+  function closeView() {
+    // Nobody pays with a discount that is half set.
+    if (view === 'discount' && lacksCard) props.cart.setDiscount();
+    return leaveView();
+  }
 
   if (view) {
+    // Whoever is being entered has a button of their own: this one would drop them.
+    const isChoosing = view === 'customer' && !customer;
     return (
       <PanelFrame
         title={view === 'customer' ? customerNameIn(vertical) : TITLES[view]}
-        onClose={leaveView}
-        footer={<KitButton label="Done" onPress={leaveView} style={styles.complete} />}
+        onClose={closeView}
+        footer={
+          isChoosing ? null : (
+            <KitButton
+              label="Done"
+              disabled={view === 'discount' && lacksCard}
+              onPress={leaveView}
+              style={styles.complete}
+            />
+          )
+        }
       >
         <SaleView
           {...props}
           view={view}
+          onLeave={() => setView(undefined)}
           onCustomer={(chosen) => {
             props.onCustomer(chosen);
             if (chosen) setView(undefined);
@@ -179,7 +199,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
             withDatedChecks={withDatedChecks}
           />
           {cashPartOf(entry.rows) > 0 ? (
-            <Cash due={cashPartOf(entry.rows)} entry={entry} onEnter={onEnter} />
+            <CashReceived due={cashPartOf(entry.rows)} entry={entry} onEnter={onEnter} />
           ) : null}
         </>
       ) : (
@@ -196,17 +216,19 @@ export function PaymentSheet(props: PaymentSheetProps) {
         </>
       ) : null}
       <SaleSums cart={sale} />
+      {props.canPrint ? <CheckoutPrintToggle /> : null}
     </PanelFrame>
   );
 }
 
-function SaleView(props: PaymentSheetProps & { view: SaleChip }) {
+function SaleView(props: PaymentSheetProps & { view: SaleChip; onLeave: () => void }) {
   const { view, cart, sale, customer, businessId, branchId } = props;
   const { cart: lines, additionalCharges = [] } = sale;
   if (view === 'customer') {
     return (
       <CustomerPickerSection
         startsOpen
+        onLeave={props.onLeave}
         selected={customer}
         total={sale.due}
         onSelect={props.onCustomer}
@@ -235,29 +257,6 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip }) {
       cart={lines}
       charges={additionalCharges}
       onChange={(charges) => cart.setServing({ additionalCharges: charges })}
-    />
-  );
-}
-
-interface CashProps extends Pick<PaymentSheetProps, 'entry' | 'onEnter'> {
-  due: number;
-}
-
-function Cash({ due, entry, onEnter }: CashProps) {
-  const exact = due.toFixed(2);
-  return (
-    <CashReceived
-      tender={{
-        ...readCash(entry, due),
-        cashInput: entry.cash ?? exact,
-        setCashInput: (cash) => onEnter({ cash: cash === exact ? undefined : cash }),
-        setPreset: (amount) => onEnter({ cash: writeAmount(amount) }),
-        setExact: () => onEnter({ cash: undefined }),
-      }}
-      bills={BILLS}
-      billText={(bill) => `₱${bill}`}
-      onBill={(bill) => onEnter({ cash: writeAmount(bill) })}
-      exactLabel="Exact"
     />
   );
 }
@@ -293,7 +292,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void })
         ) : null}
       </View>
       {method === 'cash' ? (
-        <Cash due={sale.due} entry={entry} onEnter={onEnter} />
+        <CashReceived due={sale.due} entry={entry} onEnter={onEnter} />
       ) : (
         <PaymentAccount setting={settings?.[method]} />
       )}
