@@ -7,6 +7,7 @@ import { getPrintContext, loadProfile } from './printContext';
 import { printedLogo } from './printedLogo';
 import { getPrinterAdapter, type PrinterAdapter, type PrintResult } from './printerAdapters';
 import { getPrinterSettings, type PrinterSettings, type PrintScope } from './printerSettings';
+import { receiptService } from './receiptService';
 import type { ReceiptPrintProfile, ReceiptSale } from './receiptText';
 import { hasBluetoothPrinting, printsUnasked } from './thermal/bluetoothPrinter';
 
@@ -142,8 +143,13 @@ export async function dispatchSaleHardware(sale: ReceiptSale, scope?: PrintScope
   const place = placeOf(sale, scope);
   if (served.has(sale.id)) return nothingDone(await getPrinterSettings(place));
   const { amountTendered, changeGiven } = sale;
-  served.set(sale.id, { amountTendered, changeGiven });
-  return dispatch(sale, place);
+  const tender = { amountTendered, changeGiven };
+  served.set(sale.id, tender);
+  const [result] = await Promise.all([
+    dispatch(sale, place),
+    amountTendered === undefined || receiptService.noteTender(sale, tender).catch(() => undefined),
+  ]);
+  return result;
 }
 
 /** A shop without a printer is not told so after each sale. */
@@ -179,8 +185,12 @@ async function dispatch(sale: ReceiptSale, place: PrintScope): Promise<PrintResu
 /** Prints the receipt of a sale once more. The drawer stays shut. */
 export async function reprintReceiptAsync(sale: ReceiptSale, scope?: PrintScope): Promise<PrintResult> {
   const place = placeOf(sale, scope);
-  const [settings, profile] = await Promise.all([getPrinterSettings(place), loadProfile(place)]);
-  const whole = { ...served.get(sale.id), ...sale };
+  const [settings, profile, tender] = await Promise.all([
+    getPrinterSettings(place),
+    loadProfile(place),
+    served.get(sale.id) ?? receiptService.tenderOf(sale).catch(() => undefined),
+  ]);
+  const whole = { ...tender, ...sale };
   const print = await printerOf(settings).print(whole, optionsOf(settings, profile, false));
   return { ...print, drawerOpened: false };
 }
