@@ -13,6 +13,7 @@ import { errorPhrases } from './phrases/errors';
 import { filePhrases } from './phrases/files';
 import { inventoryPhrases } from './phrases/inventory';
 import { listPhrases } from './phrases/lists';
+import { orderPhrases } from './phrases/orders';
 import { posPhrases } from './phrases/pos';
 import { printingPhrases } from './phrases/printing';
 import { rolePhrases } from './phrases/roles';
@@ -54,6 +55,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...shellPhrases,
     ...posPhrases,
     ...saleScreenPhrases,
+    ...orderPhrases,
     ...transactionPhrases,
     ...printingPhrases,
     ...errorPhrases,

@@ -12,9 +12,40 @@ interface Place {
   domains?: readonly string[];
 }
 
+/** What makes a product a dish: where it is made, and what guests may choose of it. */
+export interface MenuItemConfiguration extends EditionRecord {
+  productId: string;
+  preparationStation?: string;
+  preparationMode?: 'made_to_order' | 'batch_prepared';
+  modifierGroupIds?: string[];
+  active?: boolean;
+}
+
+export interface ModifierOption {
+  id: string;
+  name: string;
+  priceDelta: number;
+  active?: boolean;
+  recipeDeltas?: ReadonlyArray<Record<string, unknown>>;
+}
+
+/** "Size", "Add-ons": what belongs to one question. */
+export interface ModifierGroup extends EditionRecord {
+  name: string;
+  selection: 'single' | 'multiple';
+  required?: boolean;
+  maxSelections?: number;
+  active?: boolean;
+  sortOrder?: number;
+  options: ModifierOption[];
+}
+
 /** A few dozen records that the whole business shares. */
-const sharedRecords = (name: string, { dataset, domains = [] }: Place) =>
-  declareRecords<EditionRecord>({
+const sharedRecords = <R extends EditionRecord = EditionRecord>(
+  name: string,
+  { dataset, domains = [] }: Place,
+) =>
+  declareRecords<R>({
     name,
     domains: ['operations', 'reports', ...domains],
     cloud: wholeRecord({ table: `korvel_${name}`, dataset }),
@@ -31,8 +62,8 @@ const branchRecords = (name: string, { dataset, domains = [] }: Place) =>
   });
 
 const menu = { dataset: 'food_service', domains: ['products'] };
-export const menuItems = sharedRecords('menu_items', menu);
-export const modifierGroups = sharedRecords('modifier_groups', menu);
+export const menuItems = sharedRecords<MenuItemConfiguration>('menu_items', menu);
+export const modifierGroups = sharedRecords<ModifierGroup>('modifier_groups', menu);
 export const unitConversions = sharedRecords('unit_conversions', menu);
 export const recipes = sharedRecords('recipes', { ...menu, domains: ['products', 'inventory'] });
 export const preparationJournals = branchRecords('preparation_journals', {

@@ -13,9 +13,11 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { setKorvelLanguage } from '@/ui/language/languageSetting';
+import { offerSome } from './offerSome';
 import { oweSome, rewardSome } from './oweSome';
 import { sellSome } from './sellSome';
 import { sendSome } from './sendSome';
+import { staffSome } from './staffSome';
 
 /** Something to sell, so that the till can be looked at as its cashier sees it. */
 async function fillShelf(scope: CatalogScope, vertical: BusinessVerticalId) {
@@ -69,9 +71,11 @@ async function seed(parameters: { role?: string; vertical?: string; language?: s
   // Not everybody may fill a shelf.
   await enterWorkplace({ ...session, role: 'owner' });
   const goods = await fillShelf({ businessId, branchId }, vertical.id);
+  await offerSome({ businessId, branchId }, vertical.id, goods);
   await sellSome({ businessId, branchId, userId: session.userId }, vertical.id, goods);
   await oweSome({ businessId, branchId });
   await rewardSome({ businessId, branchId });
+  await staffSome({ businessId, branchId });
   await sendSome({ businessId, branchId }, otherId, goods, { ...session, role: 'owner' });
   await enterWorkplace(session);
 }

@@ -17,6 +17,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuService';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { findPosProduct, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
@@ -61,6 +62,11 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
     domains: ['employees'],
     load: () => employeeService.listEmployees(businessId, branchId),
   });
+  const { value: choices } = useLoaded({
+    of: isFoodService(vertical.id) ? scope : undefined,
+    domains: ['products'],
+    load: () => modifierGroupsByProduct(scope),
+  });
   const cart = useOpenCart(businessId);
   const gate = useDiscountGate(scope, cart);
   const closeSheet = () => setSheet(undefined);
@@ -76,10 +82,13 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
   const openLine = (lineKey: string) => setSheet({ name: 'line', lineKey });
   const openOrder = () => setSheet({ name: 'order' });
   const openParked = () => setSheet({ name: 'parked' });
-  const add = (product: PosProductShell, merge: boolean) => {
+  const add = (product: PosProductShell, merge: boolean, isAsked = false) => {
     const { name, id, productId } = product;
+    const groups = choices?.get(productId);
     if (product.status === 'out_of_stock') {
       void offerCount('Out of stock', fillText('{name} cannot be sold until stock is added.', { name }));
+    } else if (groups && !isAsked) {
+      setSheet({ name: 'modifiers', dish: { product, groups } });
     } else if (product.price > 0) {
       const before = cart.view().cart;
       cart.addProduct(product, merge);
@@ -169,6 +178,7 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
         staff={staff}
         open={sheet}
         onOpen={(next) => (next?.name === 'payment' ? pay() : setSheet(next))}
+        onAddDish={(product) => add(product, false, true)}
         counter={counter}
         gate={gate}
         notices={notices}

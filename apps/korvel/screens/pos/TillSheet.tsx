@@ -8,16 +8,19 @@ import { OrderDetailsPanel } from '@/apps/korvel/components/pos/checkout/OrderDe
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { HeldSalesPanel } from '@/apps/korvel/components/pos/HeldSalesPanel';
 import { LineEditor } from '@/apps/korvel/components/pos/LineEditor';
+import { ModifierPicker } from '@/apps/korvel/components/pos/ModifierPicker';
 import { ShiftSummary } from '@/apps/korvel/components/pos/ShiftSummary';
 import type { Technician } from '@/apps/korvel/components/pos/TechnicianField';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { confirm } from '@/platform/dialogs';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ModalLayer } from '@/ui/ModalLayer';
@@ -30,6 +33,7 @@ import { useOpenPayment } from './useOpenPayment';
 export const SHEET_NAMES = {
   cart: 'Cart',
   line: 'Item',
+  modifiers: 'Options',
   adjustments: 'Fees and item discounts',
   payment: 'Payment',
   parked: 'Parked sales',
@@ -42,6 +46,8 @@ export interface OpenSheet {
   name: keyof typeof SHEET_NAMES;
   /** The line that it is about. */
   lineKey?: string;
+  /** What a guest is asked about, before it goes into the cart. */
+  dish?: { product: PosProductShell; groups: readonly ModifierGroup[] };
   /** Of a reward, as it was scanned. */
   code?: string;
   /** Where it was opened, and goes back to. */
@@ -58,6 +64,7 @@ interface TillSheetProps {
   staff: readonly Technician[];
   open?: OpenSheet;
   onOpen: (sheet: OpenSheet | undefined) => void;
+  onAddDish: (product: PosProductShell) => void;
   counter: ReturnType<typeof useCounterSale>;
   gate: ReturnType<typeof useDiscountGate>;
   /** What has to be seen also while somebody pays. */
@@ -145,6 +152,17 @@ function SheetContent(props: SheetContentProps) {
           mayChangePrice={async () => mayEdit || gate.requireOwnerPin('discounts', { detail: line.name })}
           onAdjust={() => onOpen({ ...open, name: 'adjustments' })}
           onClose={leaveDiscounted}
+        />
+      ) : null;
+    case 'modifiers':
+      return open.dish ? (
+        <ModifierPicker
+          {...open.dish}
+          onAdd={(product) => {
+            onClose();
+            props.onAddDish(product);
+          }}
+          onClose={onClose}
         />
       ) : null;
     case 'adjustments':

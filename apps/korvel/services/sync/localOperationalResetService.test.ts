@@ -35,7 +35,7 @@ test('the reset branch is empty, every other keeps its records and its unsent sa
   await keyValueStore.setItem('korvel:customers:v1', '[{"id":"nena"');
   await loans.save([sale('f', 'here'), sale('g', 'there')]);
   const ofShop = { businessId: 'shop', updatedAt: '' };
-  await menuItems.save([{ ...ofShop, id: 'menu' }]);
+  await menuItems.save([{ ...ofShop, id: 'menu', productId: 'kape' }]);
   await laundryOrders.save([{ ...ofShop, id: 'mine', branchId: 'here' }]);
 
   await localOperationalResetService.purge('shop', 'here', 7);

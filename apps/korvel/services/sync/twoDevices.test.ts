@@ -71,7 +71,9 @@ const isInStep = async (till: Till) => {
 };
 async function addToMenu({ own }: Till, name: string): Promise<string> {
   const id = randomUUID();
-  await own.menuItems.save([{ id, businessId: session.businessId, name, updatedAt: '' }]);
+  await own.menuItems.save([
+    { id, businessId: session.businessId, productId: randomUUID(), name, updatedAt: '' },
+  ]);
   return id;
 }
 const isOnMenu = async ({ own }: Till, id: string) => (await own.menuItems.get(session, id)) !== undefined;
