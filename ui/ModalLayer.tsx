@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { ScannerEar } from '@/platform/ScannerEar';
 import { innerFocusRing, noFocusRing } from './focusRing';
 import { useVisibleText } from './language/useVisibleText';
 
@@ -55,6 +56,7 @@ export function ModalLayer({
       <View style={[styles.stage, stageStyle]}>
         {/* Takes the focus when the layer opens, so that no field inside calls up a keyboard. */}
         <View tabIndex={-1} style={[styles.card, noFocusRing, style]} testID={testID}>
+          <ScannerEar />
           {children}
         </View>
         {fullScreen ? null : (

@@ -7,6 +7,8 @@ import {
   type TextStyle,
   View,
 } from 'react-native';
+import { restOnScanner } from '@/platform/ScannerEar';
+import { useScansInField } from '@/platform/useScansInField';
 import { AppText } from '@/ui/AppText';
 import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -45,6 +47,7 @@ export function TextField({
   const [focused, setFocused] = useState(false);
   const { place, spoken, note, bringIntoSight } = useFieldNote({ hint, error });
   const say = useVisibleText();
+  const heard = useScansInField(input);
   return (
     <View ref={place} style={styles.column}>
       {label ? (
@@ -73,7 +76,7 @@ export function TextField({
           placeholderTextColor={placeholderColor}
           editable={!disabled}
           multiline={multiline}
-          {...input}
+          {...heard}
           onFocus={(event) => {
             setFocused(true);
             // A form brings the focus to what is wrong: its name and its error have to be in sight, too.
@@ -82,6 +85,7 @@ export function TextField({
           }}
           onBlur={(event) => {
             setFocused(false);
+            restOnScanner();
             onBlur?.(event);
           }}
           style={[styles.input, multiline && styles.inputMultiline, textStyle, noFocusRing]}

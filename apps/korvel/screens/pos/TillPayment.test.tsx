@@ -1,0 +1,84 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { PosShellScreen } from './PosShellScreen';
+
+const CODE = '4800010000017';
+
+const press = (name: string | RegExp) =>
+  act(async () => {
+    const named = screen.queryAllByLabelText(name);
+    // What lies on top is drawn last.
+    const control = (named.length > 0 ? named : screen.getAllByText(name)).at(-1);
+    if (control) fireEvent.press(control);
+  });
+const type = (label: string, text: string) =>
+  act(async () => fireEvent.changeText(screen.getByLabelText(label), text));
+
+/** A cake of ₱1,000 in the cart, and its payment open. */
+async function openPayment() {
+  const role: KorvelRole = 'owner';
+  const { session } = await openScreen(<PosShellScreen role={role} />, { path: '/korvel/pos', role });
+  await act(async () => {
+    const cake = {
+      name: 'Bibingka',
+      sku: 'BIB',
+      barcode: CODE,
+      categoryId: '',
+      unit: 'pcs',
+      sellingPrice: 1000,
+    };
+    const { id: productId } = await catalog.createProduct({ ...session, ...cake });
+    const stock = { ...session, productId, type: 'initial_stock', sourceId: 'test' } as const;
+    await recordStock([{ ...stock, quantityDelta: 20 }]);
+  });
+  await waitFor(() => screen.getByLabelText('Add Bibingka to cart'));
+  await press('Add Bibingka to cart');
+  await press(/^Charge/);
+  return session;
+}
+
+// The next screen has a clock of its own: what waits on this one would never come.
+afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+
+test('a phone takes what is scanned during a payment for goods, wherever its keys arrive', async () => {
+  await openPayment();
+  for (const field of [
+    screen.getByLabelText('Amount Received'),
+    screen.getByTestId('scanner-ear', { includeHiddenElements: true }),
+  ]) {
+    await act(async () => {
+      for (let length = 1; length <= CODE.length; length++) {
+        fireEvent.changeText(field, CODE.slice(0, length));
+      }
+      fireEvent(field, 'submitEditing', { nativeEvent: { text: CODE } });
+    });
+  }
+  await waitFor(() => screen.getByText('To pay: ₱3,000.00'));
+  expect(screen.getByDisplayValue('3000.00')).toBeTruthy();
+});
+
+test('a discount for seniors has the number of their card, or there is none', async () => {
+  const session = await openPayment();
+  const startDiscount = async () => {
+    await press('Discount');
+    await press('Senior 10%');
+    await press('Done');
+  };
+  await startDiscount();
+  expect(screen.getByText('ID number is required for the senior citizen discount.')).toBeTruthy();
+  // The last one is the area around the sheet.
+  const [closePanel] = screen.getAllByLabelText('Close');
+  await act(async () => closePanel && fireEvent.press(closePanel));
+  expect(screen.getByText('To pay: ₱1,000.00')).toBeTruthy();
+  await startDiscount();
+  await type('ID No.', 'OSCA-77');
+  await press('Done');
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  const [sale] = await salesLedger.find(session, { order: 'created_at DESC', limit: 1 });
+  expect(sale).toMatchObject({ total: 900, discountType: 'senior', discountIdRef: 'OSCA-77' });
+});

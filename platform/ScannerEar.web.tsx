@@ -1,0 +1,4 @@
+/** A browser's page hears scanners by itself. */
+export const ScannerEar = () => null;
+
+export const restOnScanner = (): void => undefined;
