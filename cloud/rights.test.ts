@@ -123,7 +123,7 @@ test('a PIN or a password is kept as a hash only', async () => {
   const plain = await cloud.sql(
     `select table_name, column_name from information_schema.columns
      where table_schema in ('public', 'korvel') and data_type in ('text', 'character varying', 'jsonb')
-       and column_name ~ '(^|_)(pin|passcode|password|secret)(_|$)' and column_name !~ '_hash$'`,
+       and column_name ~ '(^|_)(pin|passcode|password|secret)(_|$)' and column_name !~ '_(hash|salt)$'`,
   );
   expect(plain).toEqual([]);
 });
@@ -309,7 +309,7 @@ test('an approval for pay is for those who run the payroll, and goes with the ho
   const entry = {
     business_id: shop.business,
     branch_id: shop.branch,
-    employee_id: randomUUID(),
+    employee_id: cashier.user,
     employee_name: 'Ana',
     date: '2026-03-02',
     attendance_type: 'manual',

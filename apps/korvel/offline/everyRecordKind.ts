@@ -8,6 +8,8 @@ import './customers/creditLedger';
 import './customers/loyaltyLedger';
 import './editions/editionRecords';
 import './employees/hrRecords';
+// What waits there goes up after a restart too.
+import './employees/quickPins';
 import './employees/staffRecords';
 import './pos/memberDiscounts';
 import './pos/paymentSettings';

@@ -132,4 +132,8 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Days a year': 'Araw kada taon',
   'Enter the days a year.': 'Ilagay kung ilang araw kada taon.',
   'With pay': 'May bayad',
+  'Too many wrong PINs for {name}. Try again later, or ask the owner for a new PIN.':
+    'Napakaraming maling PIN para kay {name}. Subukan ulit mamaya, o humingi ng bagong PIN sa may-ari.',
+  'This device does not know the PIN of {name} yet. Connect it to the internet, or have a new PIN set.':
+    'Hindi pa alam ng device na ito ang PIN ni {name}. Ikonekta ito sa internet, o magpalagay ng bagong PIN.',
 };

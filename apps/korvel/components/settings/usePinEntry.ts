@@ -1,11 +1,12 @@
 import { useRef, useState } from 'react';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 
 export const PIN_LENGTH = 6;
 const SHORTEST_PIN = 4;
 export const DELETE_KEY = '⌫';
 
 interface PinEntryOptions {
-  /** True for the right PIN. */
+  /** True for the right PIN. Rejects with a sentence when nobody can say. */
   verify: (pin: string) => Promise<boolean>;
   onAuthorized: () => unknown;
   /** Somebody tried a PIN that was wrong: six digits, or fewer that they took back. */
@@ -43,16 +44,30 @@ export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions):
     show({ verifying: true });
     let pin: string;
     let isRight: boolean;
+    let failure: unknown;
     do {
       pin = typed.current.pin;
-      isRight = await verify(pin).catch(() => false);
-    } while (!isRight && typed.current.pin !== pin && typed.current.pin.length >= SHORTEST_PIN);
+      failure = undefined;
+      isRight = await verify(pin).catch((error: unknown) => {
+        failure = error;
+        return false;
+      });
+    } while (
+      !isRight &&
+      !(failure instanceof UserActionError) &&
+      typed.current.pin !== pin &&
+      typed.current.pin.length >= SHORTEST_PIN
+    );
     typed.current.isVerifying = false;
     if (isRight) {
       typed.current = { pin: '', isRefused: false, isVerifying: false };
       await onAuthorized();
       // Whoever is still here, because the action itself failed, types it again.
       return show(START);
+    }
+    if (failure instanceof UserActionError) {
+      typed.current.pin = '';
+      return show({ ...START, error: failure.message });
     }
     typed.current.isRefused = true;
     if (typed.current.pin !== pin || pin.length < PIN_LENGTH) return show({ verifying: false });

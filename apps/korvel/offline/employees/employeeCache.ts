@@ -1,7 +1,7 @@
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { SqlValue } from '@/platform/sqlite';
 import type { Employee, PersonnelFile, StaffRecord } from './records';
-import { personnelFiles, quickPins, staffRecords } from './staffRecords';
+import { personnelFiles, staffRecords } from './staffRecords';
 
 export interface EmployeeCache {
   /** Of every business and branch on this device, in the order of their names. */
@@ -12,14 +12,12 @@ export interface EmployeeCache {
 interface Parts {
   staff: string;
   file: string | null;
-  pin: string | null;
 }
 
-function joined({ staff, file, pin }: Parts): Employee {
+function joined({ staff, file }: Parts): Employee {
   const record: StaffRecord = JSON.parse(staff);
   const papers: PersonnelFile = file ? JSON.parse(file) : {};
-  const proof: string | null = pin ? JSON.parse(pin).proof : null;
-  return { ...papers, ...record, ...(proof && { localPin: proof }) };
+  return { ...papers, ...record };
 }
 
 async function read(
@@ -28,9 +26,8 @@ async function read(
   together?: Together,
 ): Promise<Employee[]> {
   const rows = await readRows<Parts>(
-    `SELECT staff.value AS staff, file.value AS file, pin.value AS pin FROM ${staffRecords.name} staff
+    `SELECT staff.value AS staff, file.value AS file FROM ${staffRecords.name} staff
      LEFT JOIN ${personnelFiles.name} file ON file.business_id = staff.business_id AND file.id = staff.id
-     LEFT JOIN ${quickPins.name} pin ON pin.business_id = staff.business_id AND pin.id = staff.id
      WHERE ${condition} ORDER BY staff.name, staff.id`,
     params,
     together,

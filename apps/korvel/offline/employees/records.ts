@@ -30,6 +30,8 @@ export interface StaffRecord extends BusinessRecord {
   deviceLoginEnabled?: boolean;
   /** Whether the quick PIN opens the till. */
   pinLoginEnabled?: boolean;
+  /** There while a quick PIN is set, and changes with it. It does not tell the PIN: see `quickPins`. */
+  localPin?: string;
   attendanceEnabled?: boolean;
   payrollEnabled?: boolean;
   employmentType?: EmploymentType;
@@ -88,10 +90,7 @@ export interface PersonnelFile {
   coeStatus?: string;
 }
 
-export interface Employee extends StaffRecord, PersonnelFile {
-  /** What proves the quick PIN, never the PIN itself. */
-  localPin?: string;
-}
+export interface Employee extends StaffRecord, PersonnelFile {}
 
 export interface LeaveType extends BusinessRecord {
   name: string;

@@ -20,6 +20,7 @@ const COLUMNS: Readonly<Record<Exclude<keyof StaffRecord, 'id' | 'businessId'>, 
   assignedBranchIds: 'assigned_branch_ids',
   deviceLoginEnabled: 'device_login_enabled',
   pinLoginEnabled: 'pin_login_enabled',
+  localPin: 'pin_salt',
   attendanceEnabled: 'attendance_enabled',
   payrollEnabled: 'payroll_enabled',
   employmentType: 'employment_type',
@@ -66,28 +67,4 @@ export const personnelFiles = declareRecords<BusinessRecord & PersonnelFile>({
   domains: ['employees'],
   survivesReset: true,
   cloud: wholeRecord({ table: 'korvel_personnel_files', dataset: 'employees', order: 24 }),
-});
-
-/** Under the id of the employee, and apart from them: who reads a PIN's hash has soon found the PIN. */
-export const quickPins = declareRecords<BusinessRecord & { proof: string | null }>({
-  name: 'quick_pins',
-  domains: ['employees'],
-  survivesReset: true,
-  cloud: {
-    table: 'korvel_quick_pins',
-    dataset: 'employees',
-    order: 24,
-    toRow: ({ branchId, proof, updatedAt }) => ({
-      branch_id: branchId,
-      pin_hash: proof,
-      updated_at: updatedAt,
-    }),
-    fromRow: (row) => ({
-      id: String(row.id),
-      businessId: String(row.business_id),
-      branchId: String(row.branch_id),
-      proof: typeof row.pin_hash === 'string' ? row.pin_hash : null,
-      updatedAt: String(row.updated_at),
-    }),
-  },
 });

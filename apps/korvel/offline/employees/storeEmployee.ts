@@ -1,7 +1,7 @@
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import type { Employee, PersonnelFile } from './records';
-import { personnelFiles, quickPins, staffRecords } from './staffRecords';
+import { personnelFiles, staffRecords } from './staffRecords';
 
 const OF_FILE: Readonly<Record<keyof PersonnelFile, true>> = {
   salaryType: true,
@@ -49,12 +49,10 @@ export async function storeEmployee(
   after: Employee,
   together: Together,
 ): Promise<void> {
-  const { localPin, ...entered } = after;
-  const { localPin: formerPin, ...former } = before ?? {};
   const { id, businessId, branchId, updatedAt } = after;
-  const place = { id, businessId, branchId, updatedAt };
-  const isNew = (ofFile: boolean) => !before || !sameRecord(pick(former, ofFile), pick(entered, ofFile));
-  if (isNew(false)) await staffRecords.save([pick(entered, false) as unknown as Employee], together);
-  if (isNew(true)) await personnelFiles.save([{ ...pick(entered, true), ...place }], together);
-  if (localPin !== formerPin) await quickPins.save([{ ...place, proof: localPin ?? null }], together);
+  const isNew = (ofFile: boolean) => !before || !sameRecord(pick(before, ofFile), pick(after, ofFile));
+  if (isNew(false)) await staffRecords.save([pick(after, false) as unknown as Employee], together);
+  if (isNew(true)) {
+    await personnelFiles.save([{ ...pick(after, true), id, businessId, branchId, updatedAt }], together);
+  }
 }

@@ -43,8 +43,7 @@ test('staff is known on every till of the branch, wages to those who may see the
   expect([ana.userAccountId, ben.userAccountId]).toEqual([cashier.user, manager.user]);
 
   await office.own.employeeService.updateEmployee(ana.id, { salaryType: 'daily_rate', salaryAmount: 610 });
-  for (const { id } of [ana, ben]) await office.own.employeeService.resetAppPin(id, '2580');
-  await until(async () => (await listed(home)).every(({ localPin }) => localPin));
+  await until(async () => (await listed(home)).some(({ salaryAmount }) => salaryAmount));
   // Changed on two devices, each without the other.
   home.setOnline(false);
   await home.own.employeeService.updateEmployee(ana.id, { salaryAmount: 645 });
@@ -60,11 +59,8 @@ test('staff is known on every till of the branch, wages to those who may see the
     });
   }
 
-  await until(async () => (await listed(counter)).some(({ localPin }) => localPin));
-  expect(await listed(counter)).toEqual([
-    expect.not.objectContaining({ localPin: expect.anything() }),
-    expect.not.objectContaining({ salaryAmount: expect.anything() }),
-  ]);
+  await until(async () => (await listed(counter)).some(({ phone }) => phone === agreed.phone));
+  for (const seen of await listed(counter)) expect(seen).not.toHaveProperty('salaryAmount');
   await expect(counter.own.employeeService.changeRole(ana.id, 'branch_sales_manager')).rejects.toThrow(
     'Your role does not allow this action.',
   );
@@ -76,10 +72,10 @@ test('staff is known on every till of the branch, wages to those who may see the
     });
   const refused = await Promise.all([
     write(cashier, 'korvel_employees', ana.id, { role_id: 'branch_sales_manager' }),
-    write(cashier, 'korvel_quick_pins', ben.id, { pin_hash: 'mine' }),
+    write(cashier, 'korvel_employees', ben.id, { pin_salt: 'mine' }),
     write(cashier, 'korvel_personnel_files', ana.id, { record: { salaryAmount: 9999 } }),
     write(manager, 'korvel_employees', ana.id, { app_role_id: 'owner' }),
-    write(manager, 'korvel_quick_pins', ben.id, { pin_hash: 'mine' }),
+    write(manager, 'korvel_employees', ben.id, { pin_salt: 'mine' }),
   ]);
   expect(refused.map(({ error }) => error?.code)).toEqual(refused.map(() => '42501'));
   expect((await write(manager, 'korvel_employees', ana.id, { position_title: 'Senior' })).error).toBeNull();

@@ -1,11 +1,13 @@
 import { employeeById, employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
+import { setQuickPin } from '@/apps/korvel/offline/employees/quickPins';
 import type { Employee, EmployeeStatus, PayChange } from '@/apps/korvel/offline/employees/records';
 import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
-import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { forgetWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { newUuid } from '@/platform/newUuid';
@@ -19,7 +21,8 @@ import {
   newEmployee,
   patchEmployee,
 } from './employeeRules';
-import { protectQuickPin } from './quickPin';
+import { hashQuickPin } from './quickPin';
+import { saltFor } from './typedPin';
 
 export type { EmployeeInput, EmployeePatch };
 
@@ -35,6 +38,7 @@ async function change(
   session: KorvelSession,
   id: string,
   work: (employee: Employee) => Employee,
+  alongside?: (after: Employee, together: Together) => Promise<void>,
 ): Promise<{ before: Employee; after: Employee }> {
   return writeTogether(async (together) => {
     const before = await employeeById(id, together);
@@ -42,6 +46,7 @@ async function change(
     const after = { ...work(before), updatedAt: new Date().toISOString() };
     mayChange(session, before, after);
     await storeEmployee(before, after, together);
+    await alongside?.(after, together);
     const { salaryAmount: nextAmount, paySchedule, businessId, branchId, updatedAt } = after;
     // What somebody earned until when has to be found again for a payday that is late.
     if (nextAmount !== undefined && nextAmount !== before.salaryAmount) {
@@ -116,8 +121,9 @@ export const employeeService = {
     const session = await requireRight('payroll.edit');
     const typed = pin.trim();
     if (!/^\d{4,6}$/.test(typed)) throw new UserActionError('Enter a 4–6 digit app PIN.');
-    const localPin = await protectQuickPin(typed);
-    const { before, after } = await change(session, id, (employee) => {
+    const localPin = saltFor(typed);
+    const hash = await hashQuickPin(typed, localPin);
+    const withPin = (employee: Employee): Employee => {
       if (!employee.appRoleEnabled || !employee.appRole) {
         throw new UserActionError('Enable App Access and assign a role before setting an app PIN.');
       }
@@ -126,7 +132,11 @@ export const employeeService = {
       }
       if (session.role !== 'owner' && !isStaff(employee)) throw new UserActionError(ONLY_OWNER_GRANTS);
       return { ...employee, pinLoginEnabled: true, deviceLoginEnabled: true, localPin };
-    });
+    };
+    const { before, after } = await change(session, id, withPin, (employee, together) =>
+      setQuickPin(employee, localPin, hash, together),
+    );
+    await forgetWrongTries(`pin:${id}`);
     await tell(session, after, {
       eventType: 'employee.app_pin_reset',
       action: 'Employee app PIN reset',

@@ -1,10 +1,12 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { keepQuickPin } from '@/apps/korvel/offline/employees/quickPins';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { protectQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { saltFor } from '@/apps/korvel/services/employees/typedPin';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getAssignedPosCashier } from './assignedPosCashier';
 import { cashierSwitchService } from './cashierSwitchService';
@@ -41,7 +43,9 @@ test('lists the cashiers who work in the branch', async () => {
 });
 
 test('a cashier with a quick PIN proves who they are before their name is printed', async () => {
-  const guarded = { ...ana, pinLoginEnabled: true, localPin: await protectQuickPin('2468') };
+  const salt = saltFor('2468');
+  await keepQuickPin({ employeeId: 'ana', salt, hash: await hashQuickPin('2468', salt) });
+  const guarded = { ...ana, pinLoginEnabled: true, localPin: salt };
   const assign = (pin: string) => cashierSwitchService.assignToPos(guarded, pin);
   await expect(assign('24')).rejects.toThrow('4–6 digit quick PIN');
   await expect(assign('1111')).rejects.toThrow('That cashier PIN is incorrect.');

@@ -3,9 +3,8 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { matchesQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
-import { slowWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { setAssignedPosCashier } from './assignedPosCashier';
 
@@ -99,7 +98,7 @@ export const cashierSwitchService = {
         .catch(() => undefined);
     if (asksForQuickPin(cashier)) {
       if (!/^\d{4,6}$/.test(pin)) throw new Error("Enter this cashier's 4–6 digit quick PIN.");
-      if (!(await slowWrongTries(() => matchesQuickPin(pin, cashier.localPin), `pin:${id}`))) {
+      if (!(await matchesTypedPin(cashier, pin))) {
         await record('failed', `Cashier switch PIN failed for ${fullName}.`);
         throw new Error('That cashier PIN is incorrect.');
       }

@@ -1,8 +1,10 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
+import { keepQuickPin } from '@/apps/korvel/offline/employees/quickPins';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { protectQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { saltFor } from '@/apps/korvel/services/employees/typedPin';
 import {
   createPendingLocalAccount,
   syncPendingLocalAccount,
@@ -80,6 +82,8 @@ async function signOut() {
 
 async function hire(role: Employee['role'], details: Partial<Employee> = {}): Promise<Employee> {
   const { businessId, branchId } = (await getKorvelSession()) ?? { businessId: '', branchId: '' };
+  const salt = saltFor(pin);
+  await keepQuickPin({ employeeId: 'ben', salt, hash: await hashQuickPin(pin, salt) });
   const employee: Employee = {
     id: 'ben',
     businessId,
@@ -88,7 +92,7 @@ async function hire(role: Employee['role'], details: Partial<Employee> = {}): Pr
     role,
     status: 'active',
     pinLoginEnabled: true,
-    localPin: await protectQuickPin(pin),
+    localPin: salt,
     createdAt: '',
     updatedAt: '',
     ...details,

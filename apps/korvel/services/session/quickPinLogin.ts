@@ -2,7 +2,7 @@ import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
-import { matchesQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
@@ -10,7 +10,6 @@ import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/sele
 import { assertKnownAccountAllowed } from './localAccounts';
 import { recordLogin } from './loginAttempt';
 import { getKorvelLandingRoute } from './permissionTable';
-import { slowWrongTries } from './slowWrongTries';
 import { enterWorkplace } from './workplace';
 
 /** Tells a member of staff why their PIN does not open the till. */
@@ -53,7 +52,7 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
         message: `Quick PIN login failed for ${fullName}.`,
       })
       .catch(() => undefined);
-  if (!(await slowWrongTries(() => matchesQuickPin(pin, member.localPin), `pin:${member.id}`))) {
+  if (!(await matchesTypedPin(member, pin))) {
     await recordFailure();
     throw new QuickPinError('PIN does not match this staff member.');
   }

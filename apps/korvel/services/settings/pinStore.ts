@@ -1,7 +1,7 @@
+import { placeOfPins } from '@/apps/korvel/offline/settings/placeOfPins';
 import { matchesQuickPin, protectQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import { forgetWrongTries, slowWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
 import { keyValueStore } from '@/platform/keyValueStore';
-import { secureStore } from '@/platform/secureStore';
 
 /** What asking for a PIN came to. */
 export interface PinCheckResult {
@@ -11,10 +11,6 @@ export interface PinCheckResult {
 }
 
 export const isPin = (pin: string): boolean => /^\d{4,6}$/.test(pin);
-
-/** Browsers have no place that only the app can read. */
-const placeOfPins = async () =>
-  (await secureStore.isAvailable().catch(() => false)) ? secureStore : keyValueStore;
 
 /** Earlier versions kept the PIN as it was typed. */
 const isInTheClear = (kept: string) => /^\d+$/.test(kept);

@@ -1,0 +1,81 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { openTestBusiness, sessionOf, until, type Worker } from '@/apps/korvel/testing/openTestBusiness';
+import { hire } from '@/cloud/testing/openShop';
+
+const load = () => ({
+  ...(require('./employeeService') as typeof import('./employeeService')),
+  ...(require('./quickPin') as typeof import('./quickPin')),
+  ...(require('./typedPin') as typeof import('./typedPin')),
+  ...(require('@/apps/korvel/offline/employees/quickPins') as typeof import('@/apps/korvel/offline/employees/quickPins')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+});
+
+test('a PIN opens every till of the branch, offline too, and no colleague finds it out', async () => {
+  const business = await openTestBusiness({ load });
+  const { cloud, shop, session } = business;
+  const cashier: Worker = { ...(await hire(cloud, shop, 'cashier')), role: 'cashier' };
+  const office = await business.openTill();
+  const home = await business.openTill();
+  const counter = await business.openTill(undefined, cashier);
+  for (const till of [office, home]) await till.own.enterWorkplace(session);
+  await counter.own.enterWorkplace(sessionOf(cashier));
+  const ben = await office.own.employeeService.createEmployee({
+    businessId: shop.business,
+    branchId: shop.branch,
+    fullName: 'Ben',
+    role: 'cashier',
+    appRoleEnabled: true,
+  });
+  const benAt = async ({ own }: typeof office) => {
+    await until(async () => Boolean((await own.employeeService.getEmployee(ben.id))?.localPin));
+    return (await own.employeeService.getEmployee(ben.id)) ?? ben;
+  };
+  const tries = async (till: typeof office, pin: string) =>
+    till.own.matchesTypedPin(await benAt(till), pin).catch((error: Error) => error.message);
+
+  await office.own.employeeService.resetAppPin(ben.id, '258036');
+  const { localPin: salt = '' } = await benAt(office);
+  const hash = await office.own.hashQuickPin('258036', salt);
+
+  // The cashier's till learns the PIN when it is first typed, the owner's other device by itself.
+  await until(async () => (await tries(counter, '258036')) === true);
+  await benAt(home);
+  await until(async () => (await home.own.knownPinHash(await benAt(home))) !== undefined, 40_000);
+  for (const till of [counter, home]) {
+    till.setOnline(false);
+    expect(await tries(till, '2580')).toBe(false);
+    expect(await tries(till, '258037')).toBe(false);
+    expect(await tries(till, '258036')).toBe(true);
+    till.setOnline(true);
+  }
+
+  // Neither a record of a device nor anything that a cashier reads in the cloud has the hash.
+  const readable = await cashier.device.from('korvel_employees').select('*').eq('business_id', shop.business);
+  expect(JSON.stringify(readable.data)).toContain(salt);
+  expect(JSON.stringify([readable.data, await office.own.employeeService.getEmployee(ben.id)])).not.toContain(
+    hash,
+  );
+  const ask = async (name: string, input: object) => (await cashier.device.rpc(name, input)).data;
+  const all = { p_business_id: shop.business, p_employee_ids: [ben.id] };
+  expect(await ask('korvel_owner_quick_pins', all)).toEqual([]);
+  const pins = [{ employee_id: ben.id, pin_salt: salt, pin_hash: 'mine' }];
+  const { error } = await cashier.device.rpc('korvel_set_quick_pins', {
+    p_business_id: shop.business,
+    p_pins: pins,
+  });
+  expect(error?.code).toBe('42501');
+  const guess = (pin_hash: string) =>
+    ask('korvel_check_quick_pin', { p_employee_id: ben.id, p_pin_salt: salt, p_pin_hash: pin_hash });
+  const answers = [];
+  for (let turn = 0; turn < 6; turn += 1) answers.push(await guess(`guess ${turn}`));
+  expect(answers).toEqual([...Array(5).fill('wrong'), 'locked']);
+  expect(await guess(hash)).toBe('locked');
+
+  // A new PIN makes the old one useless, and a till that has not met it says so.
+  await office.own.employeeService.resetAppPin(ben.id, '1379');
+  await until(async () => (await benAt(counter)).localPin !== salt);
+  counter.setOnline(false);
+  expect(await tries(counter, '258036')).toBe(false);
+  expect(await tries(counter, '1379')).toContain('does not know the PIN of Ben yet');
+  await business.end();
+}, 180_000);
