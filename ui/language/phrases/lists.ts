@@ -18,6 +18,8 @@ export const listPhrases: Readonly<Record<string, string>> = {
   Stay: 'Huwag muna',
 
   // Files of a list
+  'Preparing the file…': 'Inihahanda ang file…',
+  'Preparing the file… {percent}%': 'Inihahanda ang file… {percent}%',
   'Could not export CSV.': 'Hindi nagawa ang CSV.',
   'Could not export CSV: {reason}': 'Hindi nagawa ang CSV: {reason}',
   'Could not export PDF.': 'Hindi nagawa ang PDF.',

@@ -31,8 +31,14 @@ export function ListHead<R extends { id: string }>(props: ListHeadProps<R>) {
   const { action, act } = useAction<TableFormat | 'select'>();
   const selected = selection?.ids.size ?? 0;
 
+  const tellProgress = (part: number) =>
+    setOutcome(fillText('Preparing the file… {percent}%', { percent: Math.round(part * 100) }));
   const save = (format: TableFormat) => () =>
-    act(format, async () => exported && setOutcome(await exportTable(format, exported, all)));
+    act(format, async () => {
+      if (!exported) return;
+      setOutcome('Preparing the file…');
+      setOutcome(await exportTable(format, exported, all, tellProgress));
+    });
   const selectAll = () =>
     act('select', async () => {
       const records = await all().catch(() => undefined);

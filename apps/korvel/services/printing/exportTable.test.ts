@@ -1,4 +1,5 @@
 import { strFromU8, unzipSync } from 'fflate';
+import { decodePDFRawStream, PDFDocument, PDFRawStream } from 'pdf-lib';
 import { readBytes } from '@/platform/files';
 import { testShare } from '@/platform/testing/share';
 import { rowsToCsv } from './csvText';
@@ -65,4 +66,26 @@ test('a workbook keeps numbers as numbers and whatever people typed as text', as
     '>=Piña, ₱&lt;5&gt; &amp; &quot;😀&quot; 1199</t></is></c><c r="B1201"><v>599.5</v></c></row>',
   );
   expect(sheet).toContain('<autoFilter ref="A1:B1201"/>');
+});
+
+test('a long table is a file of its own, with each row once and tall rows over several pages', async () => {
+  const tall = Array.from({ length: 900 }, (_, word) => `OR-${word}`).join(' ');
+  const items = Array.from({ length: 1200 }, (_, qty) => ({ name: `Piña (₱5) 海 ${qty}`, qty }));
+  const told: number[] = [];
+  const find = async () => [...items, { name: tall, qty: 1 }];
+  expect(await exportTable('pdf', table, find, (part) => told.push(part))).toMatch('PDF ready');
+  expect(told.at(-1)).toBe(1);
+  expect(told.length).toBeGreaterThan(1);
+
+  const [file] = testShare.shared();
+  const pdf = await PDFDocument.load(await readBytes((file as { uri: string }).uri));
+  const pages = pdf.getPages().map(({ node }) => {
+    const content = node.Contents();
+    return content instanceof PDFRawStream ? strFromU8(decodePDFRawStream(content).decode(), true) : '';
+  });
+  expect(pages.every((page) => page.includes('(ITEM)'))).toBe(true);
+  const text = pages.join();
+  expect(text.match(/\(Pi\\361a \\\(\) Tj/g)).toHaveLength(1200);
+  expect(text.match(/\(5\\\) \? \d+\) Tj/g)).toHaveLength(1200);
+  expect(new Set(text.match(/OR-\d+/g)).size).toBe(900);
 });

@@ -43,6 +43,7 @@ export async function exportTable<R>(
   format: TableFormat,
   { fileName, title, columns, toCsv }: ExportedTable<R>,
   find: () => Promise<readonly R[]>,
+  onProgress?: (part: number) => void,
 ): Promise<string> {
   const { ready, failed, failedBecause } = outcomes[format];
   const headers = columns.map((column) => column.title);
@@ -54,7 +55,7 @@ export async function exportTable<R>(
       await inTurns(records, (some) => {
         cells.push(...some.map((record) => columns.map(({ value }) => value(record))));
       });
-      if (format === 'pdf') await exportRowsPdf(fileName, title, headers, cells);
+      if (format === 'pdf') await exportRowsPdf(fileName, title, headers, cells, onProgress);
       else if (format === 'xlsx') await exportRowsXlsx(fileName, title, headers, cells);
       else await exportRowsCsv(fileName, headers, cells);
     }

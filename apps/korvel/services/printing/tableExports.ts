@@ -5,7 +5,7 @@ import { shareFile } from '@/platform/share';
 import { type CellValue, rowsToCsv } from './csvText';
 import { editedDocument } from './documents/documentEdits';
 import { inTurns } from './inTurns';
-import { type PdfColorTemplate, rowsToPrintableHtml } from './tableHtml';
+import { type PdfColorTemplate, rowsToPrintableHtml, tableColors, tableNote } from './tableHtml';
 
 export { rowsToCsv } from './csvText';
 export { rowsToPrintableHtml } from './tableHtml';
@@ -75,13 +75,23 @@ const colorsOfBranch = async (_place: {
   branchId?: string;
 }): Promise<PdfColorTemplate | undefined> => undefined;
 
+/** Whoever prints a page lays it out in one go: the screen would answer nobody for that long. */
+const LONGEST_PAGE = 1000;
+
 export async function exportRowsPdf(
   fileName: string,
   title: string,
   headers: readonly string[],
   rows: Rows,
+  onProgress?: (part: number) => void,
 ): Promise<void> {
   const session = await getKorvelSession().catch(() => null);
   const template = session?.businessVertical === 'duvozoz' ? await colorsOfBranch(session) : undefined;
-  await exportHtmlPdf(fileName, rowsToPrintableHtml(title, headers, rows, template));
+  if (rows.length <= LONGEST_PAGE) {
+    return exportHtmlPdf(fileName, rowsToPrintableHtml(title, headers, rows, template));
+  }
+  const { buildTablePdf } = await import('./tablePdf');
+  const table = { title, note: tableNote(rows.length), headers, rows, ...tableColors(template) };
+  const file = await buildTablePdf(table, onProgress);
+  await hand(`${safeFileBase(fileName)}.pdf`, 'application/pdf', (uri) => writeBytes(uri, file));
 }

@@ -15,6 +15,15 @@ const colorOf = (template: PdfColorTemplate | undefined, name: keyof PdfColorTem
   return /^#[0-9a-f]{6}$/i.test(given) ? given.toUpperCase() : DEFAULTS[name];
 };
 
+export const tableColors = (template?: PdfColorTemplate): Required<PdfColorTemplate> => ({
+  primaryColor: colorOf(template, 'primaryColor'),
+  accentColor: colorOf(template, 'accentColor'),
+});
+
+/** Under the title of a table: how much there is, and as of when. */
+export const tableNote = (rows: number): string =>
+  `${rows} filtered row${rows === 1 ? '' : 's'} · ${new Date().toLocaleString('en-PH', { timeZone: 'Asia/Manila' })}`;
+
 /** A browser lays out one table of 20,000 rows for half a minute; in parts, each is done when it is needed. */
 const A_PART = 500;
 
@@ -25,12 +34,9 @@ export function rowsToPrintableHtml(
   rows: ReadonlyArray<readonly CellValue[]>,
   template?: PdfColorTemplate,
 ): string {
-  const primary = colorOf(template, 'primaryColor');
-  const accent = colorOf(template, 'accentColor');
+  const { primaryColor: primary, accentColor: accent } = tableColors(template);
   const line = (tag: string, cells: readonly CellValue[]) =>
     `<tr>${cells.map((cell) => `<${tag}>${escapeDocumentText(cell)}</${tag}>`).join('')}</tr>`;
-  const count = `${rows.length} filtered row${rows.length === 1 ? '' : 's'}`;
-  const now = new Date().toLocaleString('en-PH', { timeZone: 'Asia/Manila' });
   const name = escapeDocumentText(title);
   const titles = `<thead>${line('th', headers)}</thead>`;
   const parts: string[] = [];
@@ -49,5 +55,5 @@ th, td { padding: 5px 6px; vertical-align: top; border-bottom: 1px solid ${accen
 tbody tr:nth-child(even) { background: ${accent}1F }
 tr { break-inside: avoid; page-break-inside: avoid }
 @media screen { section { content-visibility: auto; contain-intrinsic-size: auto ${A_PART * 20}px } }
-</style></head><body><h1>${name}</h1><p>${count} · ${now}</p>${parts.join('')}${PRINTS_ITSELF}</body></html>`;
+</style></head><body><h1>${name}</h1><p>${tableNote(rows.length)}</p>${parts.join('')}${PRINTS_ITSELF}</body></html>`;
 }

@@ -26,7 +26,7 @@ export interface KitchenSlipOrder {
     quantity?: number;
     name?: string;
     note?: string;
-    modifiers?: ReadonlyArray<{ optionName?: string }>;
+    modifiers?: ReadonlyArray<{ name: string }>;
   }>;
 }
 
@@ -49,7 +49,7 @@ export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Qu
     .filter(({ status }) => status !== 'cancelled')
     .flatMap(({ quantity = 1, name = '', modifiers = [], note }) => [
       ...line(`${quantity}x ${name}`).map((row) => `<M>${row}</M>`),
-      ...(modifiers.length > 0 ? indented(modifiers.map(({ optionName }) => optionName).join(' · ')) : []),
+      ...(modifiers.length > 0 ? indented(modifiers.map((modifier) => modifier.name).join(' · ')) : []),
       ...(note ? indented(`NOTE: ${note}`) : []),
     ]);
   return [
@@ -85,10 +85,5 @@ export const kitchenOrderOf = (sale: SaleTransaction, cashierName?: string): Kit
   cashierName,
   sourceDeviceLabel: sale.sourceDeviceLabel,
   transactionNumber: sale.transactionNumber,
-  lines: sale.items.map(({ qty, name, note, modifiers = [] }) => ({
-    quantity: qty,
-    name,
-    note,
-    modifiers: modifiers.map((modifier) => ({ optionName: modifier.name })),
-  })),
+  lines: sale.items.map(({ qty, name, note, modifiers }) => ({ quantity: qty, name, note, modifiers })),
 });

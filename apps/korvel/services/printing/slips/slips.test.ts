@@ -1,19 +1,14 @@
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
-import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { encodeEscPosText } from '@/apps/korvel/services/printing/thermal/escPos';
 import { testPrint } from '@/platform/testing/print';
 import { readPaper } from '@/platform/testing/receiptPaper';
 import { openTestWebPage } from '@/platform/testing/webPage';
-import { buildKitchenSlipText, printKitchenOrderSlip } from './kitchenSlip';
+import { buildKitchenSlipText, type KitchenSlipOrder, printKitchenOrderSlip } from './kitchenSlip';
 import { buildRemittance58mmText } from './remittanceSlip';
 
 const paperOf = (text: string) => readPaper(encodeEscPosText(text), 32);
 
-const order: OperationalOrder = {
-  id: 'o1',
-  businessId: 'b1',
-  branchId: 'main',
-  updatedAt: '',
+const order: KitchenSlipOrder = {
   orderNumber: 'ORD-0007',
   orderType: 'dine_in',
   tableLabel: 'Mesa 4',
@@ -21,13 +16,12 @@ const order: OperationalOrder = {
   note: 'Sabay-sabay <QRCODE:x> po',
   lines: [
     {
-      id: '1',
       quantity: 2,
       name: 'Sinigang na Baboy sa Sampalok na may Gabi',
-      modifiers: [{ optionName: 'Maasim' }, { optionName: 'Walang sili' }],
+      modifiers: [{ name: 'Maasim' }, { name: 'Walang sili' }],
       note: 'Ihuli ang gulay, para hindi malata pagdating sa mesa',
     },
-    { id: '2', quantity: 1, name: 'Halo-halo', status: 'cancelled' },
+    { quantity: 1, name: 'Halo-halo', status: 'cancelled' },
   ],
 };
 
