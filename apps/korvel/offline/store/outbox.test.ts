@@ -65,6 +65,31 @@ test('a change made during its own upload stays queued, whether that upload succ
   }
 });
 
+test('what was read ahead goes up as changed since, and not at all once nobody is signed in', async () => {
+  const many = Array.from({ length: 40 }, (_, index) => change(`p${index}`));
+  const readAhead = new Promise<void>((resolve) => {
+    options.readAhead = async () => resolve();
+  });
+  const early = createOutbox(options);
+  upload.mockImplementationOnce(async () => {
+    await readAhead;
+    await early.enqueue([change('p30', 7)]);
+  });
+  await early.enqueue(many);
+  await early.flush();
+  expect(uploaded().flat().at(-1)).toBe('p30=7');
+  expect(await waiting()).toEqual([]);
+
+  upload.mockImplementationOnce(async () => {
+    isReady = false;
+  });
+  upload.mockClear();
+  await early.enqueue(many);
+  await early.flush();
+  expect(uploaded().flat()).toHaveLength(25);
+  expect(await waiting()).toHaveLength(15);
+});
+
 test('one refused entry holds up none of the others, and tells why until it is changed', async () => {
   refuse('eggs', { message: 'permission denied for table', code: '42501' });
   await outbox.enqueue([change('rice'), change('eggs'), change('soap')]);
@@ -133,13 +158,12 @@ test('without a connection one request is enough to know, and everything waits',
   expect((await outbox.entries()).length).toBe(0);
 });
 
-test('a batch holds one group and at most 25 entries; a flush ends after four, the rest follows', async () => {
+test('a batch holds one group and at most 25 entries; a flush ends after four, the rest follows in one of its own', async () => {
   const many = Array.from({ length: 60 }, (_, index) => change(`p${index}`));
   await outbox.enqueue([...many, change('other', 1, 'market'), ...many.map(({ id }) => change(`${id}b`))]);
   await outbox.flush();
-  await jest.advanceTimersByTimeAsync(4999);
   expect(uploaded().map(({ length }) => length)).toEqual([25, 25, 25, 1]);
-  await jest.advanceTimersByTimeAsync(1);
+  await jest.advanceTimersByTimeAsync(250);
   expect(
     uploaded()
       .map(({ length }) => length)

@@ -110,7 +110,8 @@ export function createOutbox<E extends OutboxEntry>(options: OutboxOptions<E>): 
 
   const queue: UploadQueue<E> = {
     name: key,
-    nextBatch: async (size) => (await nextWaiting(key, open, size)).map(parse),
+    nextBatch: async (size, onTheirWay) => (await nextWaiting(key, open, size, onTheirWay)).map(parse),
+    isOpen: ({ businessId }) => open.includes(businessId),
     settle: (sent, outcome) =>
       writeTogether(async (together) => {
         const times = await queuedTimes(key, sent, together);
@@ -143,9 +144,9 @@ export function createOutbox<E extends OutboxEntry>(options: OutboxOptions<E>): 
   const scheduleSoon = () => schedule();
 
   async function flush(): Promise<void> {
-    await upload();
+    const { hasMore } = await upload();
     const { pendingCount, blockedCount } = await waitingHealth(key);
-    if (pendingCount > blockedCount && (await isReady())) schedule(AGAIN_DELAY_MS);
+    if (pendingCount > blockedCount && (await isReady())) schedule(hasMore ? 0 : AGAIN_DELAY_MS);
   }
 
   const outbox: Outbox<E> = {

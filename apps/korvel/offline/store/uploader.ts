@@ -25,6 +25,8 @@ export interface UploadOptions<E extends WaitingUpload> {
    * of them did not get through and it cannot be said which.
    */
   upload(batch: readonly E[]): Promise<Refusals | undefined>;
+  /** Told what goes next while another upload is on its way, to read it in the meantime. */
+  readAhead?(batch: readonly E[]): Promise<unknown>;
   /** Only entries of one group go up together. */
   groupOf(entry: E): string;
   /** What else a failure leaves on its entry: the marks, say, of one that cannot get through as it is. */
@@ -39,8 +41,13 @@ export interface UploadOptions<E extends WaitingUpload> {
 /** Where the entries wait. What is stored counts: another tab may have uploaded some that this one remembers. */
 export interface UploadQueue<E> {
   name: string;
-  /** The first entry that is due and others of its group. However many keep being refused, they come last. */
-  nextBatch(size: number): Promise<readonly E[]>;
+  /**
+   * The first entry that is due and others of its group, without those on their way. However many keep being refused,
+   * they come last.
+   */
+  nextBatch(size: number, onTheirWay: readonly E[]): Promise<readonly E[]>;
+  /** Whether entries like this one may go up, as found when that was last asked. */
+  isOpen(entry: E): boolean;
   /** Null removes an entry. Applies to the entries as they were sent: one that was queued meanwhile stays as it is. */
   settle(sent: readonly E[], outcome: (entry: E) => E | null): Promise<unknown>;
 }
@@ -60,12 +67,14 @@ const MAX_FAILURES = 10;
 export function createUploader<E extends WaitingUpload>(
   queue: UploadQueue<E>,
   options: UploadOptions<E>,
-): () => Promise<void> {
+): () => Promise<{ hasMore: boolean }> {
   const { batchSize = 25, batchesPerFlush = 40, isBlocked = () => false } = options;
   /** How much the line carries in one request: less after one that did not come through, more again after a quick one. */
   let carried = batchSize;
   let failures = 0;
-  let running: Promise<void> | undefined;
+  let running: Promise<{ hasMore: boolean }> | undefined;
+  /** What went through is noted while the next upload is on its way: the line is never idle. */
+  let unsettled: Array<() => Promise<unknown>> = [];
 
   function failed(entry: E, error: unknown): E {
     const attempts = entry.attempts + 1;
@@ -105,20 +114,47 @@ export function createUploader<E extends WaitingUpload>(
       else if (failures === MAX_FAILURES) carried = 1;
       return !isCutOff && failures < MAX_FAILURES;
     }
-    await queue.settle(batch, (entry) =>
-      refused?.has(entry.id) ? failed(entry, refused.get(entry.id)) : null,
+    unsettled.push(() =>
+      queue.settle(batch, (entry) => (refused?.has(entry.id) ? failed(entry, refused.get(entry.id)) : null)),
     );
     if (batch.length >= carried && Date.now() - startedAt < QUICK_MS)
       carried = Math.min(batchSize, carried * 2);
     return true;
   }
 
-  async function run() {
+  async function settleAll() {
+    const ended = unsettled;
+    unsettled = [];
+    for (const settle of ended) await settle();
+  }
+
+  async function readNext(onTheirWay: readonly E[]): Promise<readonly E[]> {
+    await settleAll();
+    const batch = await queue.nextBatch(carried, onTheirWay);
+    if (batch.length > 0) await options.readAhead?.(batch);
+    return batch;
+  }
+
+  async function run(): Promise<{ hasMore: boolean }> {
     failures = 0;
-    for (let sent = 0; sent < batchesPerFlush && (await options.isReady()); sent += 1) {
-      if (sent === 0) await options.prepare?.();
-      const batch = await queue.nextBatch(carried);
-      if (batch.length === 0 || !(await process(batch))) return;
+    let next: readonly E[] = [];
+    try {
+      for (let sent = 0; sent < batchesPerFlush; sent += 1) {
+        if (!(await options.isReady())) return { hasMore: false };
+        if (sent === 0) await options.prepare?.();
+        let batch: readonly E[] = next.filter(queue.isOpen).slice(0, carried);
+        if (batch.length === 0) {
+          await settleAll();
+          batch = await queue.nextBatch(carried, []);
+        }
+        if (batch.length === 0) return { hasMore: false };
+        const [goesOn, following] = await Promise.all([process(batch), readNext(batch)]);
+        if (!goesOn) return { hasMore: false };
+        next = following;
+      }
+      return { hasMore: next.length > 0 };
+    } finally {
+      await settleAll();
     }
   }
 

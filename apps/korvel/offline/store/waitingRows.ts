@@ -182,15 +182,19 @@ export async function nextWaiting(
   queue: string,
   businessIds: readonly string[],
   size: number,
+  except: readonly Place[],
 ): Promise<string[]> {
   if (businessIds.length === 0) return [];
   const now = Date.now();
-  const ready = `queue = ? AND blocked = 0 AND business_id IN (${placeholders(businessIds.length)})`;
-  const untried = { condition: `${ready} AND rests_until IS NULL`, params: [queue, ...businessIds] };
+  const conditions = [`queue = ? AND blocked = 0 AND business_id IN (${placeholders(businessIds.length)})`];
+  if (except.length > 0) conditions.push(`NOT ${keysOf(except)}`);
+  const ready = conditions.join(' AND ');
+  const readyParams = [queue, ...businessIds, ...except.flatMap(({ businessId, id }) => [businessId, id])];
+  const untried = { condition: `${ready} AND rests_until IS NULL`, params: readyParams };
   const refused = {
     // A longer rest was given while the clock ran ahead.
     condition: `${ready} AND rests_until IS NOT NULL AND (rests_until <= ? OR rests_until > ?)`,
-    params: [queue, ...businessIds, now, now + LONGEST_REST_OF_REFUSED_MS],
+    params: [...readyParams, now, now + LONGEST_REST_OF_REFUSED_MS],
   };
   for (const { condition, params } of [untried, refused]) {
     const [first] = await readRows<{ business_id: string; batch: string }>(

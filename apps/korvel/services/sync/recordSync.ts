@@ -98,33 +98,33 @@ function connectOutbox(kind: SyncedKind) {
   const { cloud, isWritten } = kind.options;
   /** As each record went up: the cloud has that, whatever became of the record meanwhile. */
   const sent = new WeakMap<WaitingRecord, string>();
-  let alongside: UploadAnswer['alongside'];
+  const alongside = new WeakMap<WaitingRecord, UploadAnswer['alongside']>();
 
-  async function upload(batch: readonly WaitingRecord[]): Promise<Refusals | undefined> {
-    const client = await openCloud();
-    const businessId = batch[0]?.businessId;
-    if (!client || !businessId) throw new Error('Network request failed');
+  async function read(batch: readonly WaitingRecord[]) {
+    const businessId = batch[0]?.businessId ?? '';
     const epochs = await epochsOf(
       businessId,
       batch.map(({ branchId }) => branchId),
     );
-    if (!cloud.upload) {
-      await settleSent(
-        kind,
-        businessId,
-        batch.map(({ id }) => id),
-      );
-    }
-    const found = await kind.sync.copies(
-      businessId,
-      batch.map(({ id }) => id),
-    );
-    const copies = new Map(found.map((copy) => [copy.id, copy]));
+    const ids = batch.map(({ id }) => id);
+    if (!cloud.upload) await settleSent(kind, businessId, ids);
+    const found = await kind.sync.copies(businessId, ids);
+    return { epochs, copies: new Map(found.map((copy) => [copy.id, copy])) };
+  }
+
+  /** By the first of a batch: what was read of it while the one before was on its way. */
+  const readBefore = new WeakMap<WaitingRecord, Awaited<ReturnType<typeof read>>>();
+
+  async function upload(batch: readonly WaitingRecord[]): Promise<Refusals | undefined> {
+    const client = await openCloud();
+    const [first] = batch;
+    if (!client || !first) throw new Error('Network request failed');
+    const { epochs, copies } = readBefore.get(first) ?? (await read(batch));
     if (cloud.upload) {
       for (const entry of batch) sent.set(entry, copies.get(entry.id)?.value ?? '');
-      const records = found.map(({ value }) => JSON.parse(value));
+      const records = batch.flatMap(({ id }) => copies.get(id) ?? []).map(({ value }) => JSON.parse(value));
       const answer = await cloud.upload(records, epochs);
-      alongside = answer.alongside;
+      for (const entry of batch) alongside.set(entry, answer.alongside);
       return answer.refused;
     }
     const records = batch.flatMap((entry): WrittenRecord[] => {
@@ -144,7 +144,7 @@ function connectOutbox(kind: SyncedKind) {
       }),
     );
     const { error, status } = await client.rpc('korvel_write_records', {
-      p_business_id: businessId,
+      p_business_id: first.businessId,
       p_table: cloud.table,
       p_records: records,
       p_epochs: epochs,
@@ -157,9 +157,13 @@ function connectOutbox(kind: SyncedKind) {
     order: cloud.order,
     groupOf: ({ isRemoval }) => (isRemoval ? 'removals' : ''),
     upload,
+    async readAhead(batch) {
+      const [first] = batch;
+      // Others are compared with what the cloud has, which the answer on its way may tell.
+      if (first && cloud.upload) readBefore.set(first, await read(batch));
+    },
     async uploaded(entries, together) {
-      await alongside?.(together);
-      alongside = undefined;
+      for (const store of new Set(entries.map(({ entry }) => alongside.get(entry)))) await store?.(together);
       const businessId = entries[0]?.entry.businessId ?? '';
       await forgetSent(
         kind.name,
