@@ -42,13 +42,14 @@ const entriesOf = (
     together,
   );
 
-/** The day that is under way: yesterday's, for whoever began in the evening. */
-async function currentDay(branch: BranchScope, employeeId: string, now: number, together?: Together) {
-  const [today, yesterday] = [now, now - 86_400_000].map((time) => philippineBusinessDate(time)) as [
-    string,
-    string,
-  ];
-  const entries = await entriesOf(branch, employeeId, [today, yesterday], together);
+const currentDates = (now: number): [today: string, yesterday: string] => [
+  philippineBusinessDate(now),
+  philippineBusinessDate(now - 86_400_000),
+];
+
+/** The day that is under way, of one employee's latest entries: yesterday's, for whoever began in the evening. */
+function currentOf(entries: readonly AttendanceEntry[], now: number) {
+  const [today, yesterday] = currentDates(now);
   const dayOf = (date: string) => attendanceDayOf(entries.filter((entry) => entry.date === date));
   const before = dayOf(yesterday);
   const began = before?.history.find(({ action }) => action === 'checked_in');
@@ -120,7 +121,7 @@ async function add(
   work: (current: { date: string; day: AttendanceDay | undefined }) => AttendanceEntry,
 ): Promise<AttendanceDay> {
   const { entry, before, after } = await writeTogether(async (together) => {
-    const current = await currentDay(branch, employeeId, now, together);
+    const current = currentOf(await entriesOf(branch, employeeId, currentDates(now), together), now);
     const made = work(current);
     const known = await entriesOf(branch, employeeId, [made.date], together);
     const [saved = made] = await attendanceEntries.save([made], together);
@@ -214,9 +215,14 @@ export const attendanceService = {
   /** Of each employee the day that is under way, by their id. */
   async listCurrent(branch: BranchScope, people: readonly Employee[]): Promise<Map<string, AttendanceDay>> {
     const { now } = await businessTime();
-    const days = await Promise.all(
-      people.map(async ({ id }) => [id, (await currentDay(branch, id, now)).day] as const),
+    const entries = await attendanceEntries.find(
+      { businessId: branch.businessId },
+      { where: 'date IN (?, ?)', params: currentDates(now) },
     );
+    const days = people.map(({ id }) => {
+      const own = entries.filter(({ employeeId }) => employeeId === id);
+      return [id, currentOf(own, now).day] as const;
+    });
     return new Map(days.flatMap(([id, day]) => (day ? [[id, day]] : [])));
   },
 
