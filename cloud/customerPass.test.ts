@@ -115,12 +115,20 @@ test('a reward is given out once, for points that are there', async () => {
   const { data } = await claim().throwOnError();
   // The first one has reserved them.
   expect((await claim()).error?.message).toBe('not_enough_points');
-  const redeem = ({ device }: Shop) =>
-    device.rpc('korvel_redeem_customer_program_claim_at_pos', { p_claim_code: data.claim_code });
+  const redeem = ({ device, user }: Shop) =>
+    device.rpc('korvel_redeem_customer_program_claim_at_pos', {
+      p_claim_code: data.claim_code,
+      p_transaction_id: `sale of ${user}`,
+    });
   const elsewhere = await openShop(cloud, 'Other');
   expect((await redeem(elsewhere)).error?.message).toBe('claim_not_found');
-  const answers = await Promise.all([redeem(shop), redeem(await hire(cloud, shop, 'cashier'))]);
+  const tills = [shop, await hire(cloud, shop, 'cashier')];
+  const answers = await Promise.all(tills.map(redeem));
   expect(answers.map(({ error }) => error?.message).sort()).toEqual(['claim_not_pending', undefined]);
+  // Whoever did not hear the answer asks again.
+  expect((await Promise.all(tills.map(redeem))).map(({ status }) => status)).toEqual(
+    answers.map(({ status }) => status),
+  );
   expect(await cloud.sql(`select korvel.points_of('${customer_id}')::int as left`)).toEqual([{ left: 40 }]);
 });
 

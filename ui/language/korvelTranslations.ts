@@ -20,6 +20,7 @@ import { rolePhrases } from './phrases/roles';
 import { saleScreenPhrases } from './phrases/saleScreen';
 import { sessionPhrases } from './phrases/session';
 import { shellPhrases } from './phrases/shell';
+import { tillPaymentPhrases } from './phrases/tillPayment';
 import { transactionPhrases } from './phrases/transactions';
 import { transferPhrases } from './phrases/transfers';
 import { workspacePhrases } from './phrases/workspace';
@@ -55,6 +56,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...shellPhrases,
     ...posPhrases,
     ...saleScreenPhrases,
+    ...tillPaymentPhrases,
     ...orderPhrases,
     ...transactionPhrases,
     ...printingPhrases,

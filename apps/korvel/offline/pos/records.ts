@@ -67,6 +67,8 @@ export interface SoldGoods {
   modifiers?: ChosenModifier[];
   note?: string;
   technicianAssignments?: TechnicianAssignment[];
+  /** Free for the reward of this code, which the sale uses up. */
+  claimCode?: string;
 }
 
 export interface CartLine extends SoldGoods {
@@ -120,6 +122,8 @@ export interface PosProduct {
   selectedBatchId?: string;
   selectedExpiryDate?: string;
   selectedModifiers?: ChosenModifier[];
+  /** Free for the reward of this code. */
+  claimCode?: string;
 }
 
 /** A fee or an item discount that the cashier adds when the customer pays. */
@@ -133,6 +137,8 @@ export interface CheckoutCharge {
   itemName?: string;
   /** "included" raises the price of its line; "line_item" stands on the receipt by itself. */
   receiptVisibility?: 'included' | 'line_item';
+  /** Taken off for the reward of this code, which the sale uses up. */
+  claimCode?: string;
 }
 
 /** How a sale is served, and what is charged for that. */

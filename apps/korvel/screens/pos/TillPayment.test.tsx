@@ -1,8 +1,10 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { PosShellScreen } from './PosShellScreen';
 
@@ -81,4 +83,43 @@ test('a discount for seniors has the number of their card, or there is none', as
   await waitFor(() => screen.getByText('New Sale'));
   const [sale] = await salesLedger.find(session, { order: 'created_at DESC', limit: 1 });
   expect(sale).toMatchObject({ total: 900, discountType: 'senior', discountIdRef: 'OSCA-77' });
+});
+
+test('rewards come off the sale in the cart, and their codes are used up with it', async () => {
+  const session = await openPayment();
+  const claim = { rewardName: 'Suki', customerId: 'marya' } as RewardClaim;
+  const claims: Record<string, RewardClaim> = {
+    'VAL-1': {
+      ...claim,
+      id: '1',
+      claimCode: 'VAL-1',
+      snapshot: { rewardType: 'discount', discountAmount: 50 },
+    },
+    'VAL-2': {
+      ...claim,
+      id: '2',
+      claimCode: 'VAL-2',
+      snapshot: { rewardType: 'product', posItemReference: 'bibingka' },
+    },
+  };
+  const preview = jest.spyOn(rewardProgramService, 'previewClaim');
+  preview.mockImplementation(async (code) => claims[code] as RewardClaim);
+  const redeem = jest.spyOn(rewardProgramService, 'redeemClaim').mockResolvedValue(claim);
+  for (const code of Object.keys(claims)) {
+    const field = screen.getByLabelText('Scan or search', { includeHiddenElements: true });
+    await act(async () => fireEvent(field, 'submitEditing', { nativeEvent: { text: code } }));
+    await waitFor(() => screen.getByText('Add to this sale'));
+    await press('Add to this sale');
+  }
+  expect(redeem).not.toHaveBeenCalled();
+  await press('Charge ₱950.00');
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  const [sale] = await salesLedger.find(session, { order: 'created_at DESC', limit: 1 });
+  expect(sale).toMatchObject({ total: 950, customerId: 'marya' });
+  const [item] = sale?.items ?? [];
+  expect(await levelsOf(session, [{ productId: item?.productId ?? '' }])).toMatchObject([{ quantity: 18 }]);
+  const [first, second] = redeem.mock.calls;
+  expect([first?.[0], second?.[0]]).toEqual(['VAL-2', 'VAL-1']);
+  expect(first?.[1]?.transactionId).toBe(second?.[1]?.transactionId);
 });

@@ -195,6 +195,7 @@ function SheetContent(props: SheetContentProps) {
     case 'reward':
       return (
         <ClaimPanel
+          cart={cart}
           place={{ ...scope, businessVertical: vertical }}
           code={open.code}
           onGiven={(sale) => {

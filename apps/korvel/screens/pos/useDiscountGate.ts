@@ -19,7 +19,10 @@ export function useDiscountGate(place: { businessId: string; branchId: string },
 
   async function allowDiscount(): Promise<boolean> {
     const { activeDraftId: sale, subtotal, discountTotal, additionalCharges = [], cart: lines } = cart.view();
-    const ofItems = additionalCharges.reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
+    // Rewards are earned, not given by the cashier.
+    const ofItems = additionalCharges
+      .filter(({ claimCode }) => !claimCode)
+      .reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
     const ofPrices = lines.reduce((sum, line) => sum + markdownOf(line), 0);
     const pesos = roundMoney(discountTotal + ofItems + ofPrices);
     const usual = subtotal + ofPrices;

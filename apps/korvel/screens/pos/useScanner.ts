@@ -2,7 +2,7 @@ import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { findPosProductByCode, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
-import { isClaimCode } from '@/apps/korvel/services/pos/scannedCode';
+import { isClaimCode, passTokenOf } from '@/apps/korvel/services/pos/scannedCode';
 import { listenToScanner } from '@/platform/scannerKeys';
 
 interface ScannerOptions {
@@ -12,7 +12,7 @@ interface ScannerOptions {
   /** Resolves when the cart takes goods again: what is scanned during a payment belongs to the next customer. */
   ready: () => Promise<unknown>;
   onFound: (product: PosProductShell) => void;
-  /** The code of a reward that a customer shows. */
+  /** The code of a reward, or of the card, that a customer shows. */
   onClaim: (code: string) => void;
 }
 
@@ -23,7 +23,7 @@ export function useScanner({ scope, isOff, ready, onFound, onClaim }: ScannerOpt
   const queue = useRef<Promise<unknown>>(Promise.resolve());
 
   const take = useEffectEvent(async (code: string) => {
-    if (isClaimCode(code)) {
+    if (isClaimCode(code) || passTokenOf(code)) {
       onClaim(code);
       return;
     }

@@ -88,6 +88,7 @@ function lineOfProduct(product: PosProduct): CartLine {
     itemKind: product.itemKind,
     inventoryPolicy: product.inventoryPolicy,
     modifiers: product.selectedModifiers,
+    claimCode: product.claimCode,
   };
 }
 

@@ -26,7 +26,7 @@ export function chargesOfCart(
   cart: readonly CartLine[],
 ): CheckoutCharge[] {
   const left = new Map(cart.map((line) => [posCartLineKey(line), lineTotalOf(line)]));
-  return charges.flatMap((charge) => {
+  const held = charges.flatMap((charge) => {
     const { catalogItemId: key, amount } = charge;
     const worth = key ? left.get(key) : Number.POSITIVE_INFINITY;
     if (worth === undefined) return [];
@@ -34,6 +34,14 @@ export function chargesOfCart(
     const off = Math.min(-amount, worth);
     left.set(key, roundMoney(worth - off));
     return off > 0 ? [{ ...charge, amount: -off }] : [];
+  });
+  // What comes off the whole sale takes what the items' own discounts have left.
+  let rest = [...left.values()].reduce((sum, worth) => sum + worth, 0);
+  return held.map((charge) => {
+    if (charge.catalogItemId || charge.amount >= 0) return charge;
+    const off = Math.min(-charge.amount, roundMoney(rest));
+    rest -= off;
+    return { ...charge, amount: 0 - off };
   });
 }
 

@@ -9,18 +9,28 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { getAssignedPosCashier } from './assignedPosCashier';
 import type { SalePlace } from './counterSale';
+import { rewardOfClaim } from './rewardOnSale';
 
 /** A claim on the counter: nothing is used up before the cashier gives the reward out. */
 export interface CounterClaim {
   claim: RewardClaim;
   customerName: string;
+  /** Comes off a bill: without one it is worth nothing. */
+  needsSale: boolean;
 }
 
-export async function lookUpClaim(code: string): Promise<CounterClaim> {
-  const claim = await rewardProgramService.previewClaim(code);
+export async function withMember(claim: RewardClaim): Promise<CounterClaim> {
   const customer = await customerService.getCustomer(claim.customerId).catch(() => null);
-  return { claim, customerName: customer?.customerName ?? 'Member' };
+  const { rewardType } = await rewardOfClaim(claim);
+  return {
+    claim,
+    customerName: customer?.customerName ?? 'Member',
+    needsSale: rewardType === 'discount',
+  };
 }
+
+export const lookUpClaim = async (code: string): Promise<CounterClaim> =>
+  withMember(await rewardProgramService.previewClaim(code));
 
 /** Uses the code up and keeps a receipt of nothing, so that the reward is among the till's sales. */
 export async function giveReward(

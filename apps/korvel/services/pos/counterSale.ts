@@ -16,6 +16,7 @@ import { fillText } from '@/platform/filledText';
 import { formatPeso, isSameMoney, roundMoney } from '@/platform/money';
 import { orderTypeIn } from './orderTypes';
 import type { UtangTerms } from './paymentEntry';
+import { redeemRewards } from './rewardOnSale';
 import { soldLineOf } from './soldLine';
 
 /** What the counter takes, the usual first. The others need an account to charge or a balance to take from. */
@@ -105,6 +106,7 @@ export async function settleCounterSale(
 ): Promise<SettledSale> {
   const session = await getKorvelSession();
   await confirmCards(draft, place, session?.userId);
+  await redeemRewards(draft);
   const { settlementIdempotencyKey: key, operationalOrderNumber, orderNumber } = draft;
   const { transaction: sale } = await transactionService.settleLocal(
     {

@@ -9,3 +9,8 @@ export const isScannedCode = (text: string, tookMs: number): boolean =>
 
 /** What a customer's card shows for a reward: "ZANDORO:PROGRAM-CLAIM:VAL-…", or the code by itself. */
 export const isClaimCode = (text: string): boolean => /(^|:)(VAL|PTS)-\w+$/i.test(text.trim());
+
+const PASS = /(?:^|pass=)([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})$/i;
+
+/** Of a customer's own card: the link that it shows, or its code by itself. */
+export const passTokenOf = (text: string): string | undefined => PASS.exec(text.trim())?.[1]?.toLowerCase();

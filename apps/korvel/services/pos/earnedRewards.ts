@@ -1,0 +1,57 @@
+import { customerPasses } from '@/apps/korvel/offline/customers/loyaltyLedger';
+import type { ProgramKind, RewardCatalogItem } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import {
+  type CustomerCard,
+  rewardProgramService,
+} from '@/apps/korvel/services/customers/rewardProgramService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { type CounterClaim, withMember } from './counterClaim';
+import { worthOf } from './rewardOnSale';
+import { passTokenOf } from './scannedCode';
+
+/** Something that a customer's card gives, and how far they are from it. */
+export interface EarnedReward {
+  card: CustomerCard;
+  item: RewardCatalogItem;
+  /** Points or stamps that are still missing. */
+  missing: number;
+}
+
+const KINDS: readonly ProgramKind[] = ['points', 'punch', 'membership'];
+
+/** What the cards of a customer give at this branch, as far as this device knows. */
+export async function listEarnedRewards(branch: BranchScope, customerId: string): Promise<EarnedReward[]> {
+  const cards = await rewardProgramService.cardsOfCustomer(branch, customerId);
+  return KINDS.flatMap((kind) => cards.filter((card) => card.kind === kind))
+    .filter(({ status, program }) => status === 'active' && program.enabled)
+    .flatMap((card) =>
+      (card.program.configuration.catalog ?? [])
+        .filter(({ active }) => active)
+        .map((item) => ({
+          card,
+          item,
+          missing: card.kind === 'membership' ? 0 : Math.max(0, item.requirement - card.currentValue),
+        })),
+    );
+}
+
+/** The cloud puts the points aside. Nothing is used up before the reward is given out. */
+export async function claimEarnedReward(
+  scope: BranchScope,
+  { card, item }: Pick<EarnedReward, 'card' | 'item'>,
+): Promise<CounterClaim> {
+  await worthOf(scope, item);
+  return withMember(await rewardProgramService.redeemProgramRewardAtPos(card.id, item.id));
+}
+
+/** Whose card was scanned. */
+export async function memberOfPass({ businessId }: BranchScope, scanned: string): Promise<Customer> {
+  const query = { where: 'token = ?', params: [passTokenOf(scanned) ?? ''], limit: 1 };
+  const [pass] = await customerPasses.find({ businessId }, query);
+  const customer = pass && (await customerService.getCustomer(pass.customerId));
+  if (!customer) throw new UserActionError('This customer card is not known here.');
+  return customer;
+}

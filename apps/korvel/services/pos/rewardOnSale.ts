@@ -1,0 +1,127 @@
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { loyaltyRewards } from '@/apps/korvel/offline/customers/loyaltyLedger';
+import type { RewardCatalogItem, RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { roundMoney } from '@/platform/money';
+import { getAssignedPosCashier } from './assignedPosCashier';
+import type { PosCart } from './posCart';
+import {
+  findPosProduct,
+  findPosProductByCode,
+  type PosProductShell,
+  searchPosCatalogShell,
+} from './posCatalog';
+
+export type Reward = Partial<
+  Pick<RewardCatalogItem, 'rewardType' | 'discountKind' | 'discountAmount' | 'posItemReference'>
+>;
+
+/** What a reward is at the till: something off the bill, something for nothing, or a favour. */
+export type RewardWorth =
+  | { kind: 'discount'; percent?: number; pesos?: number }
+  | { kind: 'item'; product: PosProductShell }
+  | { kind: 'benefit' };
+
+/** By its id, its SKU or barcode, or its exact name. */
+async function findRewardItem(scope: CatalogScope, reference: string): Promise<PosProductShell | undefined> {
+  const known = (await findPosProduct(scope, reference)) ?? (await findPosProductByCode(scope, reference));
+  if (known) return known;
+  const named = await searchPosCatalogShell({ ...scope, vertical: 'retail', query: reference });
+  return named.records.find(({ name }) => name.trim().toLowerCase() === reference.toLowerCase());
+}
+
+/** Fails with what is missing in the reward's set-up: nobody's points are taken for nothing. */
+export async function worthOf(scope: CatalogScope, reward: Reward): Promise<RewardWorth> {
+  if (reward.rewardType === 'discount') {
+    const amount = Math.max(0, reward.discountAmount ?? 0);
+    if (amount === 0) {
+      throw new UserActionError(
+        'Add the POS discount value in this reward’s catalogue setup before claiming it.',
+      );
+    }
+    return reward.discountKind === 'percentage'
+      ? { kind: 'discount', percent: Math.min(100, amount) }
+      : { kind: 'discount', pesos: amount };
+  }
+  if (reward.rewardType !== 'product' && reward.rewardType !== 'service') return { kind: 'benefit' };
+  const reference = reward.posItemReference?.trim();
+  const product = reference ? await findRewardItem(scope, reference) : undefined;
+  if (!product) {
+    throw new UserActionError(
+      'Add a valid POS item ID, SKU, or exact name in this reward’s catalogue setup.',
+    );
+  }
+  return { kind: 'item', product };
+}
+
+/** A claim keeps its reward as it was. What points buy without a card is looked up. */
+export async function rewardOfClaim(claim: RewardClaim): Promise<Reward> {
+  if (!claim.rewardId) return claim.snapshot ?? {};
+  const reward = await loyaltyRewards.get(claim, claim.rewardId);
+  return reward?.rewardType === 'cash'
+    ? { rewardType: 'discount', discountAmount: reward.cashValue }
+    : { rewardType: 'product', posItemReference: reward?.referenceId ?? reward?.referenceLabel };
+}
+
+const codesOf = ({
+  items,
+  additionalCharges = [],
+}: Pick<TransactionDraft, 'items' | 'additionalCharges'>): string[] => [
+  ...new Set([...items, ...additionalCharges].flatMap(({ claimCode }) => claimCode ?? [])),
+];
+
+const chargeOf = (worth: RewardWorth, { id, claimCode, rewardName }: RewardClaim, subtotal: number) => {
+  const { percent = 0, pesos = (subtotal * percent) / 100 } = worth.kind === 'discount' ? worth : {};
+  const charge: CheckoutCharge = {
+    id: `reward-${id}`,
+    label: `Reward · ${rewardName}`,
+    amount: 0 - roundMoney(pesos),
+    receiptVisibility: 'line_item',
+    claimCode,
+  };
+  return charge;
+};
+
+/** The reward becomes a part of the sale in the cart. Its code is used up when that sale is paid. */
+export async function addRewardToSale(cart: PosCart, claim: RewardClaim, scope: CatalogScope): Promise<void> {
+  const worth = await worthOf(scope, await rewardOfClaim(claim));
+  const { cart: items, additionalCharges = [], subtotal } = cart.view();
+  const { claimCode } = claim;
+  if (codesOf({ items, additionalCharges }).includes(claimCode)) {
+    throw new UserActionError('This reward is in the sale already.');
+  }
+  if (worth.kind !== 'item') {
+    cart.setServing({ additionalCharges: [...additionalCharges, chargeOf(worth, claim, subtotal)] });
+    return;
+  }
+  const { product } = worth;
+  cart.addProduct({
+    ...product,
+    id: `reward-${claim.id}-${product.id}`,
+    name: `${product.name} · Reward`,
+    price: 0,
+    retailPrice: 0,
+    dealerPrice: undefined,
+    wholesalePrice: undefined,
+    wholesaleTiers: undefined,
+    // One, however often somebody presses "more".
+    availableStock: Math.min(1, product.availableStock ?? 1),
+    claimCode,
+  });
+  if (cart.view().cart === items) throw new UserActionError('This reward is out of stock.');
+}
+
+/** Before the sale is stored. Asked again for the same sale, the cloud answers the same. */
+export async function redeemRewards(draft: TransactionDraft): Promise<void> {
+  const codes = codesOf(draft);
+  if (codes.length === 0) return;
+  const processedByName = (await getAssignedPosCashier())?.name;
+  for (const code of codes) {
+    await rewardProgramService.redeemClaim(code, {
+      transactionId: draft.settlementIdempotencyKey,
+      processedByName,
+    });
+  }
+}
