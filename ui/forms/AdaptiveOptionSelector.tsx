@@ -21,6 +21,8 @@ export type { SelectOption } from './selectOption';
 export { shouldUseOptionDropdown } from './selectOption';
 
 export interface AdaptiveOptionSelectorProps extends FieldNotes {
+  /** Above the field; it is then called so, too. */
+  label?: string;
   options: readonly SelectOption[];
   selectedKey?: string;
   /** A list, even an empty one, makes the selector multiple-choice. */
@@ -45,8 +47,9 @@ export function AdaptiveOptionSelector({
   selectedKeys,
   onSelect,
   onSelectionChange,
+  label,
   placeholder = 'Choose an option',
-  accessibilityLabel = 'Choose an option',
+  accessibilityLabel = label ?? 'Choose an option',
   minWidth = 220,
   disabled = false,
   allowCreate = false,
@@ -78,6 +81,11 @@ export function AdaptiveOptionSelector({
 
   return (
     <View ref={place} style={[styles.place, { minWidth }]}>
+      {label ? (
+        <AppText numberOfLines={1} style={fieldLook.label}>
+          {label}
+        </AppText>
+      ) : null}
       <Tappable
         ref={control}
         {...spoken}

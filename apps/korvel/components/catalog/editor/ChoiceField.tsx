@@ -1,7 +1,4 @@
-import { StyleSheet, View } from 'react-native';
-import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector, type SelectOption } from '@/ui/forms/AdaptiveOptionSelector';
-import { fieldLook } from '@/ui/forms/fieldLook';
 
 export interface ChoiceFieldProps {
   label: string;
@@ -25,23 +22,16 @@ export function ChoiceField({
   disabled,
 }: ChoiceFieldProps) {
   return (
-    <View style={styles.column}>
-      <AppText numberOfLines={1} style={fieldLook.label}>
-        {label}
-      </AppText>
-      <AdaptiveOptionSelector
-        accessibilityLabel={label}
-        options={options}
-        selectedKey={value}
-        onSelect={onChange}
-        allowCreate={onCreate !== undefined}
-        onCreateOption={onCreate}
-        placeholder={placeholder}
-        disabled={disabled}
-        minWidth={0}
-      />
-    </View>
+    <AdaptiveOptionSelector
+      label={label}
+      options={options}
+      selectedKey={value}
+      onSelect={onChange}
+      allowCreate={onCreate !== undefined}
+      onCreateOption={onCreate}
+      placeholder={placeholder}
+      disabled={disabled}
+      minWidth={0}
+    />
   );
 }
-
-const styles = StyleSheet.create({ column: { gap: 5, minWidth: 0 } });
