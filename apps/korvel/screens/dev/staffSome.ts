@@ -4,10 +4,10 @@ import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { clockTimeOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { newEmployee } from '@/apps/korvel/services/employees/employeeRules';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
-import { protectQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import { philippineBusinessDate } from '@/platform/businessDate';
 
 const DAY_MS = 86_400_000;
@@ -15,8 +15,10 @@ const DAYS = 35;
 const FIRST = ['Maria Cristina', 'Jun-jun', 'Rosalie', 'Boyet', 'Marites', 'Ernesto Jr.', 'Lorna', 'Dindo'];
 const LAST = ['Dela Cruz', 'Villanueva', 'Peñaflor', 'Santos'];
 const POSITIONS = ['Cashier', 'Bagger', 'Stockman', 'Cook', 'Delivery rider'];
-/** So many people, of whom the first two are at work when nobody has clocked today. */
 const PEOPLE = 30;
+/** Those who may use the app have a PIN. */
+const WITH_PIN = 6;
+const PIN = '1357';
 
 const personOf = (index: number) =>
   `${FIRST[index % FIRST.length]} ${LAST[Math.floor(index / FIRST.length) % LAST.length]}`;
@@ -41,9 +43,11 @@ function dayOf(employee: Employee, index: number, date: string, isToday: boolean
     return { ...who, id, date, action, at, changes, attendanceType, createdAt: at, updatedAt: at };
   };
   if (dice < 5) return [entry('edited', '08:30', { status: dice < 2 ? 'paid_leave' : 'absent' })];
+  const hasCome = clockTimeOf(Date.now() - (10 + dice) * 60_000);
   const minute = String(dice % 60).padStart(2, '0');
+  if (isToday) return [entry('checked_in', hasCome)];
   const came = entry('checked_in', dice < 18 ? `08:${minute}` : `07:${minute}`);
-  if (isToday || dice === 40) return [came];
+  if (dice === 40) return [came];
   return [came, entry('checked_out', `${dice > 92 ? 15 : 17}:${minute}`)];
 }
 
@@ -53,7 +57,6 @@ export async function staffSome(branch: CatalogScope): Promise<void> {
   if ((await employeeService.listAllEmployees(businessId, branchId)).length > 0) return;
   const today = philippineBusinessDate();
   const now = new Date().toISOString();
-  const pin = await protectQuickPin('1357');
   const people = Array.from({ length: PEOPLE }, (_, index): Employee => {
     const input = {
       ...branch,
@@ -61,7 +64,7 @@ export async function staffSome(branch: CatalogScope): Promise<void> {
       role: index === 3 ? ('branch_sales_manager' as const) : ('cashier' as const),
       position: POSITIONS[index % POSITIONS.length],
       phone: `0917 555 ${String(1000 + index * 37)}`,
-      appRoleEnabled: index < 4,
+      appRoleEnabled: index < WITH_PIN,
       shiftStart: '08:00',
       shiftEnd: '17:00',
       payrollEnabled: true,
@@ -69,8 +72,7 @@ export async function staffSome(branch: CatalogScope): Promise<void> {
       salaryAmount: 560 + (index % 4) * 40,
       hireDate: '2025-03-03',
     };
-    const employee = newEmployee(input, `look-employee-${index}`, now, today);
-    return index < 12 ? { ...employee, pinLoginEnabled: true, localPin: pin } : employee;
+    return newEmployee(input, `look-employee-${index}`, now, today);
   });
   const hours = people.flatMap((employee, index) =>
     Array.from({ length: DAYS }, (_, back) =>
@@ -81,6 +83,7 @@ export async function staffSome(branch: CatalogScope): Promise<void> {
     for (const employee of people) await storeEmployee(undefined, employee, together);
     await attendanceEntries.save(hours, together);
   });
+  for (const { id } of people.slice(0, WITH_PIN)) await employeeService.resetAppPin(id, PIN);
   const sick = await hrService.saveLeaveType({
     businessId,
     name: 'Sick leave',
