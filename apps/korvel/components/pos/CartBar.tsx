@@ -9,22 +9,26 @@ import { usePosLocalState } from './usePosLocalState';
 
 interface CartBarProps {
   cart: PosCart;
+  /** Bills that every till of the branch sees; absent where nobody cooks. */
+  openBills?: number;
   onOpen: (sheet: 'cart' | 'parked') => void;
   onPay: () => void;
 }
 
 /** Where a thumb reaches it on a phone: what is in the cart, and what it comes to. */
-export function CartBar({ cart, onOpen, onPay }: CartBarProps) {
+export function CartBar({ cart, openBills, onOpen, onPay }: CartBarProps) {
   const view = usePosLocalState(cart);
   const isEmpty = view.cart.length === 0;
-  const parked = isEmpty ? view.parkedSales.length : 0;
+  const parked = isEmpty ? view.parkedSales.length + (openBills ?? 0) : 0;
   return (
     <View style={styles.bar}>
       <KitButton
         tone="secondary"
         label={
           parked > 0
-            ? fillText('Parked ({count})', { count: parked })
+            ? fillText(openBills === undefined ? 'Parked ({count})' : 'Open bills ({count})', {
+                count: parked,
+              })
             : fillText('Cart ({count})', { count: countItems(view.cart) })
         }
         disabled={isEmpty && parked === 0}

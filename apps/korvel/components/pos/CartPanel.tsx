@@ -2,7 +2,7 @@ import Minus from 'lucide-react-native/icons/minus';
 import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { countItems } from '@/apps/korvel/services/pos/cartLines';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
@@ -20,6 +20,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 import { changeQuantity } from './changeQuantity';
 import { SaleSums } from './SaleSums';
 import { usePosLocalState } from './usePosLocalState';
@@ -90,6 +91,11 @@ function CartRow({ line, onChange, onOpen }: CartRowProps) {
         <AppText translate={false} muted style={styles.detail}>
           {`${formatPeso(price)} / ${unit}`}
         </AppText>
+        {line.isSent ? (
+          <AppText muted style={styles.detail}>
+            Ordered
+          </AppText>
+        ) : null}
         {details ? (
           <AppText translate={false} numberOfLines={2} style={styles.note}>
             {details}
@@ -109,8 +115,8 @@ function CartRow({ line, onChange, onOpen }: CartRowProps) {
       ) : (
         <View style={styles.stepper}>
           <Tappable
-            aria-label={fillText(isLast ? 'Remove {name}' : 'One less of {name}', { name })}
-            onPress={() => onChange(key, isLast ? 0 : qty - 1)}
+            aria-label={fillText(isLast || line.isSent ? 'Remove {name}' : 'One less of {name}', { name })}
+            onPress={() => (line.isSent ? onOpen(key) : onChange(key, isLast ? 0 : qty - 1))}
             style={styles.step}
           >
             <Less size={18} color={isLast ? colors.danger : colors.brand} />
@@ -175,12 +181,23 @@ interface OrderRowProps {
   onOpen: () => void;
 }
 
+/** Where a sale goes that is paid later. */
+export interface WaitingBills {
+  /** Those that every till of the branch sees. */
+  bills: ReadonlyArray<{ id: string }>;
+  /** Absent: nobody cooks. */
+  flow?: FoodServicePaymentFlow;
+  /** False where the sale is still in the cart. */
+  park: () => Promise<boolean>;
+}
+
 export interface CartPanelProps {
   cart: PosCart;
   vertical: BusinessVerticalId;
   onOpenLine: (key: string) => void;
   onOpenOrder: () => void;
   onOpenParked: () => void;
+  bills: WaitingBills;
   onPay: () => void;
   /** Cleared or parked. */
   onEmptied: () => void;
@@ -188,10 +205,13 @@ export interface CartPanelProps {
 
 /** What the customer buys, newest first: the cashier checks what was tapped last. */
 export function CartPanel(props: CartPanelProps) {
-  const { cart, vertical, onOpenLine, onOpenOrder, onOpenParked, onPay, onEmptied } = props;
+  const { cart, vertical, bills, onOpenLine, onOpenOrder, onOpenParked, onPay, onEmptied } = props;
   const view = usePosLocalState(cart);
   const isEmpty = view.cart.length === 0;
-  const parked = view.parkedSales.length;
+  const others = bills.bills.filter(({ id }) => id !== view.activeOperationalOrderId);
+  const parked = view.parkedSales.length + others.length;
+  const { action, act } = useAction<'park'>();
+  const sends = bills.flow === 'pay_on_bill_out';
   async function clear() {
     const question = { title: 'Clear the cart?', confirmLabel: 'Clear', destructive: true };
     if (!(await confirm(question))) return;
@@ -199,10 +219,10 @@ export function CartPanel(props: CartPanelProps) {
     onEmptied();
   }
   const change: ChangeQuantity = (key, quantity) => changeQuantity(cart, key, quantity);
-  function park() {
-    cart.holdSale();
-    onEmptied();
-  }
+  const park = () =>
+    act('park', async () => {
+      if (await bills.park()) onEmptied();
+    });
   return (
     <View style={styles.panel}>
       <View style={styles.head}>
@@ -213,13 +233,13 @@ export function CartPanel(props: CartPanelProps) {
           <KitButton
             compact
             tone="quiet"
-            label={fillText('Parked ({count})', { count: parked })}
+            label={fillText(bills.flow ? 'Open bills ({count})' : 'Parked ({count})', { count: parked })}
             onPress={onOpenParked}
           />
         ) : null}
         {isEmpty ? null : (
           <>
-            <KitButton compact tone="quiet" label="Park" onPress={park} />
+            {sends ? null : <KitButton compact tone="quiet" label="Park" onPress={park} />}
             <KitButton compact tone="quiet" label="Clear" onPress={clear} />
           </>
         )}
@@ -243,6 +263,14 @@ export function CartPanel(props: CartPanelProps) {
       />
       <View style={styles.sums}>
         <SaleSums cart={view} />
+        {sends && !isEmpty ? (
+          <KitButton
+            tone="secondary"
+            label={view.cart.every(({ isSent }) => isSent) ? 'Keep the bill open' : 'Send to kitchen'}
+            busy={action === 'park'}
+            onPress={park}
+          />
+        ) : null}
         <KitButton
           label={fillText('Charge {amount}', { amount: formatPeso(view.due) })}
           disabled={isEmpty}

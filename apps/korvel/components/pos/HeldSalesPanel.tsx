@@ -1,67 +1,56 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
-import { VOID_REASONS } from '@/apps/korvel/components/pos/completion/VoidSaleForm';
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
-import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
-import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { ReasonPanel } from './ReasonPanel';
 import { saleTimeText } from './saleTimeText';
 
+/** A sale that was parked at this till, or a bill that the whole branch sees. */
+export interface WaitingSale
+  extends Partial<Pick<TransactionDraft, 'customerName' | 'tableLabel' | 'orderNumber' | 'note'>> {
+  id: string;
+  createdAt?: string;
+  total: number;
+  names: readonly string[];
+  /** What the kitchen is doing with it. */
+  status?: string;
+}
+
 export interface HeldSalesPanelProps {
-  sales: readonly TransactionDraft[];
-  onResume: (sale: TransactionDraft) => void;
-  onPay: (sale: TransactionDraft) => void;
-  onVoid: (sale: TransactionDraft, reason: string) => Promise<unknown>;
+  title?: string;
+  sales: readonly WaitingSale[];
+  onResume: (sale: WaitingSale) => void;
+  onPay: (sale: WaitingSale) => void;
+  onVoid: (sale: WaitingSale, reason: string) => Promise<unknown>;
   onClose: () => void;
 }
 
 /** What was put aside: to go on with, to be paid, or to be given up with a reason. */
-export function HeldSalesPanel({ sales, onResume, onPay, onVoid, onClose }: HeldSalesPanelProps) {
-  const say = useVisibleText();
-  const [voiding, setVoiding] = useState<{ sale: TransactionDraft; reason: string }>();
+export function HeldSalesPanel(props: HeldSalesPanelProps) {
+  const { title = 'Parked sales', sales, onResume, onPay, onVoid, onClose } = props;
+  const [voiding, setVoiding] = useState<WaitingSale>();
   if (voiding) {
-    const { sale, reason } = voiding;
     return (
-      <PanelFrame
+      <ReasonPanel
         title="Void parked sale"
-        subtitle={sale.orderNumber}
+        subtitle={voiding.orderNumber}
+        confirmLabel={fillText('Void {amount}', { amount: formatPeso(voiding.total) })}
+        onConfirm={async (reason) => {
+          await onVoid(voiding, reason);
+          setVoiding(undefined);
+        }}
         onClose={() => setVoiding(undefined)}
-        footer={
-          <KitButton
-            tone="danger"
-            label={fillText('Void {amount}', { amount: formatPeso(sale.total) })}
-            disabled={!reason.trim()}
-            onPress={async () => {
-              await onVoid(sale, reason);
-              setVoiding(undefined);
-            }}
-          />
-        }
-      >
-        <PaymentSelectorShell
-          methods={VOID_REASONS.map((each) => ({ id: each, label: each }))}
-          selected={reason}
-          onSelect={(chosen) => setVoiding({ sale, reason: chosen })}
-        />
-        <TextField
-          multiline
-          aria-label="Void reason"
-          placeholder="Or type a custom reason…"
-          value={say(reason)}
-          onChangeText={(typed) => setVoiding({ sale, reason: typed })}
-        />
-      </PanelFrame>
+      />
     );
   }
   return (
-    <PanelFrame title="Parked sales" onClose={onClose}>
+    <PanelFrame title={title} onClose={onClose}>
       {sales.length === 0 ? <KitEmptyState title="Nothing is parked" /> : null}
       {sales.map((sale) => (
         <HeldSale
@@ -69,7 +58,7 @@ export function HeldSalesPanel({ sales, onResume, onPay, onVoid, onClose }: Held
           sale={sale}
           onResume={() => onResume(sale)}
           onPay={() => onPay(sale)}
-          onVoid={() => setVoiding({ sale, reason: '' })}
+          onVoid={() => setVoiding(sale)}
         />
       ))}
     </PanelFrame>
@@ -77,16 +66,15 @@ export function HeldSalesPanel({ sales, onResume, onPay, onVoid, onClose }: Held
 }
 
 interface HeldSaleProps {
-  sale: TransactionDraft;
+  sale: WaitingSale;
   onResume: () => void;
   onPay: () => void;
   onVoid: () => void;
 }
 
 function HeldSale({ sale, onResume, onPay, onVoid }: HeldSaleProps) {
-  const { customerName, tableLabel, orderNumber, note, items, total, createdAt } = sale;
-  const [, time] = saleTimeText(createdAt);
-  const names = items.map(({ name }) => name).join(', ');
+  const { customerName, tableLabel, orderNumber, note, names, total, createdAt, status } = sale;
+  const [, time] = saleTimeText(createdAt ?? '');
   return (
     <View style={styles.sale}>
       <View style={styles.head}>
@@ -94,8 +82,13 @@ function HeldSale({ sale, onResume, onPay, onVoid }: HeldSaleProps) {
           <AppText translate={false} numberOfLines={1} style={styles.name}>
             {[tableLabel, customerName].filter(Boolean).join(' · ') || orderNumber}
           </AppText>
+          {status ? (
+            <AppText variant="caption" style={styles.status}>
+              {status}
+            </AppText>
+          ) : null}
           <AppText translate={false} muted variant="caption" numberOfLines={2}>
-            {[time, note, names].filter(Boolean).join(' · ')}
+            {[time, note, names.join(', ')].filter(Boolean).join(' · ')}
           </AppText>
         </View>
         <AppText translate={false} style={styles.total}>
@@ -123,6 +116,7 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', gap: spacing.md },
   words: { flex: 1, minWidth: 0 },
   name: { fontWeight: fontWeight.bold },
+  status: { color: colors.brandDark, fontWeight: fontWeight.semibold },
   total: { fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   actions: { flexDirection: 'row', gap: spacing.sm },
   action: { flex: 1 },

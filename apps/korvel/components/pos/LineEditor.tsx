@@ -11,6 +11,7 @@ import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/linePric
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, roundMoney } from '@/platform/money';
+import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
@@ -29,6 +30,8 @@ interface LineEditorProps {
   mayChangePrice: () => Promise<boolean>;
   /** A fee or a discount for this line alone. */
   onAdjust: () => void;
+  /** For what the kitchen has already: that takes a reason. */
+  onCancel: () => void;
   onClose: () => void;
 }
 
@@ -39,7 +42,7 @@ const PRICE_LEVELS = [
 
 /** What a tap cannot say: how heavy, how long, in which pack, and what to mind. */
 export function LineEditor(props: LineEditorProps) {
-  const { line, cart, scope, isKitchen, staff, mayChangePrice, onAdjust, onClose } = props;
+  const { line, cart, scope, isKitchen, staff, mayChangePrice, onAdjust, onCancel, onClose } = props;
   const key = posCartLineKey(line);
   const [note, setNote] = useState(line.note ?? '');
   const [isPriceOpen, setPriceOpen] = useState(line.agreedPrice !== undefined);
@@ -59,9 +62,12 @@ export function LineEditor(props: LineEditorProps) {
         <View style={styles.row}>
           <KitButton
             tone="quiet"
-            label="Remove"
-            accessibilityLabel={fillText('Remove {name}', { name: line.name })}
+            label={line.isSent ? 'Cancel' : 'Remove'}
+            accessibilityLabel={fillText(line.isSent ? 'Cancel {name}' : 'Remove {name}', {
+              name: line.name,
+            })}
             onPress={() => {
+              if (line.isSent) return onCancel();
               cart.updateQty(key, 0);
               onClose();
             }}
@@ -104,13 +110,17 @@ export function LineEditor(props: LineEditorProps) {
         line={line}
         onChoose={(batchId, expiryDate) => cart.setCartItemBatch(key, batchId, expiryDate)}
       />
-      <TextField
-        label={isKitchen ? 'Kitchen note' : 'Item note'}
-        placeholder={isKitchen ? 'e.g. no onions, sauce on the side' : 'For the receipt'}
-        value={note}
-        onChangeText={setNote}
-        maxLength={280}
-      />
+      {line.isSent ? (
+        <AppText muted>The kitchen has this already.</AppText>
+      ) : (
+        <TextField
+          label={isKitchen ? 'Kitchen note' : 'Item note'}
+          placeholder={isKitchen ? 'e.g. no onions, sauce on the side' : 'For the receipt'}
+          value={note}
+          onChangeText={setNote}
+          maxLength={280}
+        />
+      )}
       {isPriceOpen ? (
         <NumberField
           label="Price for this sale"

@@ -1,4 +1,7 @@
+import type { OrderType, PosDiscount, ServingDetails } from '@/apps/korvel/offline/pos/records';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 
 /** A record of one branch. Its further fields belong to the service that writes it. */
 interface KitchenRecord extends BusinessRecord {
@@ -7,23 +10,66 @@ interface KitchenRecord extends BusinessRecord {
   [field: string]: unknown;
 }
 
-export interface OperationalOrderLine {
-  id: string;
-  status?: string;
-  [field: string]: unknown;
+export type LineStatus = 'draft' | 'sent' | 'preparing' | 'ready' | 'served' | 'cancelled';
+
+/** Under the key that the line has in the cart: by it the kitchen's dish, its stock and what is paid are one. */
+export interface OperationalOrderLine
+  extends Omit<TransactionItem, 'price' | 'qty' | 'lineTotal' | 'cartLineId'> {
+  quantity: number;
+  /** For one sale unit. */
+  unitPrice: number;
+  lineTotal: number;
+  /** Where it is prepared. Absent: nobody has to prepare it. */
+  station?: string;
+  status: LineStatus;
+  /** Of the order, when the kitchen got it. */
+  sentRevision?: number;
+  updatedAt: string;
 }
 
-/** A kitchen or table order. */
-export interface OperationalOrder extends KitchenRecord {
+/** A kitchen or table order: an open bill, until it is paid. */
+export interface OperationalOrder extends KitchenRecord, ServingDetails {
   orderNumber?: string;
+  vertical?: BusinessVerticalId;
+  paymentFlow?: FoodServicePaymentFlow;
+  orderType?: OrderType;
   status?: 'draft' | 'sent' | 'preparing' | 'ready' | 'served' | 'billed' | 'paid' | 'cancelled';
+  paymentStatus?: 'unpaid' | 'partial' | 'paid';
+  servingStatus?: 'not_sent' | 'queued' | 'preparing' | 'ready' | 'served' | 'cancelled';
+  /** Rises with each change of the order itself. */
+  revision?: number;
   lines?: OperationalOrderLine[];
+  subtotal?: number;
+  discount?: PosDiscount;
+  discountTotal?: number;
+  total?: number;
+  amountPaid?: number;
+  balanceDue?: number;
+  customerId?: string;
+  customerName?: string;
+  customerPriceTier?: string;
+  note?: string;
+  cashierName?: string;
+  sourceDeviceLabel?: string;
+  sourceAdvanceOrderId?: string;
+  /** The sale that paid it. */
+  transactionId?: string;
+  transactionNumber?: string;
+  /** One key pays it, on whatever device. */
+  settlementIdempotencyKey?: string;
+  createdBy?: string;
 }
 
 /** One station's ticket of an order. */
 export interface PreparationTicket extends KitchenRecord {
   orderId?: string;
+  orderNumber?: string;
+  station?: string;
   status?: 'queued' | 'preparing' | 'ready' | 'picked_up' | 'completed' | 'cancelled';
+  revision?: number;
+  lineIds?: string[];
+  /** On tickets of an order that the kitchen had before. */
+  updateKind?: 'updated';
 }
 
 /** What one line of an order took of the stock, or gave back. */

@@ -92,6 +92,8 @@ export interface CartLine extends SoldGoods {
   appliedWholesaleTier?: WholesaleTier;
   /** For one sale unit, as agreed at the counter for this sale alone. */
   agreedPrice?: number;
+  /** The kitchen has it: it is taken off with a reason, and not by a tap. */
+  isSent?: true;
 }
 
 /** A sellable item as the sale screen hands it to the cart. */

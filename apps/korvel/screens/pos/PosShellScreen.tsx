@@ -5,6 +5,7 @@ import { useStockCountOffer } from '@/apps/korvel/components/inventory/useStockC
 import { CartBar } from '@/apps/korvel/components/pos/CartBar';
 import { CartPanel } from '@/apps/korvel/components/pos/CartPanel';
 import { PosCompletionOverlay } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
+import { FollowOpenBill } from '@/apps/korvel/components/pos/FollowOpenBill';
 import { ProductShelf } from '@/apps/korvel/components/pos/ProductShelf';
 import { UnknownCodes } from '@/apps/korvel/components/pos/UnknownCodes';
 import { useOpenCart } from '@/apps/korvel/components/pos/usePosLocalState';
@@ -30,6 +31,7 @@ import { ReceiptCashier } from './ReceiptCashier';
 import { type OpenSheet, SHEET_NAMES, TillSheet } from './TillSheet';
 import { useCounterSale } from './useCounterSale';
 import { useDiscountGate } from './useDiscountGate';
+import { type OpenBills, useOpenBills } from './useOpenBills';
 import { useScanner } from './useScanner';
 
 /** A product that the counter misses, or whose price it does. */
@@ -39,6 +41,11 @@ interface ProductToSell {
   /** Goes into the cart once it is saved. */
   sells: boolean;
 }
+
+const flowChoice = ({ flow, setFlow }: OpenBills) =>
+  flow === 'pay_on_bill_out'
+    ? { key: 'flow', label: 'Let guests pay as they order', open: () => setFlow('pay_as_ordered') }
+    : { key: 'flow', label: 'Let guests pay in the end', open: () => setFlow('pay_on_bill_out') };
 
 /**
  * The till: what is sold on one side, what is bought on the other, and on a phone one over the other. It does not follow
@@ -69,6 +76,7 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
   });
   const cart = useOpenCart(businessId);
   const gate = useDiscountGate(scope, cart);
+  const bills = useOpenBills(cart);
   const closeSheet = () => setSheet(undefined);
   const counter = useCounterSale({
     cart,
@@ -125,7 +133,8 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
   const notices = <UnknownCodes codes={unknown} onForget={forget} onAdd={mayAdd ? addUnknown : undefined} />;
   const menu = [
     { key: 'order', label: SHEET_NAMES.order, open: openOrder },
-    { key: 'parked', label: SHEET_NAMES.parked, open: openParked },
+    { key: 'parked', label: bills.flow ? 'Open bills' : SHEET_NAMES.parked, open: openParked },
+    ...(bills.flow ? [flowChoice(bills)] : []),
     { key: 'reward', label: SHEET_NAMES.reward, open: () => setSheet({ name: 'reward' }) },
     { key: 'sales', label: 'Previous Transactions', open: () => pushRoute('/korvel/transactions') },
     { key: 'cash', label: 'Cashbox', open: () => pushRoute('/korvel/cash') },
@@ -155,13 +164,21 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
             onLongPress={mayEdit ? ({ productId }) => setForm({ productId, sells: false }) : undefined}
             onScan={scan}
           />
-          {isWide ? null : <CartBar cart={cart} onOpen={(name) => setSheet({ name })} onPay={pay} />}
+          {isWide ? null : (
+            <CartBar
+              cart={cart}
+              openBills={bills.flow && bills.bills.length}
+              onOpen={(name) => setSheet({ name })}
+              onPay={pay}
+            />
+          )}
         </View>
         {isWide ? (
           <View style={styles.side}>
             <CartPanel
               cart={cart}
               vertical={vertical.id}
+              bills={bills}
               onOpenOrder={openOrder}
               onOpenLine={openLine}
               onOpenParked={openParked}
@@ -179,10 +196,12 @@ export function PosShellScreen({ role }: { role: KorvelRole }) {
         open={sheet}
         onOpen={(next) => (next?.name === 'payment' ? pay() : setSheet(next))}
         onAddDish={(product) => add(product, false, true)}
+        bills={bills}
         counter={counter}
         gate={gate}
         notices={notices}
       />
+      {bills.flow ? <FollowOpenBill cart={cart} scope={scope} isBusy={counter.isCompleting} /> : null}
       <PosCompletionOverlay
         visible={counter.completed !== undefined}
         tx={counter.completed?.sale}

@@ -6,33 +6,35 @@ import { ClaimPanel } from '@/apps/korvel/components/pos/ClaimPanel';
 import { AdjustmentsPanel } from '@/apps/korvel/components/pos/checkout/AdjustmentsPanel';
 import { OrderDetailsPanel } from '@/apps/korvel/components/pos/checkout/OrderDetailsPanel';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
-import { HeldSalesPanel } from '@/apps/korvel/components/pos/HeldSalesPanel';
 import { LineEditor } from '@/apps/korvel/components/pos/LineEditor';
 import { ModifierPicker } from '@/apps/korvel/components/pos/ModifierPicker';
+import { ReasonPanel } from '@/apps/korvel/components/pos/ReasonPanel';
 import { ShiftSummary } from '@/apps/korvel/components/pos/ShiftSummary';
 import type { Technician } from '@/apps/korvel/components/pos/TechnicianField';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
-import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
-import { confirm } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { breakpoints, colors, radii } from '@/ui/tokens';
+import { ParkedSales } from './ParkedSales';
 import { TillPayment } from './TillPayment';
 import type { useCounterSale } from './useCounterSale';
 import type { useDiscountGate } from './useDiscountGate';
+import type { OpenBills } from './useOpenBills';
 import { useOpenPayment } from './useOpenPayment';
 
 export const SHEET_NAMES = {
   cart: 'Cart',
   line: 'Item',
+  cancel: 'Cancel a dish',
   modifiers: 'Options',
   adjustments: 'Fees and item discounts',
   payment: 'Payment',
@@ -55,7 +57,13 @@ export interface OpenSheet {
 }
 
 /** They show lines: without any there is nothing to see. */
-const NEEDS_LINES: ReadonlyArray<OpenSheet['name'] | undefined> = ['cart', 'line', 'adjustments', 'payment'];
+const NEEDS_LINES: ReadonlyArray<OpenSheet['name'] | undefined> = [
+  'cart',
+  'line',
+  'cancel',
+  'adjustments',
+  'payment',
+];
 
 interface TillSheetProps {
   cart: PosCart;
@@ -65,6 +73,7 @@ interface TillSheetProps {
   open?: OpenSheet;
   onOpen: (sheet: OpenSheet | undefined) => void;
   onAddDish: (product: PosProductShell) => void;
+  bills: OpenBills;
   counter: ReturnType<typeof useCounterSale>;
   gate: ReturnType<typeof useDiscountGate>;
   /** What has to be seen also while somebody pays. */
@@ -119,7 +128,7 @@ interface SheetContentProps extends TillSheetProps {
 }
 
 function SheetContent(props: SheetContentProps) {
-  const { cart, scope, vertical, open, onOpen, onClose, gate } = props;
+  const { cart, scope, vertical, open, onOpen, onClose, gate, bills } = props;
   const user = useVerifiedKorvelSession();
   const { cart: lines, additionalCharges = [] } = usePosLocalState(cart);
   const mayEdit = useCan('products.edit');
@@ -133,6 +142,7 @@ function SheetContent(props: SheetContentProps) {
         <CartPanel
           cart={cart}
           vertical={vertical}
+          bills={bills}
           onOpenOrder={() => onOpen({ name: 'order', from: 'cart' })}
           onOpenLine={(lineKey) => onOpen({ name: 'line', lineKey, from: 'cart' })}
           onOpenParked={() => onOpen({ name: 'parked' })}
@@ -151,7 +161,22 @@ function SheetContent(props: SheetContentProps) {
           staff={props.staff}
           mayChangePrice={async () => mayEdit || gate.requireOwnerPin('discounts', { detail: line.name })}
           onAdjust={() => onOpen({ ...open, name: 'adjustments' })}
+          onCancel={() => onOpen({ ...open, name: 'cancel' })}
           onClose={leaveDiscounted}
+        />
+      ) : null;
+    case 'cancel':
+      return line ? (
+        <ReasonPanel
+          title={SHEET_NAMES.cancel}
+          subtitle={line.name}
+          confirmLabel={fillText('Cancel {name}', { name: line.name })}
+          onConfirm={async (reason) => {
+            if (!(await gate.requireOwnerPin('voids', { detail: line.name }))) return;
+            await bills.cancelLine(posCartLineKey(line), reason);
+            onClose();
+          }}
+          onClose={onClose}
         />
       ) : null;
     case 'modifiers':
@@ -181,7 +206,16 @@ function SheetContent(props: SheetContentProps) {
         </PanelFrame>
       );
     case 'parked':
-      return <ParkedSales {...props} userId={user?.userId} />;
+      return (
+        <ParkedSales
+          cart={cart}
+          bills={bills}
+          gate={gate}
+          userId={user?.userId}
+          onTaken={(name) => onOpen(name === 'cart' && props.isWide ? undefined : { name })}
+          onClose={onClose}
+        />
+      );
     case 'order':
       return (
         <PanelFrame
@@ -210,43 +244,6 @@ function SheetContent(props: SheetContentProps) {
     default:
       return <TillPayment {...props} />;
   }
-}
-
-function ParkedSales({
-  cart,
-  gate,
-  isWide,
-  onOpen,
-  onClose,
-  userId,
-}: SheetContentProps & { userId?: string }) {
-  const { parkedSales, cart: lines } = usePosLocalState(cart);
-  async function resume({ id }: TransactionDraft, next: OpenSheet | undefined) {
-    // What is in the cart already is somebody's, too.
-    const question = {
-      title: 'There is a sale in the cart',
-      message: 'It will be parked, so that you can go on with it later.',
-      confirmLabel: 'Park it',
-    };
-    if (lines.length > 0) {
-      if (!(await confirm(question))) return;
-      cart.holdSale();
-    }
-    cart.resumeHeldSale(id);
-    onOpen(next);
-  }
-  return (
-    <HeldSalesPanel
-      sales={parkedSales}
-      onResume={(sale) => resume(sale, isWide ? undefined : { name: 'cart' })}
-      onPay={(sale) => resume(sale, { name: 'payment' })}
-      onVoid={async ({ id, orderNumber }, reason) => {
-        const isAllowed = await gate.requireOwnerPin('voids', { detail: orderNumber });
-        if (isAllowed) cart.voidHeldSale(id, reason, userId);
-      }}
-      onClose={onClose}
-    />
-  );
 }
 
 const styles = StyleSheet.create({

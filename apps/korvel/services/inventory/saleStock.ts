@@ -29,6 +29,19 @@ function baseQuantityOf(item: TransactionItem): number {
   return quantity;
 }
 
+/** What a kitchen makes leaves the stock dish by dish, before anybody pays: each line of a bill is a cause of its own. */
+const causeOf = ({ id, operationalOrderId }: SaleTransaction, { cartLineId }: TransactionItem): string =>
+  operationalOrderId && cartLineId ? cartLineId.replaceAll(':', '-') : id;
+
+function partsOf(sale: SaleTransaction): SaleTransaction[] {
+  const parts = new Map<string, TransactionItem[]>();
+  for (const item of sale.items) {
+    const cause = causeOf(sale, item);
+    parts.set(cause, [...(parts.get(cause) ?? []), item]);
+  }
+  return [...parts].map(([id, items]) => ({ ...sale, id, items }));
+}
+
 /** What a completed sale takes out of stock: one movement for each product or variant, however many lines sold it. */
 export function transactionInventoryPlan(sale: SaleTransaction): MovementInput[] {
   if (sale.status !== 'completed') return [];
@@ -80,6 +93,10 @@ async function serviceConsumptionPlan(sale: SaleTransaction, together: Together)
 
 /** Takes the goods of a sale out of stock, out of the batches that the cashier chose. */
 export async function takeSaleFromStock(sale: SaleTransaction, together: Together): Promise<void> {
+  for (const part of partsOf(sale)) await takePart(part, together);
+}
+
+async function takePart(sale: SaleTransaction, together: Together): Promise<void> {
   const plan = transactionInventoryPlan(sale);
   const chosen = sale.items.filter((item) => item.batchId && isDirect(item));
   const levels = chosen.length > 0 ? await levelsOf(sale, plan, together) : [];
@@ -104,6 +121,10 @@ export async function takeSaleFromStock(sale: SaleTransaction, together: Togethe
  * for its sales the goods follow from the receipt, and the cloud finds their batches.
  */
 export async function returnVoidedStock(sale: SaleTransaction, together: Together): Promise<void> {
+  for (const part of partsOf(sale)) await returnPart(part, together);
+}
+
+async function returnPart(sale: SaleTransaction, together: Together): Promise<void> {
   const taken = await stockMovements.find(
     sale,
     {

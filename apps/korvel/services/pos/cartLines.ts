@@ -98,6 +98,7 @@ const isSameGoods = (line: CartLine, product: PosProduct) =>
   line.batchId === product.selectedBatchId &&
   line.baseUnitQuantity === 1 &&
   !line.note &&
+  !line.isSent &&
   line.agreedPrice === undefined &&
   !line.modifiers?.length &&
   !product.selectedModifiers?.length;
@@ -120,7 +121,20 @@ export function addProductToCart(cart: Cart, product: PosProduct, merge: boolean
   return [...cart.filter((line) => line !== same), priceCartItem(same, same.qty + quantity)];
 }
 
-export const setLineQuantity = (cart: Cart, key: string, quantity: number): Cart =>
+export function setLineQuantity(cart: Cart, key: string, quantity: number): Cart {
+  const sent = cart.find((line) => line.isSent && posCartLineKey(line) === key);
+  if (!sent) return setOwnQuantity(cart, key, quantity);
+  // One more of what the kitchen has is a dish of its own: it has yet to be sent.
+  return quantity > sent.qty
+    ? [...cart, priceCartItem({ ...sent, cartLineId: newLineId(), isSent: undefined }, quantity - sent.qty)]
+    : cart;
+}
+
+/** The lines without one that was called off. */
+export const dropLine = (cart: Cart, key: string): Cart =>
+  cart.filter((line) => posCartLineKey(line) !== key);
+
+const setOwnQuantity = (cart: Cart, key: string, quantity: number): Cart =>
   changeLine(cart, key, (line) => {
     if (!Number.isFinite(quantity)) return line;
     if (quantity <= 0) return null;

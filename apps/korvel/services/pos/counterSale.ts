@@ -14,6 +14,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, isSameMoney, roundMoney } from '@/platform/money';
+import { billOfSale, serveSale } from './openBills';
 import { orderTypeIn } from './orderTypes';
 import type { UtangTerms } from './paymentEntry';
 import { redeemRewards } from './rewardOnSale';
@@ -50,7 +51,12 @@ const onUtang = ({ payments }: Pick<SaleTransaction, 'payments'>): number =>
   roundMoney(payments.reduce((sum, { method, amount }) => (method === 'utang' ? sum + amount : sum), 0));
 
 /** What the sale brings with it is stored with it: refused by the customer's limit, there is no sale either. */
-async function storeWithSale(sale: SaleTransaction, together: Together, utang?: UtangTerms) {
+async function storeWithSale(
+  sale: SaleTransaction,
+  draft: TransactionDraft,
+  together: Together,
+  utang?: UtangTerms,
+) {
   const amount = onUtang(sale);
   if (amount > 0) {
     const { businessId, branchId, customerId = '', customerName = '', creditDueDate: dueDate } = sale;
@@ -69,7 +75,9 @@ async function storeWithSale(sale: SaleTransaction, together: Together, utang?: 
     );
   }
   await rewardSale(sale, together);
-  await takeSaleFromStock(sale, together);
+  // A bill's goods leave the stock when the kitchen gets them.
+  if (sale.operationalOrderId) await serveSale(sale, draft, together);
+  else await takeSaleFromStock(sale, together);
   const { id: transactionId, userId: createdBy } = sale;
   await receiptService.createReceiptMetadata({ ...sale, transactionId, createdBy }, together);
 }
@@ -108,6 +116,7 @@ export async function settleCounterSale(
   await confirmCards(draft, place, session?.userId);
   await redeemRewards(draft);
   const { settlementIdempotencyKey: key, operationalOrderNumber, orderNumber } = draft;
+  const bill = await billOfSale(draft, place);
   const { transaction: sale } = await transactionService.settleLocal(
     {
       ...place,
@@ -138,19 +147,19 @@ export async function settleCounterSale(
       customerName: draft.customerName,
       customerPriceTier: draft.customerPriceTier,
       creditDueDate: utang?.dueDate,
-      operationalOrderId: draft.operationalOrderId,
-      operationalOrderNumber: operationalOrderNumber ?? orderNumber,
+      operationalOrderId: bill?.id,
+      operationalOrderNumber: bill?.orderNumber ?? operationalOrderNumber ?? orderNumber,
       idempotencyKey: key,
       recordIdentity: draft.transactionIdentity,
       tenderContext: {
         settlementKey: key,
-        orderId: draft.operationalOrderId,
+        orderId: bill?.id,
         draftId: draft.id,
         createdBy: session?.userId,
         online: peekDeviceOnline() ?? true,
       },
     },
-    (stored, together) => storeWithSale(stored, together, utang),
+    (stored, together) => storeWithSale(stored, draft, together, utang),
   );
   if (sale.replayed && !isSaleOf(draft, sale)) {
     // Something was added after a payment whose answer got lost: those goods are not paid.

@@ -22,6 +22,7 @@ import { appState } from '@/platform/appState';
 import { roundMoney } from '@/platform/money';
 import {
   addProductToCart,
+  dropLine,
   repriceCart,
   setLineBatch,
   setLineNote,
@@ -47,6 +48,7 @@ import {
   type OpenOrder,
   type OrderAhead,
   type PosLocalState,
+  stateAfterOrder,
   stateOfDraft,
   stateOfHeldSale,
   stateOfOpenOrder,
@@ -192,6 +194,8 @@ export function createPosCart(businessId: string) {
     addProduct: (product: PosProduct, merge = false) =>
       changeLines(addProductToCart(state.cart, product, merge)),
     updateQty: (key: string, quantity: number) => changeLines(setLineQuantity(state.cart, key, quantity)),
+    /** Of a dish that the kitchen was told to leave. */
+    dropLine: (key: string) => changeLines(dropLine(state.cart, key)),
     updateMeasuredQuantity: (key: string, pieces: number, kilosEach: number) =>
       changeLines(setMeasuredQuantity(state.cart, key, pieces, kilosEach)),
     setRoofingPricing: (key: string, roofing: RoofingLine, quantity: number) =>
@@ -255,6 +259,11 @@ export function createPosCart(businessId: string) {
         .current()
         .find((sale) => sale.operationalOrderId === order.id && sale.status !== 'voided');
       set(stateOfOpenOrder(state, order, held?.id));
+    },
+    /** Another till may work on the same bill. */
+    followOperationalOrder(order: OpenOrder): void {
+      const next = order.id === state.activeOperationalOrderId ? stateAfterOrder(state, order) : state;
+      if (next !== state) set(next);
     },
     resumeAdvanceOrder: (order: OrderAhead) => set(stateOfOrderAhead(state, order)),
 

@@ -13,6 +13,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { roundMoney } from '@/platform/money';
 import { lineOfOrder, linesWithOwnKeys, type OrderLine, repriceCart } from './cartLines';
 import { addCheckoutCharges, chargesOfCart, sumOfCharges } from './checkoutCharges';
+import { posCartLineKey } from './linePricing';
 import { nextPosOrderNumber } from './posOrderNumbers';
 import { createTransactionDraft, newActiveDraftId, nextDraftTime } from './transactionDraft';
 
@@ -132,27 +133,36 @@ export const stateOfDraft = (state: State, draft: TransactionDraft, isHeld: bool
   });
 
 /** What the cart takes over of a kitchen or table order. */
-export interface OpenOrder {
+export interface OpenOrder extends ServingDetails {
   id: string;
-  orderNumber: string;
+  orderNumber?: string;
   orderType?: OrderType;
   note?: string;
   customerId?: string;
   customerName?: string;
+  customerPriceTier?: string;
   discount?: PosDiscount;
   settlementIdempotencyKey?: string;
-  lines: ReadonlyArray<OrderLine & { id: string; status: string }>;
+  lines?: ReadonlyArray<OrderLine & { id: string; status: string }>;
 }
+
+const linesOfOpenOrder = ({ lines = [] }: Pick<OpenOrder, 'lines'>): CartLine[] =>
+  lines
+    .filter(({ status }) => status !== 'cancelled')
+    .map(({ id, status, ...line }) => ({
+      ...lineOfOrder(line, id, 'pc'),
+      isSent: status === 'draft' ? undefined : true,
+    }));
 
 export const stateOfOpenOrder = (state: State, order: OpenOrder, heldSaleId: string | undefined): State => ({
   ...clearedState(state),
-  cart: order.lines
-    .filter(({ status }) => status !== 'cancelled')
-    .map(({ id, status: _, ...line }) => lineOfOrder(line, `order-line:${id}`, 'pc')),
+  ...servingOf(order),
+  cart: linesOfOpenOrder(order),
   orderType: order.orderType ?? 'dine_in',
   cartNote: order.note,
   customerId: order.customerId,
   customerName: order.customerName,
+  customerPriceTier: order.customerPriceTier,
   discount: order.discount,
   activeDraftId: `operational-${order.id}`,
   activeHeldSaleId: heldSaleId,
@@ -161,6 +171,23 @@ export const stateOfOpenOrder = (state: State, order: OpenOrder, heldSaleId: str
   activeOperationalOrderId: order.id,
   activeSettlementIdempotencyKey: order.settlementIdempotencyKey ?? keyOfDraft(order.id),
 });
+
+/** The cart after another till has worked on its bill: what was added there is owed, what was called off is not. */
+export function stateAfterOrder(state: State, order: OpenOrder): State {
+  const known = new Map(order.lines?.map((line) => [line.id, line]));
+  const left = state.cart.filter((line) => known.get(posCartLineKey(line))?.status !== 'cancelled');
+  const keys = new Set(left.map(posCartLineKey));
+  const added = linesOfOpenOrder(order).filter((line) => !keys.has(posCartLineKey(line)));
+  const sent = left.map((line): CartLine => {
+    const status = known.get(posCartLineKey(line))?.status;
+    return status && status !== 'draft' && !line.isSent ? { ...line, isSent: true } : line;
+  });
+  const isSame =
+    added.length === 0 &&
+    sent.length === state.cart.length &&
+    sent.every((line, at) => line === state.cart[at]);
+  return isSame ? state : touchDraft({ ...state, cart: [...sent, ...added] });
+}
 
 /** What the cart takes over of an order for another day. */
 export interface OrderAhead {

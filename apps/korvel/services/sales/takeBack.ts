@@ -1,7 +1,9 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { takeBackRewards } from '@/apps/korvel/services/customers/saleRewards';
 import { returnRefundedStock, returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
+import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -17,6 +19,15 @@ async function requireSeller({ businessId, branchId }: SaleTransaction) {
   return session;
 }
 
+/** Of a kitchen's order goes back what is not made yet. */
+async function putBack(voided: SaleTransaction, reason: string, together: Together): Promise<void> {
+  const { businessId, branchId, operationalOrderId: orderId = '', voidedBy: createdBy } = voided;
+  const order = { businessId, branchId, orderId, createdBy };
+  if (orderId && (await verticalPosService.getOrder(order, together))) {
+    await verticalPosService.cancelOrder({ ...order, reason, isVoidedSale: true }, together);
+  } else await returnVoidedStock(voided, together);
+}
+
 /** Takes a sale back with its stock and its utang, and enters that in the void log: all of it or nothing. */
 export async function voidSale(
   sale: SaleTransaction,
@@ -29,7 +40,7 @@ export async function voidSale(
     sale.id,
     { reason, voidedBy: userId, authorizedBy },
     async (voided, together) => {
-      await returnVoidedStock(voided, together);
+      await putBack(voided, reason, together);
       if (voided.payments.some(({ method }) => method === 'utang')) {
         const charge = { businessId: voided.businessId, sourceId: voided.id, reason, createdBy: userId };
         await creditService.reversePosSale(charge, together);

@@ -1,6 +1,10 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import type {
+  LineStatus,
+  OperationalOrder,
+  OperationalOrderLine,
+} from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { openShop } from '@/cloud/testing/openShop';
 import { closeSockets, TestCloud } from '@/cloud/testing/testCloud';
@@ -53,6 +57,7 @@ async function takeOrder({ own }: Till, orderNumber: string): Promise<string> {
   await own.operationalOrders.save([{ ...order, updatedAt: '' }]);
   return id;
 }
+const lineOf = (id: string, status: LineStatus) => ({ id, status }) as OperationalOrderLine;
 const orderOf = ({ own }: Till, id: string) => own.operationalOrders.get(session, id);
 /** As a screen does it: a change of what the device knows. */
 async function change(till: Till, id: string, fields: Partial<OperationalOrder>) {
@@ -121,19 +126,16 @@ test('what one device changes the other shows within a second', async () => {
 test('an hour of work without a network on both devices meets afterwards: nothing twice, nothing lost', async () => {
   const [till, kitchen] = [await openTill(), await openTill()];
   const table = await takeOrder(till, 'table 5');
-  await change(till, table, { lines: [{ id: 'tea', status: 'sent' }] });
+  await change(till, table, { lines: [lineOf('tea', 'sent')] });
   await until(async () => ((await orderOf(kitchen, table))?.lines?.length ?? 0) > 0);
   for (const device of [till, kitchen]) device.setOnline(false);
   for (let number = 1; number <= 30; number += 1) {
     await takeOrder(till, `till ${number}`);
     await takeOrder(kitchen, `kitchen ${number}`);
   }
-  await change(kitchen, table, { lines: [{ id: 'tea', status: 'served' }] });
+  await change(kitchen, table, { lines: [lineOf('tea', 'served')] });
   await change(till, table, {
-    lines: [
-      { id: 'tea', status: 'sent' },
-      { id: 'cake', status: 'sent' },
-    ],
+    lines: [lineOf('tea', 'sent'), lineOf('cake', 'sent')],
     guestCount: 2,
   });
 
@@ -146,10 +148,7 @@ test('an hour of work without a network on both devices meets afterwards: nothin
     await until(async () => (await orderOf(device, table))?.lines?.length === 2);
     expect(await orderOf(device, table)).toMatchObject({
       guestCount: 2,
-      lines: [
-        { id: 'tea', status: 'served' },
-        { id: 'cake', status: 'sent' },
-      ],
+      lines: [lineOf('tea', 'served'), lineOf('cake', 'sent')],
     });
   }
 }, 120_000);

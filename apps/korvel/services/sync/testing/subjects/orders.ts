@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { OperationalOrderLine } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Subject } from '@/apps/korvel/services/sync/testing/schedule';
 
@@ -14,7 +15,7 @@ export function orders(session: KorvelSession): Subject<ReturnType<typeof load>>
     async act({ operationalOrders }, random) {
       const known = await operationalOrders.find(session, { order: 'id' });
       const order = known[Math.floor(random() * known.length)];
-      const line = { id: randomUUID() };
+      const line = { id: randomUUID() } as OperationalOrderLine;
       if (order && random() < 0.7) {
         await operationalOrders.save([{ ...order, lines: [...(order.lines ?? []), line] }]);
       } else {

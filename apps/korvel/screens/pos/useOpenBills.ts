@@ -1,0 +1,113 @@
+import { useState } from 'react';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
+import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
+import { isFoodService, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
+import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kitchenSlip';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { usualPaymentFlow } from '@/apps/korvel/services/workspace/onboardingRules';
+import { notify, showDialog } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+
+/** What waits to be paid, or to be gone on with: parked here, and in a kitchen on every till of the branch. */
+export function useOpenBills(cart: PosCart) {
+  const { businessId, branchId, businessName, vertical } = useBusinessWorkspace();
+  const say = useVisibleText();
+  const branch = { businessId, branchId };
+  const isKitchen = isFoodService(vertical.id);
+  const [chosenFlow, setFlow] = useState<FoodServicePaymentFlow>();
+  const { value: usualFlow } = useLoaded({
+    of: isKitchen ? businessId : undefined,
+    domains: ['settings'],
+    load: async () =>
+      (await getBusinessProfile(businessId)).foodServicePaymentFlow ?? usualPaymentFlow(vertical),
+  });
+  const { value: bills = [] } = useLoaded({
+    of: isKitchen ? branch : undefined,
+    domains: ['operations'],
+    load: () => verticalPosService.listOpenOrders(branch),
+  });
+  const flow = isKitchen ? (chosenFlow ?? usualFlow) : undefined;
+
+  async function tellSent(order: OperationalOrder) {
+    const { orderNumber, orderType = 'dine_in', tableLabel, guestCount, note } = order;
+    const place = say(orderTypesOf(vertical.id).find(({ id }) => id === orderType)?.label ?? '');
+    const guests = guestCount && say(fillText('{count} guests', { count: guestCount }));
+    const isPrinted = await showDialog({
+      title: 'Sent to kitchen and saved',
+      message: [
+        [orderNumber, place, ...(orderType === 'dine_in' ? [tableLabel, guests] : [])]
+          .filter(Boolean)
+          .join(' · '),
+        note,
+        say('It stays open under Open bills until it is paid.'),
+      ]
+        .filter(Boolean)
+        .join('\n'),
+      choices: [
+        { label: 'Print order slip', value: true },
+        { label: 'Done', value: false, style: 'cancel' },
+      ],
+      dismissValue: false,
+    });
+    if (!isPrinted) return;
+    try {
+      await printKitchenOrderSlip(order, businessName);
+    } catch (failure) {
+      const message = failure instanceof Error ? failure.message : '';
+      await notify('Order slip was not printed', message || 'Pair a printer in Accessories and try again.');
+    }
+  }
+
+  /** False where the cart is still there, with what it held. */
+  async function save(sends: boolean): Promise<boolean> {
+    if (!isKitchen) {
+      cart.holdSale();
+      return true;
+    }
+    try {
+      const place = { ...branch, businessVertical: vertical.id };
+      const order = await saveOpenBill(cart, place, { paymentFlow: flow ?? 'pay_as_ordered', sends });
+      if (sends) void tellSent(order);
+      return true;
+    } catch (failure) {
+      const { title, message } = classifyUserFacingError(failure, 'Order was not saved');
+      await notify(title, message);
+      return false;
+    }
+  }
+
+  const refOf = async (orderId: string) => ({
+    ...branch,
+    orderId,
+    createdBy: (await getKorvelSession())?.userId,
+  });
+
+  return {
+    bills,
+    flow,
+    setFlow,
+    /** Guests who pay in the end get their dishes now. */
+    park: () => save(flow === 'pay_on_bill_out' && cart.view().cart.some(({ isSent }) => !isSent)),
+    /** Makes room in the cart, and tells nobody. */
+    putAside: () => save(false),
+    async cancelBill({ id }: OperationalOrder, reason: string) {
+      await verticalPosService.cancelOrder({ ...(await refOf(id)), reason });
+    },
+    /** Of a dish that the kitchen was told to make. */
+    async cancelLine(lineId: string, reason: string) {
+      const { activeOperationalOrderId: orderId } = cart.view();
+      if (orderId) await verticalPosService.cancelOrderLine({ ...(await refOf(orderId)), lineId, reason });
+      cart.dropLine(lineId);
+    },
+  };
+}
+
+export type OpenBills = ReturnType<typeof useOpenBills>;

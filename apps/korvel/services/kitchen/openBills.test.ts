@@ -1,0 +1,82 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
+import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
+
+const load = () => ({
+  ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('@/apps/korvel/services/kitchen/verticalPosService') as typeof import('./verticalPosService')),
+  ...(require('@/apps/korvel/services/pos/openBills') as typeof import('@/apps/korvel/services/pos/openBills')),
+  ...(require('@/apps/korvel/services/pos/posCart') as typeof import('@/apps/korvel/services/pos/posCart')),
+  ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
+  ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
+});
+type Till = TestTill<ReturnType<typeof load>>;
+
+const flow = { paymentFlow: 'pay_on_bill_out', sends: true } as const;
+const cash = (amount: number): ReadyPayment => ({ payments: [{ method: 'cash', amount }], tendered: amount });
+
+test('a table orders at one till, again at another, and pays once: whatever the network does, and back when it is voided', async () => {
+  const business = await openTestBusiness({ load, vertical: 'resto' });
+  const { businessId, branchId } = business.session;
+  const place = { businessId, branchId, businessVertical: 'resto' as const };
+  const [counter, waiter] = [await business.openTill(), await business.openTill()];
+  const productId = randomUUID();
+  const halo: PosProduct = {
+    id: productId,
+    productId,
+    name: 'Halo-halo',
+    price: 100,
+    status: 'available',
+    unit: 'cup',
+    itemKind: 'menu_item',
+    inventoryPolicy: 'direct',
+  };
+  const stock = { businessId, branchId, productId, type: 'purchase' as const, quantityDelta: 10 };
+  await counter.own.recordStock([{ ...stock, sourceId: 'delivery' }]);
+  const left = async ({ own }: Till) => (await own.levelsOf(place, [{ productId }]))[0]?.quantity;
+  const bills = ({ own }: Till) => own.verticalPosService.listOpenOrders(place);
+  await until(async () => (await left(waiter)) === 10);
+
+  const order = async (till: Till) => {
+    const cart = till.own.createPosCart(businessId);
+    const [bill] = await bills(till);
+    if (bill) cart.resumeOperationalOrder(bill);
+    cart.addProduct(halo);
+    return cart;
+  };
+  await waiter.own.saveOpenBill(await order(waiter), place, flow);
+  await until(async () => (await bills(counter)).length === 1 && (await left(counter)) === 9);
+
+  // Both take it up while nobody hears the other.
+  waiter.setOnline(false);
+  const atCounter = await order(counter);
+  await waiter.own.saveOpenBill(await order(waiter), place, flow);
+  await counter.own.saveOpenBill(atCounter, place, flow);
+  waiter.setOnline(true);
+  for (const till of [counter, waiter]) {
+    await until(async () => (await left(till)) === 7 && (await bills(till))[0]?.lines?.length === 3);
+  }
+
+  // A cart that has not heard of the last dish may not pay without it.
+  const [bill] = await bills(counter);
+  const cart = counter.own.createPosCart(businessId);
+  if (bill) cart.resumeOperationalOrder({ ...bill, lines: bill.lines?.slice(1) });
+  await expect(counter.own.settleCart(cart, cash(200), place)).rejects.toThrow('Another device has added');
+  if (bill) cart.followOperationalOrder(bill);
+  const late = waiter.own.createPosCart(businessId);
+  if (bill) late.resumeOperationalOrder(bill);
+  const sale = await counter.own.settleCart(cart, cash(300), place);
+  expect(sale).toMatchObject({ total: 300, operationalOrderNumber: bill?.orderNumber });
+  await until(async () => (await bills(waiter)).length === 0);
+  await until(async () => (await waiter.own.salesLedger.count(place)) === 1);
+  expect(await waiter.own.settleCart(late, cash(300), place)).toMatchObject({ id: sale?.id, replayed: true });
+  expect(await Promise.all([counter, waiter].map(left))).toEqual([7, 7]);
+
+  const [paid] = await waiter.own.salesLedger.find(place);
+  if (paid) await waiter.own.voidSale(paid, 'Wrong item', 'Owner');
+  for (const till of [counter, waiter]) await until(async () => (await left(till)) === 10);
+  await business.end();
+}, 120_000);
