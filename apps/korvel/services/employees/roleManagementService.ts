@@ -238,6 +238,12 @@ function pull(branch: CloudBranch, { force = false } = {}): Promise<RoleManageme
 
 const ignore = () => undefined;
 
+/** A pull that is under way may have read before the change that is told now. */
+async function pullNews(branch: CloudBranch): Promise<void> {
+  await runningPulls.get(`${branch.businessId}:${branch.branchId}`)?.catch(ignore);
+  await pull(branch, { force: true });
+}
+
 let followed: CloudBranch | undefined;
 
 function follow(branch: CloudBranch): void {
@@ -247,7 +253,7 @@ function follow(branch: CloudBranch): void {
     });
   }
   followed = branch;
-  followOverrides(branch, () => void pull(branch).catch(ignore)).catch(ignore);
+  followOverrides(branch, () => void pullNews(branch).catch(ignore)).catch(ignore);
 }
 
 export const roleManagementService = {

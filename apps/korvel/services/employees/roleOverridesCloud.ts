@@ -88,7 +88,10 @@ export async function followOverrides(branch: CloudBranch, onChange: () => void)
           if (row.branch_id === branch.branchId) onChange();
         },
       );
-    channel.subscribe();
+    // Nobody is told of what happened before, or while the line was down.
+    channel.subscribe((status) => {
+      if (status === 'SUBSCRIBED') onChange();
+    });
     followed = { key, channel };
   } catch {
     // The next request for this branch tries again.

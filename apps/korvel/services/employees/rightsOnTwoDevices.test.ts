@@ -1,0 +1,66 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { openTestBusiness, sessionOf, until, type Worker } from '@/apps/korvel/testing/openTestBusiness';
+import { hire } from '@/cloud/testing/openShop';
+
+const load = () => ({
+  ...(require('./roleManagementService') as typeof import('./roleManagementService')),
+  ...(require('@/apps/korvel/services/session/requireRight') as typeof import('@/apps/korvel/services/session/requireRight')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+});
+
+const SECONDS = 3000;
+
+test('what the owner takes from a role is refused by the cloud at once, and gone from an open device within seconds', async () => {
+  const business = await openTestBusiness({ load });
+  const { cloud, shop, session } = business;
+  const manager: Worker = {
+    ...(await hire(cloud, shop, 'branch_sales_manager')),
+    role: 'branch_sales_manager',
+  };
+  const own = sessionOf(manager);
+  const office = await business.openTill();
+  const counter = await business.openTill(undefined, manager);
+  await office.own.enterWorkplace(session);
+  await counter.own.enterWorkplace(own);
+  const { roleManagementService: rights } = office.own;
+  const may = (right: Parameters<typeof counter.own.requireRight>[0]) =>
+    counter.own.requireRight(right).then(
+      () => true,
+      () => false,
+    );
+  const mayInCloud = async () => {
+    const bill = { business_id: shop.business, branch_id: shop.branch, name: 'Meralco', amount: 1 };
+    const { error } = await manager.device.from('korvel_bills').insert(bill);
+    return error ? error.code : true;
+  };
+  const colleagues = async () =>
+    (await manager.device.from('korvel_employees').select('id').eq('business_id', shop.business)).data
+      ?.length;
+  await counter.own.roleManagementService.getEffectiveAccess(own.role, own);
+  expect([await may('bills.manage'), await mayInCloud(), await colleagues()]).toEqual([true, true, 1]);
+
+  const keys = rights.resolveRolePermissions(own.role, undefined, session);
+  // One tap right after the other, as owners do it.
+  const gone: string[] = [];
+  for (const right of ['customers.manage', 'expenses.manage', 'bills.manage']) {
+    gone.push(right);
+    await rights.saveRolePermissions(
+      own.role,
+      keys.filter((key) => !gone.includes(key)),
+      session,
+    );
+  }
+  expect(await mayInCloud()).toBe('42501');
+  expect(await until(async () => !(await may('bills.manage')))).toBeLessThan(SECONDS);
+
+  await rights.setRoleActive(own.role, false, session);
+  expect(await colleagues()).toBe(0);
+  expect(await until(async () => !(await may('pos.use')))).toBeLessThan(SECONDS);
+
+  // What happens while the line is down is made up for.
+  counter.setOnline(false);
+  await rights.setRoleActive(own.role, true, session);
+  counter.setOnline(true);
+  await until(() => may('pos.use'));
+  await business.end();
+}, 120_000);
