@@ -25,6 +25,7 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Order was not saved': 'Hindi na-save ang order',
   'Let guests pay as they order': 'Pabayarin pagka-order',
   'Let guests pay in the end': 'Pabayarin pagkatapos kumain',
+  'Cancel this dish': 'Kanselahin ito',
   'Cancel a dish': 'Magkansela ng putahe',
   'Cancel {name}': 'Kanselahin: {name}',
   'The kitchen has this already.': 'Nasa kusina na ito.',

@@ -62,7 +62,7 @@ export function LineEditor(props: LineEditorProps) {
         <View style={styles.row}>
           <KitButton
             tone="quiet"
-            label={line.isSent ? 'Cancel' : 'Remove'}
+            label={line.isSent ? 'Cancel this dish' : 'Remove'}
             accessibilityLabel={fillText(line.isSent ? 'Cancel {name}' : 'Remove {name}', {
               name: line.name,
             })}

@@ -106,6 +106,7 @@ export function useOpenBills(cart: PosCart) {
       const { activeOperationalOrderId: orderId } = cart.view();
       if (orderId) await verticalPosService.cancelOrderLine({ ...(await refOf(orderId)), lineId, reason });
       cart.dropLine(lineId);
+      if (cart.view().cart.length === 0) cart.startFreshSale();
     },
   };
 }

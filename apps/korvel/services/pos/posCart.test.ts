@@ -117,6 +117,18 @@ test('a sale that is parked again keeps its place, its fees and its key', async 
   ]);
 });
 
+test('what goes into an emptied bill is a sale of its own, also for the same customer', async () => {
+  const { cart, view } = await start();
+  const { id, ...goods } = { ...coffee, catalogItemId: coffee.id, unitPrice: 100, quantity: 1 };
+  const line = { ...goods, id: 'dish', status: 'draft' };
+  cart.resumeOperationalOrder({ id: 'bill', orderNumber: 'ORD-1', customerId: 'c1', lines: [line] });
+  const bill = cart.prepareTransaction();
+  cart.updateQty('dish', 0);
+  cart.addProduct(coffee);
+  expect(view()).toMatchObject({ customerId: 'c1', activeOperationalOrderId: undefined });
+  expect(cart.prepareTransaction()?.settlementIdempotencyKey).not.toBe(bill?.settlementIdempotencyKey);
+});
+
 test('an item that is free already is not discounted once more', async () => {
   const { cart, view } = await start();
   cart.addProduct(coffee);

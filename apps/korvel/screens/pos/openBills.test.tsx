@@ -1,0 +1,79 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { menuItems, modifierGroups } from '@/apps/korvel/offline/editions/editionRecords';
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { operationalOrders, preparationTickets } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { PosShellScreen } from './PosShellScreen';
+
+const press = (name: string | RegExp) =>
+  act(async () => {
+    const named = screen.queryAllByLabelText(name);
+    // What lies on top is drawn last.
+    const control = (named.length > 0 ? named : screen.getAllByText(name)).at(-1);
+    if (control) fireEvent.press(control);
+  });
+const pressOnce = async (name: string | RegExp) => {
+  await waitFor(() => screen.getByText(name));
+  await press(name);
+};
+
+afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+
+test('a table orders, sends one dish back and pays for the other, as it was asked for', async () => {
+  const role = 'owner';
+  const settings = { path: '/korvel/pos', vertical: 'resto', role } as const;
+  const { session } = await openScreen(<PosShellScreen role={role} />, settings);
+  const id = await act(async () => {
+    const dish = { ...session, sku: 'SIN', categoryId: '', unit: 'bowl', sellingPrice: 180 };
+    const { id: productId } = await catalog.createProduct({ ...dish, name: 'Sinigang' });
+    const stock = { ...session, productId, type: 'initial_stock', sourceId: 'test' } as const;
+    await recordStock([{ ...stock, quantityDelta: 5 }]);
+    const group = { businessId: session.businessId, updatedAt: '' };
+    const options = [
+      { id: 'half', name: 'Half', priceDelta: 0 },
+      { id: 'whole', name: 'Whole', priceDelta: 120 },
+    ];
+    await modifierGroups.save([
+      { ...group, id: 'size', name: 'Size', selection: 'single', required: true, options },
+    ]);
+    await menuItems.save([
+      { ...group, id: 'menu', productId, preparationStation: 'grill', modifierGroupIds: ['size'] },
+    ]);
+    return productId;
+  });
+  const left = async () => (await levelsOf(session, [{ productId: id }]))[0]?.quantity;
+  await waitFor(() => screen.getByLabelText('Add Sinigang to cart'));
+  await press('Add Sinigang to cart');
+  await pressOnce('Whole');
+  await press('Add configured item · ₱300.00');
+  await press('Add Sinigang to cart');
+  await pressOnce('Add configured item · ₱180.00');
+  await press('Cart (2)');
+  await pressOnce('Send to kitchen');
+  await pressOnce('Done');
+  expect(await left()).toBe(3);
+  expect(await preparationTickets.find(session)).toMatchObject([
+    { station: 'grill', lineIds: { length: 2 } },
+  ]);
+
+  await pressOnce('Open bills (1)');
+  await pressOnce('Continue');
+  await waitFor(() => expect(screen.getAllByText('Ordered')).toHaveLength(2));
+  // The newest is on top.
+  await act(async () => fireEvent.press(screen.getAllByLabelText('Remove Sinigang')[0] as never));
+  await press('Cancel Sinigang');
+  await press('Wrong item');
+  await press('Cancel Sinigang');
+  await waitFor(() => expect(screen.getAllByText('Ordered')).toHaveLength(1));
+  expect(await left()).toBe(4);
+  await press(/^Charge/);
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  expect(await salesLedger.find(session)).toMatchObject([
+    { total: 300, items: [{ name: 'Sinigang', modifiers: [{ name: 'Whole' }] }] },
+  ]);
+  expect(await operationalOrders.find(session)).toMatchObject([{ status: 'paid', amountPaid: 300 }]);
+  expect(await left()).toBe(4);
+});
