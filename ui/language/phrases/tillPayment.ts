@@ -20,4 +20,18 @@ export const tillPaymentPhrases: Readonly<Record<string, string>> = {
   'This reward is in the sale already.': 'Nasa bentang ito na ang reward.',
   'This reward is out of stock.': 'Walang stock ang reward na ito.',
   'This customer card is not known here.': 'Hindi kilala dito ang customer card na ito.',
+  // Gift cards and store credit
+  'Gift cards and store credit need a connection.':
+    'Kailangan ng internet para sa gift card at store credit.',
+  'Too many wrong codes. Try again in a quarter of an hour.':
+    'Masyadong maraming maling code. Subukan ulit pagkalipas ng 15 minuto.',
+  'This code pays up to {amount}. Split the payment for the rest.':
+    'Hanggang {amount} lang ang code na ito. Hatiin ang bayad para sa kulang.',
+  'Pays up to {amount}. No change is given.': 'Hanggang {amount} ang bayad nito. Walang sukli.',
+  Code: 'Code',
+  'Enter the code.': 'Ilagay ang code.',
+  'Code (required)': 'Code (kailangan)',
+  'Use {code} by hand?': 'Gamitin ang {code} nang mano-mano?',
+  'Only for what was sold without this app. At the till, codes are used up with the sale.':
+    'Para lang sa naibenta nang wala ang app na ito. Sa till, nagagamit ang code kasabay ng benta.',
 };

@@ -11,8 +11,6 @@ export interface PaymentMethodSetting {
   qrImageUri?: string;
   qrReference?: string;
   notes?: string;
-  /** The codes of store credit and gift cards. Whoever redeems them knows their fields. */
-  instruments?: unknown[];
   updatedAt?: string;
 }
 

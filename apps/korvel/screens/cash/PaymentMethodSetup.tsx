@@ -3,7 +3,7 @@ import { Image, StyleSheet, Switch, View } from 'react-native';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
-import type { StoredValueCode } from '@/apps/korvel/services/cash/storedValueCodes';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { PaymentMethodSetting } from '@/apps/korvel/services/pos/paymentSettingsService';
 import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
@@ -22,6 +22,7 @@ import { StoredValueCodes } from './StoredValueCodes';
 const QR_WIDTH = 480;
 
 export interface PaymentMethodSetupProps {
+  scope: BranchScope;
   method: SetUpMethod;
   setting: PaymentMethodSetting;
   onSave: (patch: Partial<PaymentMethodSetting>) => Promise<unknown>;
@@ -29,7 +30,7 @@ export interface PaymentMethodSetupProps {
 }
 
 /** What cashiers and customers see of one way to pay. */
-export function PaymentMethodSetup({ method, setting, onSave, onClose }: PaymentMethodSetupProps) {
+export function PaymentMethodSetup({ scope, method, setting, onSave, onClose }: PaymentMethodSetupProps) {
   const { key, label, hint, kind, hasQr, isLocked = false } = method;
   const router = useRouter();
   const say = useVisibleText();
@@ -41,14 +42,8 @@ export function PaymentMethodSetup({ method, setting, onSave, onClose }: Payment
       accountNumber: setting.accountNumber ?? '',
       qrReference: setting.qrReference ?? '',
       notes: setting.notes ?? '',
-      codes: (setting.instruments ?? []) as StoredValueCode[],
     },
-    save: ({ enabled, codes, ...account }) =>
-      onSave({
-        enabled,
-        ...(kind === 'codes' && { instruments: codes }),
-        ...(kind === 'account' && account),
-      }),
+    save: ({ enabled, ...account }) => onSave({ enabled, ...(kind === 'account' && account) }),
     onSaved: onClose,
   });
   return (
@@ -99,10 +94,9 @@ export function PaymentMethodSetup({ method, setting, onSave, onClose }: Payment
         ) : null}
         {kind === 'codes' ? (
           <StoredValueCodes
+            scope={scope}
             type={key === 'gift_card' ? 'gift_card' : 'store_credit'}
             label={label}
-            codes={form.values.codes}
-            onChange={(codes) => form.change({ codes })}
           />
         ) : null}
         {key === 'utang' ? (

@@ -9,7 +9,6 @@ import {
 } from '@/apps/korvel/services/pos/paymentSettingsService';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -19,13 +18,8 @@ import { colors, fontSize, fontWeight, paymentMethodColors, radii, spacing } fro
 import { PaymentMethodSetup } from './PaymentMethodSetup';
 import { CASH_SCREEN_METHODS, type SetUpMethod } from './paymentMethodCatalogue';
 
-function savedText({ kind, isLocked }: SetUpMethod, setting: PaymentMethodSetting): string | undefined {
+function savedText({ isLocked }: SetUpMethod, setting: PaymentMethodSetting): string | undefined {
   if (isLocked) return 'Gateway connector required';
-  if (kind === 'codes') {
-    return setting.instruments?.length
-      ? fillText('Saved codes: {count}', { count: setting.instruments.length })
-      : undefined;
-  }
   if (setting.qrImageUri) return 'QR uploaded';
   return setting.accountNumber ? 'Account details saved' : undefined;
 }
@@ -90,6 +84,7 @@ export function PaymentMethodsTab({ businessId, branchId }: PaymentMethodsTabPro
       {opened ? (
         <PaymentMethodSetup
           key={opened.key}
+          scope={scope}
           method={opened}
           setting={settings[opened.key]}
           onSave={(patch) => save(opened.key, patch)}

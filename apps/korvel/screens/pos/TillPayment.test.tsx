@@ -4,6 +4,7 @@ import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedg
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import * as customerCloud from '@/apps/korvel/services/customers/customerCloud';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { PosShellScreen } from './PosShellScreen';
@@ -122,4 +123,26 @@ test('rewards come off the sale in the cart, and their codes are used up with it
   const [first, second] = redeem.mock.calls;
   expect([first?.[0], second?.[0]]).toEqual(['VAL-2', 'VAL-1']);
   expect(first?.[1]?.transactionId).toBe(second?.[1]?.transactionId);
+});
+
+test('a gift code pays what it is worth, and no record tells it to whoever reads along', async () => {
+  const session = await openPayment();
+  const ask = jest.spyOn(customerCloud, 'askCloud').mockResolvedValue({ amount: 300 });
+  await press('More payment methods');
+  await press('Gift Card');
+  await type('Code', 'pasko-7k2m9q');
+  await press('Check');
+  await waitFor(() => screen.getByText('Split allocation is complete.'));
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  expect(ask).toHaveBeenLastCalledWith(
+    'korvel_use_stored_value_codes',
+    expect.objectContaining({ p_payments: [{ type: 'gift_card', code: 'pasko-7k2m9q', amount: 300 }] }),
+    expect.anything(),
+  );
+  const [sale] = await salesLedger.find(session, { order: 'created_at DESC', limit: 1 });
+  expect(sale?.payments).toMatchObject([
+    { method: 'gift_card', amount: 300, referenceNumber: 'PASKO-••••9Q' },
+    { method: 'cash', amount: 700 },
+  ]);
 });

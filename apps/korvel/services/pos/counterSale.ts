@@ -19,8 +19,9 @@ import { orderTypeIn } from './orderTypes';
 import type { UtangTerms } from './paymentEntry';
 import { redeemRewards } from './rewardOnSale';
 import { soldLineOf } from './soldLine';
+import { storedValueService } from './storedValue';
 
-/** What the counter takes, the usual first. The others need an account to charge or a balance to take from. */
+/** What the counter takes, the usual first. */
 export const COUNTER_METHODS: readonly PaymentMethodKey[] = [
   'cash',
   'gcash',
@@ -30,6 +31,8 @@ export const COUNTER_METHODS: readonly PaymentMethodKey[] = [
   'qrph',
   'check',
   'bank_transfer',
+  'store_credit',
+  'gift_card',
 ];
 
 export interface SalePlace {
@@ -115,6 +118,7 @@ export async function settleCounterSale(
   const session = await getKorvelSession();
   await confirmCards(draft, place, session?.userId);
   await redeemRewards(draft);
+  const payments = await storedValueService.payWithCodes(draft, place);
   const { settlementIdempotencyKey: key, operationalOrderNumber, orderNumber } = draft;
   const bill = await billOfSale(draft, place);
   const { transaction: sale } = await transactionService.settleLocal(
@@ -125,7 +129,7 @@ export async function settleCounterSale(
       sourceDeviceLabel: draft.sourceDeviceLabel,
       orderType: orderTypeIn(place.businessVertical, draft.orderType),
       items: draft.items.map(soldLineOf),
-      payments: draft.payments,
+      payments,
       subtotal: draft.subtotal,
       discountTotal: draft.discountTotal,
       discountType: draft.discountType,

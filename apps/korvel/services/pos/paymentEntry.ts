@@ -9,7 +9,7 @@ import { fillText } from '@/platform/filledText';
 import { roundMoney } from '@/platform/money';
 import { tenderOf } from './cashTender';
 import { lacksIdNumber } from './discountChoice';
-import { needsReference } from './paymentMethods';
+import { needsReference, takesCode } from './paymentMethods';
 import { allocatedOf, type PaymentSelection, paymentsOfSplit, splitStateOf } from './splitPayment';
 
 /** How a customer pays, as far as the cashier has entered it. */
@@ -121,6 +121,7 @@ export function readPayment(entry: PaymentEntry, situation: PaymentSituation): R
   if (!tender.canConfirm) return NOT_ENOUGH_CASH;
   const referenceNumber = reference.trim() || undefined;
   if (needsReference(method) && !referenceNumber) {
+    if (takesCode(method)) return 'Enter the code.';
     return method === 'check' ? 'Enter the check number.' : 'Enter the reference number.';
   }
   const payment: DraftPayment = { method, amount: due, referenceNumber };

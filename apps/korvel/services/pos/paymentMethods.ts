@@ -36,6 +36,10 @@ export const paymentMethodLabel = (method?: string): string =>
     ? (PAYMENT_METHOD_DEFINITIONS.find(({ key }) => key === method)?.label ?? method.replaceAll('_', ' '))
     : 'Unspecified';
 
-/** Paid elsewhere: the number that proves it has to be written down. */
+/** Paid with what the business owes the customer: a code says how much that is. */
+export const takesCode = (method: PaymentMethodKey): boolean =>
+  method === 'gift_card' || method === 'store_credit';
+
+/** Paid elsewhere, or before: what proves it has to be written down. */
 export const needsReference = (method: PaymentMethodKey): boolean =>
-  method === 'check' || method === 'gcash' || method === 'maya';
+  method === 'check' || method === 'gcash' || method === 'maya' || takesCode(method);

@@ -43,6 +43,17 @@ export const startSplit = (method: PaymentMethodKey, due: number): PaymentSelect
   newRow(method === 'cash' ? 'gcash' : 'cash', 0, false),
 ];
 
+/** A code that does not reach, and cash for the rest. */
+export const splitWithCode = (
+  method: PaymentMethodKey,
+  referenceNumber: string,
+  worth: number,
+  due: number,
+): PaymentSelection[] => [
+  { ...newRow(method, worth, false), referenceNumber },
+  newRow('cash', roundMoney(due - worth), false),
+];
+
 export type SplitState = 'needs_reference' | 'not_allocated' | 'complete';
 
 export function splitStateOf(rows: readonly PaymentSelection[], due: number): SplitState {

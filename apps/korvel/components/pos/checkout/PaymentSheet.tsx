@@ -21,10 +21,10 @@ import {
   readPayment,
   utangTermsOf,
 } from '@/apps/korvel/services/pos/paymentEntry';
-import { needsReference } from '@/apps/korvel/services/pos/paymentMethods';
+import { needsReference, takesCode } from '@/apps/korvel/services/pos/paymentMethods';
 import type { PaymentSettings } from '@/apps/korvel/services/pos/paymentSettingsService';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/posCart';
-import { splitStateOf, startSplit } from '@/apps/korvel/services/pos/splitPayment';
+import { splitStateOf, splitWithCode, startSplit } from '@/apps/korvel/services/pos/splitPayment';
 import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/filledText';
@@ -37,6 +37,7 @@ import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { AdjustmentsPanel } from './AdjustmentsPanel';
 import { CashReceived } from './CashReceived';
 import { CheckoutPrintToggle } from './CheckoutPrintToggle';
+import { CodeTender } from './CodeTender';
 import { CustomerPickerSection } from './CustomerPickerSection';
 import { DatedCheckFields } from './DatedCheckFields';
 import { DiscountSection } from './DiscountSection';
@@ -302,7 +303,19 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void })
       {method === 'check' && vertical === 'hardware' ? (
         <DatedCheckFields value={check} onChange={(changed) => onEnter({ check: changed })} />
       ) : null}
-      {needsReference(method) || method === 'card' ? (
+      {takesCode(method) ? (
+        <CodeTender
+          key={method}
+          scope={props}
+          method={method}
+          due={sale.due}
+          code={reference}
+          onCode={(code) => onEnter({ reference: code })}
+          onPart={(worth) =>
+            onEnter({ cash: undefined, rows: splitWithCode(method, reference, worth, sale.due) })
+          }
+        />
+      ) : needsReference(method) || method === 'card' ? (
         <TextField
           label={
             method === 'check'

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { readAmount } from '@/apps/korvel/services/pos/cashTender';
-import { needsReference } from '@/apps/korvel/services/pos/paymentMethods';
+import { needsReference, takesCode } from '@/apps/korvel/services/pos/paymentMethods';
 import {
   allocatedOf,
   type PaymentSelection,
@@ -114,7 +114,9 @@ export function SplitPaymentPanel(props: SplitPaymentPanelProps) {
                 placeholder={
                   row.method === 'check'
                     ? 'Check number (required)'
-                    : fillText('{method} reference (required)', { method: label })
+                    : takesCode(row.method)
+                      ? 'Code (required)'
+                      : fillText('{method} reference (required)', { method: label })
                 }
                 autoCapitalize="characters"
                 autoCorrect={false}

@@ -1,0 +1,117 @@
+import type { DraftPayment, PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { askCloud } from '@/apps/korvel/services/customers/customerCloud';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/filledText';
+import { formatPeso } from '@/platform/money';
+import { newUuid } from '@/platform/newUuid';
+import { takesCode } from './paymentMethods';
+
+// Gift cards and store credit. Their codes are in the cloud alone: a till knows the one that a customer shows, and the cloud
+// lets each be used as often as it may, whichever till asks first.
+
+/** What those who make codes see of one. */
+export interface StoredValueCode {
+  id: string;
+  code: string;
+  name: string;
+  type: 'store_credit' | 'gift_card';
+  /** In pesos: what it pays of a receipt, at most. */
+  amount: number;
+  /** How many receipts it may pay. */
+  maxReceipts: number;
+  redeemedReceipts: number;
+  /** "YYYY-MM-DD"; absent: never. */
+  expiresAt?: string;
+  status: 'active' | 'redeemed' | 'disabled';
+  createdAt: string;
+}
+
+export interface CodeDetails
+  extends Pick<StoredValueCode, 'type' | 'name' | 'amount' | 'maxReceipts' | 'expiresAt'> {
+  prefix: string;
+}
+
+const OFFLINE = { offline: 'Gift cards and store credit need a connection.' };
+
+const PROBLEMS = {
+  not_found: 'There is no such code.',
+  disabled: 'This code is disabled.',
+  expired: 'This code has expired.',
+  used_up: 'This code is used up.',
+  too_many_tries: 'Too many wrong codes. Try again in a quarter of an hour.',
+  too_much: 'This code pays up to {amount}. Split the payment for the rest.',
+};
+
+interface Answer {
+  problem?: keyof typeof PROBLEMS;
+  amount?: number;
+  name?: string;
+}
+
+async function ask({ branchId }: BranchScope, procedure: string, parameters: object): Promise<Answer> {
+  const answer = await askCloud<Answer>(procedure, { p_branch_id: branchId, ...parameters }, OFFLINE);
+  if (!answer.problem) return answer;
+  throw new UserActionError(
+    fillText(PROBLEMS[answer.problem], { amount: formatPeso(Number(answer.amount ?? 0)) }),
+  );
+}
+
+/** Of the sales that an attempt has used codes for: another attempt may pay without them. */
+const triedKeys = new Set<string>();
+
+/** On the receipt and in the records, which everybody here reads: enough to know it by, and too little to spend it. */
+const hide = (code = '') =>
+  code
+    .trim()
+    .toUpperCase()
+    .replace(/.{4}(?=..$)/, '••••');
+
+const codesOf = (payments: readonly DraftPayment[]) =>
+  payments
+    .filter(({ method }) => takesCode(method))
+    .map(({ method, referenceNumber, amount }) => ({ type: method, code: referenceNumber, amount }));
+
+export const storedValueService = {
+  list: ({ branchId }: BranchScope, type: StoredValueCode['type']): Promise<StoredValueCode[]> =>
+    askCloud('korvel_stored_value_codes', { p_branch_id: branchId, p_type: type }, OFFLINE),
+
+  make: ({ branchId }: BranchScope, details: CodeDetails): Promise<StoredValueCode> =>
+    askCloud(
+      'korvel_make_stored_value_code',
+      { p_branch_id: branchId, p_details: { ...details, id: newUuid() } },
+      OFFLINE,
+    ),
+
+  disable: ({ branchId }: BranchScope, codeId: string): Promise<void> =>
+    askCloud('korvel_disable_stored_value_code', { p_branch_id: branchId, p_code_id: codeId }, OFFLINE),
+
+  /** What a code pays of a receipt. It can still be used after that. */
+  async check(scope: BranchScope, method: PaymentMethodKey, code: string): Promise<number> {
+    const answer = await ask(scope, 'korvel_check_stored_value_code', { p_type: method, p_code: code });
+    return Number(answer.amount);
+  },
+
+  /** Given out by hand, without a sale of this app. */
+  redeemByHand: (scope: BranchScope, { type, code, amount }: StoredValueCode): Promise<unknown> =>
+    ask(scope, 'korvel_use_stored_value_codes', {
+      p_settlement_key: `by-hand:${newUuid()}`,
+      p_payments: [{ type, code, amount }],
+    }),
+
+  /** Before the sale is stored. Answers its payments as they are kept. */
+  async payWithCodes(
+    { payments, settlementIdempotencyKey: key }: TransactionDraft,
+    scope: BranchScope,
+  ): Promise<DraftPayment[]> {
+    const codes = codesOf(payments);
+    if (codes.length === 0 && !triedKeys.has(key)) return payments;
+    triedKeys.add(key);
+    const using = ask(scope, 'korvel_use_stored_value_codes', { p_settlement_key: key, p_payments: codes });
+    // Nobody waits with cash in the hand because an older attempt cannot be taken back now.
+    await (codes.length > 0 ? using : using.catch(() => undefined));
+    return payments.map((payment) =>
+      takesCode(payment.method) ? { ...payment, referenceNumber: hide(payment.referenceNumber) } : payment,
+    );
+  },
+};

@@ -1,0 +1,85 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
+import { TestCloud } from '@/cloud/testing/testCloud';
+
+let cloud: TestCloud;
+let owner: Shop;
+let cashier: Shop;
+
+beforeAll(async () => {
+  cloud = await TestCloud.start();
+  owner = await openShop(cloud, 'Tindahan ni Nena');
+  cashier = await hire(cloud, owner, 'cashier');
+});
+afterAll(() => cloud.stop());
+
+const ask = async ({ device, branch }: Shop, name: string, more: object = {}) => {
+  const { data, error } = await device.rpc(name, { p_branch_id: branch, ...more });
+  return error ? error.code : data;
+};
+const make = async (amount: number, more: object = {}): Promise<string> => {
+  const details = { id: randomUUID(), type: 'gift_card', prefix: 'pasko 26!', amount, ...more };
+  const first = await ask(owner, 'korvel_make_stored_value_code', { p_details: details });
+  // Whoever did not hear the answer asks again.
+  expect(await ask(owner, 'korvel_make_stored_value_code', { p_details: details })).toEqual(first);
+  return first.code;
+};
+const pay = (shop: Shop, key: string, ...codes: Array<[code: string, amount: number]>) =>
+  ask(shop, 'korvel_use_stored_value_codes', {
+    p_settlement_key: key,
+    p_payments: codes.map(([code, amount]) => ({ type: 'gift_card', code, amount })),
+  });
+const usesOf = async (wanted: string) => {
+  const codes: Array<Record<string, unknown>> = await ask(owner, 'korvel_stored_value_codes', {
+    p_type: 'gift_card',
+  });
+  return codes.find(({ code }) => code === wanted)?.redeemedReceipts;
+};
+
+test('a code pays one sale, whichever till asks first, and once when the answer gets lost', async () => {
+  const code = await make(500);
+  expect(code).toMatch(/^PASKO26-[0-9A-Z]{6}$/);
+  expect(await pay(cashier, 'sale 1', [code, 501])).toMatchObject({ problem: 'too_much', amount: 500 });
+  const answers = await Promise.all([
+    pay(cashier, 'sale 1', [code.toLowerCase(), 500]),
+    pay(owner, 'sale 2', [code, 500]),
+  ]);
+  expect(answers.map(({ problem }) => problem).sort()).toEqual(['used_up', undefined]);
+  const winner = answers[0].problem ? 'sale 2' : 'sale 1';
+  expect(await pay(cashier, winner, [code, 500])).toEqual({});
+  expect(await usesOf(code)).toBe(1);
+});
+
+test('a code that a sale was not paid with in the end can be used again, and so can that of a voided sale', async () => {
+  const [first, second] = [await make(100), await make(100)];
+  await pay(cashier, 'cart', [first, 100]);
+  await pay(cashier, 'cart', [second, 80]);
+  expect([await usesOf(first), await usesOf(second)]).toEqual([0, 1]);
+  await cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, idempotency_key)
+    values ('${owner.business}', '${owner.branch}', 'cart')`);
+  await pay(cashier, 'cart');
+  expect(await usesOf(second)).toBe(1);
+  await cloud.sql(`update public.korvel_transactions set status = 'voided' where idempotency_key = 'cart'`);
+  expect(await usesOf(second)).toBe(0);
+});
+
+test('cashiers see no codes, not in the settings either, and nobody guesses one', async () => {
+  const code = await make(100);
+  expect(await ask(cashier, 'korvel_stored_value_codes', { p_type: 'gift_card' })).toBe('42501');
+  const check = (shop: Shop, p_code: string) =>
+    ask(shop, 'korvel_check_stored_value_code', { p_type: 'gift_card', p_code });
+  expect(await check(await openShop(cloud, 'Other'), code)).toEqual({ problem: 'not_found' });
+  expect(await check(cashier, code)).toMatchObject({ amount: 100 });
+  const record = { key: 'gift_card', enabled: true, instruments: [{ code }] };
+  const place = { business_id: owner.business, branch_id: owner.branch };
+  const setting = { id: randomUUID(), ...place, record, updated_at: new Date().toISOString() };
+  await owner.device.from('korvel_payment_settings').insert(setting).throwOnError();
+  const { data } = await cashier.device.from('korvel_payment_settings').select('record').single();
+  expect(data).toEqual({ record: { key: 'gift_card', enabled: true } });
+
+  for (let guess = 0; guess < 20; guess++) await check(cashier, `PASKO26-${guess}`);
+  expect(await check(cashier, code)).toEqual({ problem: 'too_many_tries' });
+  expect(await pay(cashier, 'guess', [code, 1])).toEqual({ problem: 'too_many_tries' });
+  expect(await check(owner, code)).toMatchObject({ amount: 100 });
+});
