@@ -15,6 +15,10 @@ const CLOCK_LOST_BEFORE = Date.UTC(2026, 0, 1);
 let base: { time: number } | undefined;
 let last = 0;
 
+/** When this device last changed anything, also before a restart: it is later than that by now. */
+export const latestChangeTime = async (): Promise<number> =>
+  Math.max(last, (await stored.load().catch(() => undefined))?.time ?? 0);
+
 /**
  * The time of a change: now, but later than any change before, and than the one that it replaces. Devices settle by
  * these times which copy of a record is the newer one, so that a clock that was set back would make today's changes

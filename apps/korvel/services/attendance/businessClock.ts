@@ -1,11 +1,16 @@
+import { latestChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { openCloud } from '@/platform/openCloud';
 
 /** What the cloud's clock said in this run, and this device's two clocks beside it. */
 let measured: { cloud: number; wall: number; running: number } | undefined;
 
-/** The latest time that this device has seen: a clock that shows an earlier one was set back. */
+/** A device that sleeps falls behind this; only one whose clock was set back is ahead of it. */
+const start = { wall: Date.now(), running: performance.now() };
+
+/** The latest time at which somebody clocked here. */
 const latest = createJsonStore<{ time: number }>({
   key: 'korvel.businessClock.v1',
   defaults: () => ({ time: 0 }),
@@ -16,11 +21,14 @@ const TOLERANCE_MS = 60_000;
 /** What is remembered from further ahead was remembered by a clock that has been set right since. */
 const BELIEVED_AHEAD_MS = 2 * 24 * 60 * 60 * 1000;
 const ANSWER_MS = 1500;
+const ASK_AGAIN_MS = 30_000;
+let askedAt = Number.NEGATIVE_INFINITY;
 
 /** Asks the cloud what time it is. Without an answer, this device's own clock goes on. */
 export async function measureClock(): Promise<void> {
   const wall = Date.now();
   const before = performance.now();
+  askedAt = before;
   const cloud = await openCloud().catch(() => null);
   if (!cloud) return;
   const answer = await withinTime(cloud.rpc('korvel_time'), ANSWER_MS, 'late').catch(() => null);
@@ -45,9 +53,12 @@ export interface BusinessTime {
 
 /** Hours are paid by this time. It goes neither back nor with whoever sets the clock of the till. */
 export async function businessTime(): Promise<BusinessTime> {
-  if (measured && fromCloud() === undefined) await measureClock();
+  const mayAsk = peekDeviceOnline() !== false && performance.now() - askedAt > ASK_AGAIN_MS;
+  if (fromCloud() === undefined && mayAsk) await measureClock();
   const exact = fromCloud();
-  const { time } = await latest.load().catch(() => ({ time: 0 }));
+  const { time: clocked } = await latest.load().catch(() => ({ time: 0 }));
+  // A clock that shows an earlier time than this device has seen was set back.
+  const time = Math.max(clocked, await latestChangeTime(), start.wall + performance.now() - start.running);
   const own = Date.now();
   const isBehind = own < time - TOLERANCE_MS && time - own < BELIEVED_AHEAD_MS;
   const now = exact ?? (isBehind ? time : own);
