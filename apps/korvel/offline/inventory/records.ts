@@ -55,6 +55,12 @@ export interface InventoryMovement extends BusinessRecord {
   createdBy?: string;
   /** What caused it: the same cause changes an item once. */
   sourceId?: string;
+  /**
+   * Of a count: how much there was, and when. Another till may tell later of what it had sold by then: the cloud knows that
+   * it is in this number already.
+   */
+  counted?: number;
+  countedAt?: string;
 }
 
 export type MovementInput = Omit<InventoryMovement, 'id' | 'createdAt' | 'updatedAt'>;

@@ -53,6 +53,7 @@ export async function sendMovements(
   const { data, error, status } = await client.rpc('korvel_record_stock', {
     p_movements: movements,
     p_epochs: epochs,
+    p_sent_at: new Date().toISOString(),
   });
   if (error) throw refusalOf(error, status);
   const { levels = [], acceptedIds = [], failures = [] } = (data ?? {}) as Answer;

@@ -73,10 +73,14 @@ export async function pullMovements(
       scope,
       found.map(({ id }) => id),
     );
-    const known = new Set(own.map(({ id }) => id));
+    const known = new Map(own.map(({ id, quantityDelta }) => [id, quantityDelta]));
     const news: InventoryMovement[] = [];
     for (const movement of found) {
-      if (!known.has(movement.id) && !(await isShown(scope, movement))) news.push(movement);
+      const quantity = known.get(movement.id);
+      // Of goods that two tills took back, the cloud has counted only what was left to return.
+      const isNew =
+        quantity === undefined ? !(await isShown(scope, movement)) : quantity !== movement.quantityDelta;
+      if (isNew) news.push(movement);
     }
     if (news.length > 0) {
       await writeTogether(async (together) => {

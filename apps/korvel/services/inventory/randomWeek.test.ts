@@ -54,6 +54,9 @@ test(`whatever two tills do in a week, each apart in turn, ends with the same st
 
   const roll = dice(seed);
   const sales: MovementInput[] = [];
+  const returned = new Set<MovementInput>();
+  /** What somebody finds who looks. */
+  let shelf = 0;
   for (let step = 0; step < 40; step += 1) {
     const till = tills[roll(2)] ?? first;
     const { commands, ledger } = till.own;
@@ -67,11 +70,15 @@ test(`whatever two tills do in a week, each apart in turn, ends with the same st
         expiryDate,
         reason: '',
       });
+      shelf += 4 * quantity;
     } else if (choice === 2) {
       await commands.countStock(item, quantity * 3, 'Stock count');
+      shelf = quantity * 3;
     } else if (choice === 3 && sales.length > 0) {
       const sale = sales[roll(sales.length)] as MovementInput;
       await ledger.recordStock([{ ...sale, type: 'void_reversal', quantityDelta: -sale.quantityDelta }]);
+      if (!returned.has(sale)) shelf -= sale.quantityDelta;
+      returned.add(sale);
     } else {
       const sale: MovementInput = {
         ...item,
@@ -81,7 +88,10 @@ test(`whatever two tills do in a week, each apart in turn, ends with the same st
       };
       sales.push(sale);
       await ledger.recordStock([sale]);
+      shelf -= quantity;
     }
+    // Nobody counts and sells within a millisecond.
+    await new Promise((resolve) => setTimeout(resolve, 2));
     if (roll(4) === 0) till.setOnline(roll(2) === 0);
   }
   for (const till of tills) till.setOnline(true);
@@ -115,6 +125,7 @@ test(`whatever two tills do in a week, each apart in turn, ends with the same st
     return new Set(all.map((stock) => JSON.stringify(stock))).size === 1;
   };
   await until(isSettled, 40_000);
+  expect((await stockOf(first)).quantity).toBe(shelf);
 
   // Whoever asks why there is as much as there is finds every movement, whichever till has made it.
   for (const { own } of tills) {

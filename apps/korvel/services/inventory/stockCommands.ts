@@ -104,7 +104,8 @@ export const countStock = (item: StockedItem, counted: number, reason: string): 
   moveByHand(async (together) => {
     const [level] = await levelsOf(item, [item], together);
     const quantityDelta = roundQuantity(counted - (level?.quantity ?? 0));
-    return [{ ...scopeOf(item), ...itemOf(item), type: 'stock_count', quantityDelta, reason }];
+    const count = { counted, countedAt: new Date().toISOString() };
+    return [{ ...scopeOf(item), ...itemOf(item), type: 'stock_count', quantityDelta, reason, ...count }];
   });
 
 /** A batch as a form shows it. The one without an id and an expiry holds whatever belongs to no batch. */

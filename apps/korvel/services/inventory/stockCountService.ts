@@ -37,9 +37,6 @@ async function requireCount(scope: CatalogScope, id: string, together: Together)
 const isSubmitted = ({ status }: StockCount) =>
   status === 'submitted_for_review' || status === 'needs_review';
 
-const linesOf = (scope: CatalogScope, countId: string, together?: Together) =>
-  stockCountItems.find(scope, { where: 'count_id = ? AND differs = 1', params: [countId] }, together);
-
 /** Counts of the shelves: taken while the shop is open, looked through by the owner, and then in the books at once. */
 export const stockCountService = {
   async createDraft({ businessId, branchId }: CatalogScope): Promise<StockCount> {
@@ -117,10 +114,14 @@ export const stockCountService = {
       if (count.status !== 'draft') throw new UserActionError('Only draft stock counts can be submitted.');
       const counted = await stockCountItems.count(scope, { where: 'count_id = ?', params: [id] }, together);
       if (counted === 0) throw new UserActionError('Count at least one product first.');
-      const differing = await linesOf(scope, id, together);
+      const differing = await stockCountItems.count(
+        scope,
+        { where: 'count_id = ? AND differs = 1', params: [id] },
+        together,
+      );
       const submitted: StockCount = {
         ...count,
-        status: differing.length > 0 ? 'needs_review' : 'submitted_for_review',
+        status: differing > 0 ? 'needs_review' : 'submitted_for_review',
         submittedAt: new Date().toISOString(),
       };
       const [saved = submitted] = await stockCounts.save([submitted], together);
@@ -135,7 +136,8 @@ export const stockCountService = {
       const before = await requireCount(scope, id, together);
       if (before.status === 'approved') return { count: before, changed: 0 };
       if (!isSubmitted(before)) throw new UserActionError('Only submitted stock counts can be approved.');
-      const lines = await linesOf(scope, id, together);
+      // Also what was found as the books have it: a till that is away may have sold some of it.
+      const lines = await stockCountItems.find(scope, { where: 'count_id = ?', params: [id] }, together);
       const moved = await recordStock(
         lines.map(
           (line): MovementInput => ({
@@ -148,6 +150,8 @@ export const stockCountService = {
             reason: [`${before.countNumber} approved`, line.reason].filter(Boolean).join(' · '),
             createdBy: userId,
             sourceId: `stock-count:${id}:${line.id}`,
+            counted: line.actualStock,
+            countedAt: line.countedAt,
           }),
         ),
         together,
@@ -160,7 +164,7 @@ export const stockCountService = {
         reviewReason: note.trim() || undefined,
       };
       const [saved = approved] = await stockCounts.save([approved], together);
-      return { count: saved, changed: moved.length };
+      return { count: saved, changed: moved.filter(({ quantityDelta }) => quantityDelta !== 0).length };
     });
     await noteReview(count, 'Stock count approved', userId, changed);
     return count;

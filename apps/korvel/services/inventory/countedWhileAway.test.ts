@@ -1,0 +1,77 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
+import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
+
+type Own = typeof import('@/apps/korvel/offline/inventory/stockLedger') &
+  typeof import('./stockCommands') &
+  typeof import('@/apps/korvel/services/session/verifiedSession');
+
+const pause = () => new Promise((resolve) => setTimeout(resolve, 5));
+
+test('a count holds what another till had sold by then, whichever of the two the cloud hears of first', async () => {
+  const business = await openTestBusiness({
+    load: (): Own => ({
+      ...require('@/apps/korvel/offline/inventory/stockLedger'),
+      ...require('./stockCommands'),
+      ...require('@/apps/korvel/services/session/verifiedSession'),
+    }),
+  });
+  const { businessId, branchId } = business.session;
+  const branch = { businessId, branchId };
+  const tills = [await business.openTill(), await business.openTill()] as [TestTill<Own>, TestTill<Own>];
+  for (const { own } of tills) await own.saveVerifiedKorvelSession(business.session);
+  const [counter, office] = tills;
+
+  const details = (expiryDate: string) => ({
+    expiryDate,
+    source: 'purchase' as const,
+    receivedAt: '2026-12-01',
+  });
+  const stockOf = async ({ own }: TestTill<Own>, productId: string) => {
+    const [level] = await own.levelsOf(branch, [{ productId }]);
+    return [level?.quantity, level?.lots.june?.quantity, level?.lots.july?.quantity].join();
+  };
+
+  /** What the cloud has been told of an item. */
+  const heard = async (productId: string) => {
+    const [found] = await business.cloud.sql<{ sum: string; count: string }>(
+      `select sum(quantity_delta) as sum, count(*) as count from korvel_inventory_movements
+       where product_id = '${productId}'`,
+    );
+    return { sum: Number(found?.sum), count: Number(found?.count) };
+  };
+
+  for (const [first, last] of [tills, [office, counter]] as const) {
+    const productId = randomUUID();
+    const item = { ...branch, productId };
+    const move = ({ own }: TestTill<Own>, quantityDelta: number, change?: Partial<MovementInput>) =>
+      own.recordStock([{ ...item, type: 'sale', quantityDelta, ...change }]);
+    await move(office, 10, {
+      type: 'purchase',
+      lots: [
+        { lotId: 'june', quantityDelta: 5, details: details('2027-06-01') },
+        { lotId: 'july', quantityDelta: 5, details: details('2027-07-01') },
+      ],
+    });
+    await until(async () => (await stockOf(counter, productId)) === '10,5,5');
+    for (const till of tills) till.setOnline(false);
+
+    await move(counter, -3);
+    await pause();
+    // 7 should be there, of which the office knows nothing; 1 is lost. It then sells 1, and the counter 2.
+    await office.own.countStock(item, 6, 'Stock count');
+    await pause();
+    await move(office, -1);
+    await move(counter, -2);
+
+    first.setOnline(true);
+    await until(async () => (await heard(productId)).count > (first === counter ? 2 : 1));
+    last.setOnline(true);
+    for (const till of tills) await until(async () => (await stockOf(till, productId)).startsWith('3,'));
+    expect((await heard(productId)).sum).toBe(3);
+    // Both tills took June's last: what the count had found missing of July's is there.
+    expect(await stockOf(counter, productId)).toBe('3,-1,4');
+  }
+  await business.end();
+}, 120_000);
