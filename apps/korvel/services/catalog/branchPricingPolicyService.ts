@@ -4,7 +4,7 @@ import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/s
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchRecord, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { synchronizeModuleScope } from '@/apps/korvel/services/sync/moduleSyncEngine';
-import { moduleKeyForVertical } from '@/apps/korvel/services/sync/syncModules';
+import { pulledModuleOf } from '@/apps/korvel/services/sync/syncModules';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { roundMoney } from '@/platform/money';
@@ -34,8 +34,7 @@ const modeOf = ({ branchPricingModes }: BusinessProfile, branchId: string): Bran
 
 /** What cannot be pulled now is taken as the device has it. */
 async function pullCatalog(businessId: string, { id: branchId, businessVertical }: BranchRecord) {
-  const module = moduleKeyForVertical(businessVertical);
-  if (!module) return;
+  const module = pulledModuleOf(businessVertical);
   const request = { module, businessId, branchId, datasets: ['catalog'], reason: 'branch_pricing' };
   await synchronizeModuleScope({ ...request, allowSnapshot: true }).catch(() => {});
 }

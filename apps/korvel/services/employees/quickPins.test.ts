@@ -11,7 +11,7 @@ const load = () => ({
 });
 
 test('a PIN opens every till of the branch, offline too, and no colleague finds it out', async () => {
-  const business = await openTestBusiness({ load });
+  const business = await openTestBusiness({ load, vertical: 'salon' });
   const { cloud, shop, session } = business;
   const cashier: Worker = { ...(await hire(cloud, shop, 'cashier')), role: 'cashier' };
   const office = await business.openTill();

@@ -59,6 +59,13 @@ export function moduleKeyForVertical(verticalId: string | null | undefined): Syn
   return isModuleKey(verticalId) ? verticalId : null;
 }
 
+/**
+ * The module by which a business is pulled. An edition without one of its own has what every shop has: its second device
+ * would otherwise never hear of the first one's products, staff and sales.
+ */
+export const pulledModuleOf = (verticalId: string | null | undefined): SyncModuleKey =>
+  moduleKeyForVertical(verticalId) ?? 'retail';
+
 export function datasetsForModule(module: string): readonly SyncDataset[] {
   return isModuleKey(module) ? [...COMMON_DATASETS, ...MODULE_DATASETS[module]] : [];
 }

@@ -69,10 +69,10 @@ test('a sign-in that ends, or belongs to somebody else, ends the pull until it i
   expect(await said()).toEqual([`end ${here}`]);
 });
 
-test('an edition without datasets of its own is only pushed, a workspace of this device neither', async () => {
+test('an edition without datasets of its own pulls those that all share, a workspace of this device none', async () => {
   startSync(session, { ...workspace, verticalId: 'salon' });
   mockSignIn(user);
-  expect(await said()).toEqual([`push ${here}`]);
+  expect(await said()).toEqual([`push ${here}`, `pull retail ${here}`]);
   startSync({ ...session, businessId: 'local-business' }, workspace);
-  expect(await said()).toEqual(['push nothing']);
+  expect(await said()).toEqual([`end ${here}`, 'push nothing']);
 });

@@ -15,7 +15,7 @@ import { monitoringOutbox } from './monitoringOutbox';
 import { operationalSyncCoordinator } from './operationalSyncCoordinator';
 import { requestOperationalSync } from './operationalSyncSignal';
 import { connectRecordKinds } from './recordSync';
-import { moduleKeyForVertical } from './syncModules';
+import { pulledModuleOf } from './syncModules';
 import { registerModuleSyncAdapter, registerOperationalOutbox } from './syncRegistry';
 import { workspaceAdapter } from './workspaceAdapter';
 
@@ -92,8 +92,8 @@ export function startSync(session: KorvelSession | null | undefined, workspace: 
   registerOwnParts();
   current?.stopPull();
   operationalSyncCoordinator.start(session);
-  const module = moduleKeyForVertical(verticalId);
-  const stopPull = module ? pullWhileSignedIn({ module, businessId, branchId, userId }) : () => {};
+  const module = pulledModuleOf(verticalId);
+  const stopPull = pullWhileSignedIn({ module, businessId, branchId, userId });
   current = { key, stopPull };
 }
 

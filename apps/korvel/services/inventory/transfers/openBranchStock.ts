@@ -1,7 +1,7 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
 import { synchronizeModuleScope } from '@/apps/korvel/services/sync/moduleSyncEngine';
-import { moduleKeyForVertical } from '@/apps/korvel/services/sync/syncModules';
+import { pulledModuleOf } from '@/apps/korvel/services/sync/syncModules';
 import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { actsFor } from './changeTransfer';
@@ -18,11 +18,9 @@ export async function openBranchStock(
   const { workspaceMainVisibility: grants } = await getBusinessProfile(businessId);
   const isShown = canViewWorkspaceBranchDomain(grants, session.branchId, branchId, 'inventory');
   if (!actsFor(session, branchId) && !isShown) return false;
-  const module = moduleKeyForVertical(businessVertical);
-  if (module) {
-    const datasets = ['catalog', 'inventory'];
-    const request = { module, businessId, branchId, userId: session.userId, datasets, reason: 'transfer' };
-    await synchronizeModuleScope({ ...request, allowSnapshot: true }).catch(() => {});
-  }
+  const module = pulledModuleOf(businessVertical);
+  const datasets = ['catalog', 'inventory'];
+  const request = { module, businessId, branchId, userId: session.userId, datasets, reason: 'transfer' };
+  await synchronizeModuleScope({ ...request, allowSnapshot: true }).catch(() => {});
   return true;
 }
