@@ -1,3 +1,4 @@
+const { dirname, join } = require('node:path');
 const { getDefaultConfig } = require('expo/metro-config');
 const { spreadWebCode } = require('./scripts/lib/webChunks');
 
@@ -13,6 +14,14 @@ if (settings.length > 0) config.cacheVersion = JSON.stringify([config.cacheVersi
 config.resolver.blockList = [/\/cloud\/.*/, /\/journeys\/.*/, /\/\.cache\/.*/, /\/dist\/.*/].map(
   (pattern) => new RegExp(`^${__dirname.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}${pattern.source}`),
 );
+
+// The writer of PDF files finds nothing in the form of its helpers that a bundle gets by default, and fails at its start.
+config.resolver.resolveRequest = (context, name, platform) => {
+  const from = context.originModulePath;
+  if (name !== 'tslib' || !from.includes('/pdf-lib/')) return context.resolveRequest(context, name, platform);
+  const helpers = dirname(require.resolve(name, { paths: [dirname(from)] }));
+  return { type: 'sourceFile', filePath: join(helpers, 'tslib.es6.js') };
+};
 
 const { rewriteRequestUrl = (url) => url, enhanceMiddleware = (middleware) => middleware } = config.server;
 // One bundle a route while developing too, as in the builds: a screen that does not compile takes no other down.

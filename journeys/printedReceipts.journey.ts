@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { readFile } from 'node:fs/promises';
 import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
 import { until } from './steps/until';
@@ -31,6 +32,10 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await page.getByLabel('Opening Stock').fill('40');
   await page.getByRole('button', { name: 'Save product' }).click();
   await page.getByText('Total: 1').waitFor();
+  const download = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Export data' }).tap();
+  await page.getByText('PDF report').tap();
+  assert.match(await readFile(await (await download).path(), 'latin1'), /^%PDF-/);
   await page.goto(`${baseUrl}/korvel/pos`);
   await page.getByRole('button', { name: 'Add Pandesal to cart' }).tap();
   await page.getByRole('button', { name: 'Charge ₱4.00' }).tap();
@@ -48,6 +53,6 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await page.getByRole('button', { name: 'Print again' }).tap();
   await until('it is printed again', async () => papers.length > 1);
   assert.equal(papers.length, 2);
-  assert.match(papers[1] ?? '', /^TOTAL +PHP 4\.00$/m);
+  assert.match(papers[1] ?? '', /^Change +PHP 46\.00$/m);
   await till.close();
 }

@@ -145,11 +145,9 @@ export async function dispatchSaleHardware(sale: ReceiptSale, scope?: PrintScope
   const { amountTendered, changeGiven } = sale;
   const tender = { amountTendered, changeGiven };
   served.set(sale.id, tender);
-  const [result] = await Promise.all([
-    dispatch(sale, place),
-    amountTendered === undefined || receiptService.noteTender(sale, tender).catch(() => undefined),
-  ]);
-  return result;
+  // Before anybody can leave with the receipt, or the till go off.
+  if (amountTendered !== undefined) await receiptService.noteTender(sale, tender).catch(() => undefined);
+  return dispatch(sale, place);
 }
 
 /** A shop without a printer is not told so after each sale. */

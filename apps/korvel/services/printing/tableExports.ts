@@ -59,14 +59,16 @@ export async function exportRowsXlsx(
   return hand(`${safeFileBase(fileName)}.xlsx`, XLSX, (uri) => writeBytes(uri, book));
 }
 
+const handPdf = async (fileName: string, file: Uint8Array): Promise<void> => {
+  await hand(`${safeFileBase(fileName)}.pdf`, 'application/pdf', (uri) => writeBytes(uri, file));
+};
+
 /** A browser makes the file in its print dialog. */
 export async function exportHtmlPdf(fileName: string, html: string): Promise<void> {
   const edited = await editedDocument(html);
   const made = await htmlToPdf(edited);
   if (!made) return printHtml(edited);
-  await hand(`${safeFileBase(fileName)}.pdf`, 'application/pdf', async (uri) =>
-    writeBytes(uri, await readBytes(made)),
-  );
+  await handPdf(fileName, await readBytes(made));
 }
 
 // Stand-in: the colours that an agri-vet branch has given its documents come with its templates.
@@ -75,7 +77,7 @@ const colorsOfBranch = async (_place: {
   branchId?: string;
 }): Promise<PdfColorTemplate | undefined> => undefined;
 
-/** Whoever prints a page lays it out in one go: the screen would answer nobody for that long. */
+/** A page is laid out in one go: with more rows, the screen would answer nobody for seconds. */
 const LONGEST_PAGE = 1000;
 
 export async function exportRowsPdf(
@@ -87,11 +89,11 @@ export async function exportRowsPdf(
 ): Promise<void> {
   const session = await getKorvelSession().catch(() => null);
   const template = session?.businessVertical === 'duvozoz' ? await colorsOfBranch(session) : undefined;
-  if (rows.length <= LONGEST_PAGE) {
-    return exportHtmlPdf(fileName, rowsToPrintableHtml(title, headers, rows, template));
-  }
-  const { buildTablePdf } = await import('./tablePdf');
+  const page = rows.length <= LONGEST_PAGE ? rowsToPrintableHtml(title, headers, rows, template) : null;
+  const made = page && (await htmlToPdf(page));
+  if (made) return handPdf(fileName, await readBytes(made));
+  const { buildTablePdf, canWrite } = await import('./tablePdf');
+  if (page && !canWrite([headers, ...rows])) return printHtml(page);
   const table = { title, note: tableNote(rows.length), headers, rows, ...tableColors(template) };
-  const file = await buildTablePdf(table, onProgress);
-  await hand(`${safeFileBase(fileName)}.pdf`, 'application/pdf', (uri) => writeBytes(uri, file));
+  await handPdf(fileName, await buildTablePdf(table, onProgress));
 }

@@ -2,8 +2,8 @@ import { PDFDocument, type PDFFont, PDFName, type PDFPage, StandardFonts } from 
 import type { CellValue } from './csvText';
 import { inTurns } from './inTurns';
 
-// A browser lays out 20,000 rows for a quarter of a minute and answers nobody meanwhile. Here the pages are written
-// directly, a helping of rows at a time.
+// Browsers make no file of a page, and lay out 20,000 rows for a quarter of a minute, in which they answer nobody. Here the
+// sheets are written directly, a helping of rows at a time.
 
 export interface TablePdf {
   title: string;
@@ -45,13 +45,25 @@ function readable(letter: string): string {
   }
   return drawn;
 }
-const textOf = (value: CellValue): string => {
-  const text = String(value ?? '')
+const isPlain = (text: string) => /^[\x20-\x7e]*$/.test(text);
+const inOneLine = (value: CellValue): string =>
+  String(value ?? '')
     .normalize('NFC')
     .replace(/[\s\p{Cc}]+/gu, ' ')
     .trim();
-  return /^[\x20-\x7e]*$/.test(text) ? text : Array.from(text, readable).join('');
-};
+function textOf(value: CellValue): string {
+  const text = inOneLine(value);
+  return isPlain(text) ? text : Array.from(text, readable).join('');
+}
+
+/** Whether each letter of a table comes out as it is. */
+export const canWrite = (rows: TablePdf['rows']): boolean =>
+  rows.every((row) =>
+    row.every((value) => {
+      const text = inOneLine(value);
+      return isPlain(text) || Array.from(text).every((letter) => readable(letter) === letter);
+    }),
+  );
 
 const written = (text: string): string =>
   text.replace(/[\\()]|[^\x20-\x7e]/g, (letter) =>
