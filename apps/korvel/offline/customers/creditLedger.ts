@@ -73,6 +73,8 @@ export const creditTransactions = declareRecords<CreditTransaction>({
       'created_at',
       'created_by',
     ]),
+    // The cloud may have taken less back: part of the sale was returned at another till.
+    resolve: (_mine, theirs) => theirs,
   },
 });
 

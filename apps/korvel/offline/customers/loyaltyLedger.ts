@@ -62,6 +62,8 @@ export const loyaltyEntries = declareRecords<LoyaltyEntry>({
       'created_at',
       'created_by',
     ]),
+    // As with utang, the cloud may have taken less back.
+    resolve: (_mine, theirs) => theirs,
   },
 });
 

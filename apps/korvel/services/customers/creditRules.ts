@@ -28,6 +28,14 @@ export const isCalendarDate = (text: string | undefined): text is string => CALE
 export const dueAfter = ({ creditTermDays }: CreditSettings): string =>
   philippineBusinessDate(Date.now() + creditTermDays * DAY_MS);
 
+/** How much of what was paid, or is paid back, is owed. */
+export const onUtang = ({
+  payments,
+}: {
+  payments: ReadonlyArray<{ method: string; amount: number }>;
+}): number =>
+  roundMoney(payments.reduce((sum, { method, amount }) => (method === 'utang' ? sum + amount : sum), 0));
+
 /** Answers the amount in whole centavos. */
 export function amountOf(amount: number, problem: string): number {
   const rounded = roundMoney(amount);

@@ -17,7 +17,7 @@ import type {
   CreditTransaction,
 } from '@/apps/korvel/offline/customers/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import type { TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recordCollection } from '@/apps/korvel/services/cash/cashMovements';
@@ -58,6 +58,16 @@ export interface PosSaleCharge {
   sourceType?: 'pos_sale' | 'remittance_variance';
   occurredOn?: string;
   referenceNumber?: string;
+  createdBy?: string;
+}
+
+type UtangSale = Pick<SaleTransaction, keyof BranchScope | 'id' | 'customerId' | 'receiptNumber'>;
+
+export interface UtangReturn {
+  /** "void", or the refund. */
+  cause: string;
+  amount: number;
+  reason: string;
   createdBy?: string;
 }
 
@@ -115,17 +125,15 @@ async function requireAccount(id: string, together: Together, missing = NO_ACCOU
   return account;
 }
 
-const isBooked = async (
-  account: CreditAccountRecord,
-  line: Pick<Line, 'type' | 'sourceId'>,
-  together: Together,
-) =>
+type AccountPlace = Pick<CreditAccountRecord, keyof BranchScope | 'id' | 'customerId'>;
+
+const isBooked = async (account: AccountPlace, line: Pick<Line, 'type' | 'sourceId'>, together: Together) =>
   line.sourceId !== undefined &&
   (await creditTransactions.get(account, lineIdOf(account.id, line), together)) !== undefined;
 
 /** The balance is the sum of the lines: nothing else has to be written for it. */
 async function addLine(
-  { id, businessId, branchId, customerId }: CreditAccountRecord,
+  { id, businessId, branchId, customerId }: AccountPlace,
   line: Line,
   together: Together,
 ): Promise<void> {
@@ -216,7 +224,8 @@ export const creditService = {
     const account = await creditAccountById(accountId);
     if (!account) return [];
     const query = {
-      where: 'account = ?',
+      // Nothing came back where another till had taken all of it back.
+      where: 'account = ? AND delta <> 0',
       params: [accountId],
       order: 'account DESC, created_at DESC, id DESC',
       limit,
@@ -335,25 +344,25 @@ export const creditService = {
     });
   },
 
-  /** Takes the charge of a voided sale back, once. */
-  async reversePosSale(
-    sale: { businessId: string; sourceId: string; reason: string; createdBy?: string },
-    together?: Together,
+  /**
+   * Takes utang back, once for each cause: of a voided sale all of it, of returned goods their part. The charge itself may
+   * still be on its way to this device.
+   */
+  async returnPosSale(
+    { id, customerId, receiptNumber, ...branch }: UtangSale,
+    { cause, amount, reason: description, createdBy }: UtangReturn,
+    given?: Together,
   ): Promise<void> {
-    const { businessId, sourceId, reason, createdBy } = sale;
-    const charge = await chargeOf(businessId, sourceId, together);
-    if (charge) await takeBack(charge, `void:${sourceId}`, charge.amount, reason, createdBy, together);
-  },
-
-  /** What a return pays back to the customer's utang, once. */
-  async returnPosSale(refund: TransactionRefund, together?: Together): Promise<void> {
-    const { businessId, transactionId, tenderAllocations, id, reason, createdBy } = refund;
-    const amount = tenderAllocations.reduce(
-      (sum, { method, amount: part }) => (method === 'utang' ? sum + part : sum),
-      0,
-    );
-    const charge = amount > 0 ? await chargeOf(businessId, transactionId, together) : undefined;
-    if (charge) await takeBack(charge, id, amount, reason, createdBy, together);
+    if (!(customerId && amount > 0)) return;
+    const { businessId, branchId } = branch;
+    const account = { id: accountIdOf(branch, customerId), businessId, branchId, customerId };
+    // The cloud counts by the sale what came back of it at other tills.
+    const line = { type: 'return', sourceType: 'pos_sale', sourceId: `${id}:${cause}` } as const;
+    await within(given, async (together) => {
+      if (await isBooked(account, line, together)) return;
+      const details = { creditAccountId: account.id, amount, description, createdBy };
+      await addLine(account, { ...line, ...details, referenceNumber: receiptNumber }, together);
+    });
   },
 
   async updateDueDate(accountId: string, date?: string): Promise<CreditAccount> {
@@ -470,20 +479,3 @@ export async function chargeOf(businessId: string, saleId: string, together?: To
   const query = { where: "source = ? AND type = 'charge'", params: [saleId], limit: 1 };
   return (await creditTransactions.find({ businessId }, query, together))[0];
 }
-
-const takeBack = (
-  charge: CreditTransaction,
-  sourceId: string,
-  amount: number,
-  reason: string,
-  createdBy: string | undefined,
-  given?: Together,
-): Promise<void> =>
-  within(given, async (together) => {
-    const account = await creditAccountById(charge.creditAccountId, together);
-    const line = { type: 'return', sourceType: 'pos_sale', sourceId } as const;
-    if (!account || (await isBooked(account, line, together))) return;
-    const { referenceNumber } = charge;
-    const details = { creditAccountId: account.id, amount, description: reason, referenceNumber, createdBy };
-    await addLine(account, { ...line, ...details }, together);
-  });

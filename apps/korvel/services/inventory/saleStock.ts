@@ -179,7 +179,8 @@ export async function returnRefundedStock(
         meterDelta: metersOf(item) * share,
         reason: `Return of ${sale.receiptNumber}`,
         createdBy: refund.createdBy,
-        sourceId: `${refund.id}:${line.transactionItemId}`,
+        // The cloud counts by the sale what came back of it at other tills.
+        sourceId: `${causeOf(sale, item)}:${refund.id}:${line.transactionItemId}`,
       },
     ];
   });

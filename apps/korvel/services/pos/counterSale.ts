@@ -2,9 +2,11 @@ import type { PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/p
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { onUtang } from '@/apps/korvel/services/customers/creditRules';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { rewardSale } from '@/apps/korvel/services/customers/saleRewards';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
+import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { tenderKey } from '@/apps/korvel/services/sales/paymentIntents';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
@@ -13,7 +15,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { fillText } from '@/platform/filledText';
-import { formatPeso, isSameMoney, roundMoney } from '@/platform/money';
+import { formatPeso, isSameMoney } from '@/platform/money';
 import { billOfSale, serveSale } from './openBills';
 import { orderTypeIn } from './orderTypes';
 import type { UtangTerms } from './paymentEntry';
@@ -50,9 +52,6 @@ const contentOf = (items: ReadonlyArray<{ catalogItemId: string; qty: number }>)
 const isSaleOf = (draft: TransactionDraft, sale: SaleTransaction) =>
   isSameMoney(sale.total, draft.total) && contentOf(sale.items) === contentOf(draft.items);
 
-const onUtang = ({ payments }: Pick<SaleTransaction, 'payments'>): number =>
-  roundMoney(payments.reduce((sum, { method, amount }) => (method === 'utang' ? sum + amount : sum), 0));
-
 /** What the sale brings with it is stored with it: refused by the customer's limit, there is no sale either. */
 async function storeWithSale(
   sale: SaleTransaction,
@@ -81,6 +80,7 @@ async function storeWithSale(
   // A bill's goods leave the stock when the kitchen gets them.
   if (sale.operationalOrderId) await serveSale(sale, draft, together);
   else await takeSaleFromStock(sale, together);
+  if (sale.advanceOrderId) await advanceOrderService.complete(sale, together);
   const { id: transactionId, userId: createdBy } = sale;
   await receiptService.createReceiptMetadata({ ...sale, transactionId, createdBy }, together);
 }
@@ -152,6 +152,11 @@ export async function settleCounterSale(
       customerPriceTier: draft.customerPriceTier,
       creditDueDate: utang?.dueDate,
       operationalOrderId: bill?.id,
+      ...(draft.advanceOrderId && {
+        advanceOrderId: draft.advanceOrderId,
+        advanceOrderNumber: draft.orderNumber,
+        advanceOrderPaymentKind: 'settlement' as const,
+      }),
       operationalOrderNumber: bill?.orderNumber ?? operationalOrderNumber ?? orderNumber,
       idempotencyKey: key,
       recordIdentity: draft.transactionIdentity,

@@ -1,9 +1,11 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { onUtang } from '@/apps/korvel/services/customers/creditRules';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { takeBackRewards } from '@/apps/korvel/services/customers/saleRewards';
 import { returnRefundedStock, returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
 import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
+import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -41,10 +43,9 @@ export async function voidSale(
     { reason, voidedBy: userId, authorizedBy },
     async (voided, together) => {
       await putBack(voided, reason, together);
-      if (voided.payments.some(({ method }) => method === 'utang')) {
-        const charge = { businessId: voided.businessId, sourceId: voided.id, reason, createdBy: userId };
-        await creditService.reversePosSale(charge, together);
-      }
+      if (voided.advanceOrderId) await advanceOrderService.takeBackSale(voided, together);
+      const utang = { cause: 'void', amount: onUtang(voided), reason, createdBy: userId };
+      await creditService.returnPosSale(voided, utang, together);
       await takeBackRewards(voided, { saleId: voided.id, cause: `void:${voided.id}`, reason }, together);
       const { id, businessId, branchId, transactionNumber, receiptNumber, total, payments, items } = voided;
       await voidAuditService.recordVoid(
@@ -105,7 +106,9 @@ export async function returnGoods(sale: SaleTransaction, goods: GoodsReturn): Pr
     },
     async (refund, together) => {
       await returnRefundedStock(refund, sale, together);
-      await creditService.returnPosSale(refund, together);
+      const { id: cause, tenderAllocations, reason, createdBy } = refund;
+      const utang = { cause, amount: onUtang({ payments: tenderAllocations }), reason, createdBy };
+      await creditService.returnPosSale(sale, utang, together);
       await takeBackRewards(sale, { saleId: sale.id, cause: refund.id, reason: goods.reason }, together);
     },
   );

@@ -60,7 +60,8 @@ export function utang(
       add(centavos);
       if (chance > 0.85) {
         for (const _press of [1, 2]) {
-          await creditService.reversePosSale({ businessId, sourceId, reason: 'Wrong' });
+          const sale = { ...branch, id: sourceId, customerId, receiptNumber: '' };
+          await creditService.returnPosSale(sale, { cause: 'void', amount: centavos / 100, reason: 'Wrong' });
         }
         add(-centavos);
       }

@@ -1,0 +1,94 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+
+const load = () => ({
+  ...(require('./takeBack') as typeof import('./takeBack')),
+  ...(require('./transactionService') as typeof import('./transactionService')),
+  ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
+  ...(require('@/apps/korvel/services/customers/loyaltyService') as typeof import('@/apps/korvel/services/customers/loyaltyService')),
+  ...(require('@/apps/korvel/services/customers/saleRewards') as typeof import('@/apps/korvel/services/customers/saleRewards')),
+  ...(require('@/apps/korvel/services/inventory/saleStock') as typeof import('@/apps/korvel/services/inventory/saleStock')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+});
+
+test('a sale that two tills take back, each without hearing of the other, comes back once', async () => {
+  const business = await openTestBusiness({ load });
+  const { session, cloud } = business;
+  const { businessId, branchId } = session;
+  const branch = { businessId, branchId };
+  const [counter, office] = [await business.openTill(), await business.openTill()];
+  const tills = [counter, office];
+  for (const { own } of tills) await own.enterWorkplace(session);
+  const { own } = counter;
+  const terms = { ...branch, customerName: 'Luz', creditLimit: 5000 };
+  const { customerId } = await own.creditService.openAccount(terms);
+  const productId = randomUUID();
+  await own.recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 10 }]);
+
+  const sell = async (key: string) => {
+    const { transaction } = await own.transactionService.settleLocal(
+      {
+        ...branch,
+        sessionContext: session,
+        customerId,
+        customerName: 'Luz',
+        creditDueDate: '2099-01-01',
+        items: [{ name: 'Rice', price: 250, qty: 4, catalogItemId: productId, productId }],
+        payments: [
+          { method: 'cash', amount: 200 },
+          { method: 'utang', amount: 800 },
+        ],
+        subtotal: 1000,
+        discountTotal: 0,
+        taxTotal: 0,
+        total: 1000,
+        idempotencyKey: key,
+        tenderContext: { settlementKey: key, online: true, receiptPrefix: 'OR' },
+      },
+      async (sale, together) => {
+        const charge = { ...branch, customerId, customerName: 'Luz', amount: 800, sourceId: sale.id };
+        await own.creditService.chargePosSale({ ...charge, description: 'Rice' }, together);
+        await own.rewardSale(sale, together);
+        await own.takeSaleFromStock(sale, together);
+      },
+    );
+    return transaction;
+  };
+  const both = [await sell('voided here, returned there'), await sell('returned at both')];
+  const seen = async (till: typeof counter) => [
+    (await till.own.creditService.accountOf(branch, customerId))?.balance,
+    (await till.own.loyaltyService.getBalance(businessId, customerId)).balance,
+    (await till.own.levelsOf(branch, [{ productId }]))[0]?.quantity,
+  ];
+  const allSee = async (...expected: number[]) => {
+    for (const till of tills) {
+      await until(async () => (await seen(till)).join() === expected.join()).catch(() => undefined);
+      expect(await seen(till)).toEqual(expected);
+    }
+  };
+  await allSee(1600, 20, 2);
+
+  for (const till of tills) till.setOnline(false);
+  const [first, second] = both;
+  const goods = (quantity: number, sale = first) => ({
+    quantities: { [sale?.items[0]?.id ?? '']: quantity },
+    reason: 'Returned',
+    restock: true,
+  });
+  if (!first || !second) return;
+  await own.voidSale(first, 'Wrong customer', 'Nena');
+  await office.own.returnGoods(first, goods(3));
+  await own.returnGoods(second, goods(3, second));
+  await office.own.returnGoods(second, goods(4, second));
+  for (const till of tills) till.setOnline(true);
+  await allSee(0, 0, 10);
+  const [inCloud] = await cloud.sql<{ owed: string; points: string; stock: string }>(
+    `select (select sum(case type when 'charge' then amount else -amount end) from korvel_credit_transactions) as owed,
+       (select sum(points_delta) from korvel_loyalty_entries) as points, (select current_stock from korvel_inventory) as stock`,
+  );
+  expect(Object.values(inCloud ?? {}).map(Number)).toEqual([0, 0, 10]);
+  await business.end();
+}, 90_000);
