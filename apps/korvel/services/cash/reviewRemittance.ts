@@ -1,7 +1,8 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
-import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import '@/apps/korvel/services/customers/varianceCharges';
@@ -48,6 +49,16 @@ export function chargeableShortage({
   );
 }
 
+/** Somebody of the branch whose cash is missing: nobody else's pay is charged. */
+async function findPayee({ businessId, branchId }: Remittance, id = '', together: Together): Promise<string> {
+  const employee = await employeeById(id, together);
+  const branches = [employee?.branchId, ...(employee?.assignedBranchIds ?? [])];
+  if (employee?.businessId !== businessId || !branches.includes(branchId)) {
+    throw new UserActionError('Select the employee whose payroll will receive this shortage deduction.');
+  }
+  return employee.id;
+}
+
 /** Decides about a hand-over, once: approved, its explained parts are booked; disapproved, its cash is still in the drawer. */
 export async function reviewRemittance(
   businessId: string,
@@ -87,14 +98,12 @@ export async function reviewRemittance(
       }
       const ledger = shortageLedger();
       if (!ledger) throw new UserActionError('Payroll deductions are not available yet.');
-      if (!payrollEmployeeId) {
-        throw new UserActionError('Select the employee whose payroll will receive this shortage deduction.');
-      }
-      const shortage = { remittance: decided, employeeId: payrollEmployeeId, amount, ownerId: userId };
+      const employeeId = await findPayee(remittance, payrollEmployeeId, together);
+      const shortage = { remittance: decided, employeeId, amount, ownerId: userId };
       decided = {
         ...decided,
         payrollDeductionScheduleId: await ledger.charge(shortage, together),
-        payrollDeductionEmployeeId: payrollEmployeeId,
+        payrollDeductionEmployeeId: employeeId,
         payrollDeductionDescription: reason,
         payrollDeductionPaymentStatus: 'pending',
       };
