@@ -115,10 +115,12 @@ test('a reward is given out once, for points that are there', async () => {
   const { data } = await claim().throwOnError();
   // The first one has reserved them.
   expect((await claim()).error?.message).toBe('not_enough_points');
+  // Both tills have looked the code up.
   const redeem = ({ device, user }: Shop) =>
     device.rpc('korvel_redeem_customer_program_claim_at_pos', {
       p_claim_code: data.claim_code,
-      p_transaction_id: `sale of ${user}`,
+      p_transaction_id: 'claim-1',
+      p_device_id: `till of ${user}`,
     });
   const elsewhere = await openShop(cloud, 'Other');
   expect((await redeem(elsewhere)).error?.message).toBe('claim_not_found');

@@ -1,7 +1,9 @@
--- A till whose answer got lost asks again: the reward is used up for that sale, and for no other.
-create or replace function public.korvel_redeem_customer_program_claim_at_pos(
+-- A till whose answer got lost asks again: the reward is used up for that sale of that till, and for no other. Another till
+-- that has looked up the same code names the same sale.
+drop function public.korvel_redeem_customer_program_claim_at_pos;
+create function public.korvel_redeem_customer_program_claim_at_pos(
   p_claim_code text, p_transaction_id text default null, p_receipt_number text default null,
-  p_processed_by_name text default null
+  p_processed_by_name text default null, p_device_id text default null
 ) returns public.korvel_reward_claims language plpgsql security definer set search_path = '' as $$
 declare
   claim public.korvel_reward_claims;
@@ -13,7 +15,9 @@ begin
     perform korvel.hold_claims(claim.customer_id);
     -- Another till may have taken it while this one waited.
     select * into claim from public.korvel_reward_claims where id = claim.id;
-    if claim.status = 'redeemed' and claim.snapshot #>> '{posClaim,transactionId}' = p_transaction_id then
+    if claim.status = 'redeemed' and claim.snapshot #>> '{posClaim,transactionId}' = p_transaction_id
+      and claim.snapshot #>> '{posClaim,deviceId}' is not distinct from p_device_id
+    then
       return claim;
     end if;
   end if;
@@ -26,7 +30,7 @@ begin
     status = 'redeemed', redeemed_at = now(), updated_at = now(),
     snapshot = snapshot || jsonb_build_object('posClaim', jsonb_strip_nulls(jsonb_build_object(
       'transactionId', p_transaction_id, 'receiptNumber', p_receipt_number, 'processedByUserId', auth.uid(),
-      'processedByName', p_processed_by_name, 'processedAt', now()
+      'processedByName', p_processed_by_name, 'processedAt', now(), 'deviceId', p_device_id
     )))
   where id = claim.id returning * into claim;
   if claim.requirement > 0 then
@@ -41,3 +45,4 @@ begin
   return claim;
 end
 $$;
+grant execute on function public.korvel_redeem_customer_program_claim_at_pos to authenticated;

@@ -7,6 +7,7 @@ import { rewardProgramService } from '@/apps/korvel/services/customers/rewardPro
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify, showDialog } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
+import { newUuid } from '@/platform/newUuid';
 import { readsCodes } from '@/platform/readsCodes';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -34,16 +35,20 @@ async function askFor(claim: RewardClaim): Promise<boolean> {
 export function ClaimDesk() {
   const [code, setCode] = useState('');
   const [isScanning, setScanning] = useState(false);
+  /** Whether it was taken, nobody has answered yet: it is asked for again under the same name. */
+  const [open, setOpen] = useState<{ code: string; transactionId: string } | null>(null);
   const { action, act } = useAction<'claim'>();
   const take = (text: string) =>
     act('claim', async () => {
       if (!text.trim()) return;
       try {
-        const claim = await rewardProgramService.previewClaim(text);
-        if (!(await askFor(claim))) return;
-        await rewardProgramService.redeemClaim(text);
+        const asked = open?.code === text ? open : { code: text, transactionId: `desk-${newUuid()}` };
+        if (asked !== open && !(await askFor(await rewardProgramService.previewClaim(text)))) return;
+        setOpen(asked);
+        const { rewardName } = await rewardProgramService.redeemClaim(text, asked);
+        setOpen(null);
         setCode('');
-        await notify('Reward given out', claim.rewardName);
+        await notify('Reward given out', rewardName);
       } catch (error) {
         await notify('This code was not taken', classifyUserFacingError(error).message);
       }

@@ -16,6 +16,7 @@ import type {
   RewardProgram,
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { StoredCustomer } from '@/apps/korvel/offline/customers/records';
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
@@ -337,7 +338,10 @@ export const rewardProgramService = {
     );
   },
 
-  /** Takes the code and its points: once, whichever till asks first. */
+  /**
+   * Takes the code and its points: once, whichever till asks first. Asked again by the same till for the same sale, the
+   * answer is the same: the first one may have got lost.
+   */
   async redeemClaim(
     scanned: string,
     sale: { transactionId?: string; receiptNumber?: string; processedByName?: string } = {},
@@ -347,6 +351,7 @@ export const rewardProgramService = {
       p_transaction_id: sale.transactionId ?? null,
       p_receipt_number: sale.receiptNumber ?? null,
       p_processed_by_name: sale.processedByName ?? null,
+      p_device_id: await getOrCreateDeviceId(),
     };
     const options = { offline: CLAIMS_OFFLINE, refusals: CLAIM_REFUSALS };
     const row = await askCloud<Record<string, unknown>>(
