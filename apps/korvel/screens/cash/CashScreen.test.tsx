@@ -4,10 +4,12 @@ import { cashLeft } from '@/apps/korvel/offline/cash/drawerCash';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { submitRemittance } from '@/apps/korvel/services/cash/submitRemittance';
 import { unitOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
-import { CashScreen } from './CashScreen';
+import { CashScreen, type CashScreenProps } from './CashScreen';
 
 const branch = { businessId: 'test-business', branchId: 'test-branch' };
 
@@ -27,7 +29,8 @@ async function sell(id: string, cash: number, till?: string) {
   };
   await salesLedger.save([sale as unknown as SaleTransaction]);
 }
-const open = (role: KorvelRole) => openScreen(<CashScreen role={role} />, { path: '/korvel/cash', role });
+const open = (role: KorvelRole, link?: Partial<CashScreenProps>) =>
+  openScreen(<CashScreen role={role} {...link} />, { path: '/korvel/cash', role });
 
 test('a cashier who counts blind is never told what should be there, and what is missing goes to the owner', async () => {
   await saveBusinessProfile({ businessId: branch.businessId, blindRemittanceEnabled: true });
@@ -67,4 +70,26 @@ test('an owner takes along what is in all tills of the branch', async () => {
   await act(async () => fireEvent.press(screen.getByText('Hand over ₱750.00')));
   await waitFor(async () => expect(await remittances.count(branch)).toBe(1));
   expect(await cashLeft(branch)).toEqual([]);
+});
+
+test('a link opens a decision once, and news from the cloud leaves what the owner has chosen', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  await sell('OR-1', 500);
+  const waiting = await submitRemittance({
+    ...branch,
+    idempotencyKey: 'evening',
+    expectedCash: 500,
+    actualRemittance: 500,
+    recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
+    remittedAt: new Date().toISOString(),
+    varianceItems: [],
+  });
+  await open('owner', { tab: 'remittance-history', highlightId: waiting.id, opensReview: true });
+  fireEvent.press(await screen.findByText('Disapprove — no remittance made'));
+  await act(() => remittances.save([{ ...waiting, notes: 'Counted again' }]));
+  await act(async () => fireEvent.press(screen.getByText('Confirm owner decision')));
+  await waitFor(async () =>
+    expect(await remittances.get(branch, waiting.id)).toMatchObject({ status: 'rejected' }),
+  );
+  expect(screen.queryByText('Confirm owner decision')).toBeNull();
 });
