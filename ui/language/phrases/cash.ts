@@ -238,6 +238,9 @@ export const cashPhrases: Readonly<Record<string, string>> = {
     'Sa Transactions ginagawa ang refund ng isang benta.',
   'Confirmed refunds are saved locally first and deducted from the same sales and remittance ledger.':
     'Bawas na ang mga refund sa benta at sa remittance.',
+  'Full refund': 'Buong refund',
+  'Partial refund': 'Bahagi lang na refund',
+  '{amount} today': '{amount} ngayong araw',
   'Total refunded': 'Kabuuang na-refund',
   'Search receipt, customer, business, or check #': 'Hanapin ang resibo, customer o numero ng tseke',
   'Check #': 'Tseke #',

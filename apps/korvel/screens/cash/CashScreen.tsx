@@ -134,7 +134,7 @@ function Cash({
     ),
     'Payment Methods': (
       <Page>
-        <PaymentMethodsTab {...branch} />
+        <PaymentMethodsTab {...branch} isBlind={isBlind} />
       </Page>
     ),
     Checks: <ChecksTab {...branch} isBlind={isBlind} mayManage={mayManage} />,

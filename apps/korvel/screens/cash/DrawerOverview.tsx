@@ -26,6 +26,7 @@ import { CASH_DOMAINS, type CashPlace } from './useCashPlace';
 
 const NOT_ELECTRONIC = new Set(['cash', 'check', 'utang', 'others']);
 const E_PAYMENTS = PAYMENT_METHOD_DEFINITIONS.filter(({ key }) => !NOT_ELECTRONIC.has(key));
+const OTHER_PAYMENTS = PAYMENT_METHOD_DEFINITIONS.filter(({ key }) => NOT_ELECTRONIC.has(key));
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 export interface DrawerOverviewProps {
@@ -143,6 +144,9 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
               amount={roundMoney(E_PAYMENTS.reduce((sum, { key }) => sum + amountOf(key), 0))}
               isHidden={isBlind}
             />
+            {OTHER_PAYMENTS.filter(({ key }) => amountOf(key) !== 0).map(({ key, label }) => (
+              <AmountRow key={key} label={label} amount={amountOf(key)} isHidden={isBlind} />
+            ))}
             <AmountRow
               label="Total Revenue"
               amount={today?.totalRevenue ?? 0}

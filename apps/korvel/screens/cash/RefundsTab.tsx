@@ -11,10 +11,16 @@ import { transactionService } from '@/apps/korvel/services/sales/transactionServ
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 
 type ListedRefund = TransactionRefund & { sale?: SaleTransaction };
 
-const columnsFor = (isBlind: boolean): ReadonlyArray<RecordColumn<ListedRefund>> => {
+const kindOf = ({ refundType }: ListedRefund) => (refundType === 'full' ? 'Full refund' : 'Partial refund');
+
+const columnsFor = (
+  isBlind: boolean,
+  say: (text: string) => string,
+): ReadonlyArray<RecordColumn<ListedRefund>> => {
   const money = (amount: number) => (isBlind ? HIDDEN_AMOUNT : formatPeso(amount));
   return [
     {
@@ -31,6 +37,7 @@ const columnsFor = (isBlind: boolean): ReadonlyArray<RecordColumn<ListedRefund>>
           .join(' + '),
       share: 2,
     },
+    { title: 'Kind', value: kindOf, text: (refund) => say(kindOf(refund)), share: 2 },
     { title: 'Reason', value: ({ reason }) => reason, share: 2 },
     {
       title: 'Time',
@@ -57,6 +64,7 @@ export interface RefundsTabProps {
 /** What customers got back. Cash among it is missing in the drawer that paid it. */
 export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
   const branch = { businessId, branchId };
+  const say = useVisibleText();
   const found = useRecordPages<ListedRefund>({
     of: branch,
     domains: ['transactions'],
@@ -78,7 +86,7 @@ export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
   return (
     <RecordList
       found={found}
-      columns={columnsFor(isBlind)}
+      columns={columnsFor(isBlind, say)}
       empty={{
         title: 'No refunds recorded for this branch.',
         subtitle: 'Refunds are made from a sale on the Transactions screen.',
