@@ -134,6 +134,48 @@ test('a reward is given out once, for points that are there', async () => {
   expect(await cloud.sql(`select korvel.points_of('${customer_id}')::int as left`)).toEqual([{ left: 40 }]);
 });
 
+test('a card gives what its points or stamps reach, and no more often than it may', async () => {
+  const { public_token, customer_id } = await serve('Tess', 2, 30);
+  const item = { name: 'Free bread', rewardType: 'product', usage: 'unlimited', active: true };
+  const cardOf = async (program_type: string, catalog: object[]) => {
+    const program = {
+      program_type,
+      program_name: program_type,
+      status: 'active',
+      configuration: { catalog },
+    };
+    const program_id = await add('korvel_customer_reward_programs', program);
+    const card = { customer_id, program_id, card_number: program_type, status: 'active', joined_at: now() };
+    return { program_id, card: await add('korvel_customer_program_enrollments', card) };
+  };
+  const points = await cardOf('points', [
+    { ...item, id: 'bread', requirement: 20 },
+    { ...item, id: 'cake', requirement: 40 },
+  ]);
+  const member = await cardOf('membership', [{ ...item, id: 'gift', requirement: 0, usage: 'monthly' }]);
+  const atPos = (p_enrollment_id: string, p_catalog_item_id: string) =>
+    shop.device.rpc('korvel_redeem_customer_program_reward_at_pos', { p_enrollment_id, p_catalog_item_id });
+  const answers = [
+    await atPos(points.card, 'cake'),
+    await atPos(points.card, 'bread'),
+    // The first one has put the points aside.
+    await stranger.rpc('korvel_public_claim_customer_program_reward', {
+      p_public_token: public_token,
+      p_program_id: points.program_id,
+      p_catalog_item_id: 'bread',
+    }),
+    await atPos(member.card, 'gift'),
+    await atPos(member.card, 'gift'),
+  ];
+  expect(answers.map(({ data, error }) => error?.message ?? data.reward_name)).toEqual([
+    'requirement_not_met',
+    'Free bread',
+    'requirement_not_met',
+    'Free bread',
+    'monthly_benefit_already_used',
+  ]);
+});
+
 test('who joins by the link of a branch gets a card of their own, never the one of somebody else', async () => {
   const public_token = randomUUID();
   await add('korvel_customer_registration_portals', { public_token, status: 'active' });
