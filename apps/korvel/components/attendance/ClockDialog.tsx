@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmployeeBadge } from '@/apps/korvel/components/employees/EmployeeBadge';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { PinPad } from '@/apps/korvel/components/settings/PinPad';
 import { usePinEntry } from '@/apps/korvel/components/settings/usePinEntry';
 import type { AttendanceDay, ClockAction } from '@/apps/korvel/offline/attendance/records';
@@ -10,6 +11,7 @@ import { openBreakOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/businessDate';
 import { notify } from '@/platform/dialogs';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -18,6 +20,7 @@ import { KitTabs } from '@/ui/kit/KitTabs';
 import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { clockText } from './attendanceTexts';
+import { DayEditor } from './DayEditor';
 
 export const ACTION_TEXTS: Readonly<Record<ClockAction, string>> = {
   checked_in: 'Clock in',
@@ -48,6 +51,8 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
   const actions = nextActions(day);
   const [action, setAction] = useState(actions[0]);
   const { action: running, act } = useAction<ClockAction>();
+  const mayEdit = useCan('attendance.edit') && !needsPin;
+  const [isEditing, setEditing] = useState(false);
 
   const clock = (chosen: ClockAction, pin?: string) =>
     act(chosen, async () => {
@@ -59,13 +64,17 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
       }
     });
 
+  if (isEditing) {
+    const date = day?.date ?? philippineBusinessDate();
+    return <DayEditor branch={branch} employee={employee} date={date} day={day} onClose={onClose} />;
+  }
   return (
     <KeyboardSafeFormModal visible title="Time clock" onClose={onClose} maxWidth={420}>
       <View style={styles.part}>
         <EmployeeBadge employee={employee} />
         {day?.timeIn ? (
           <AppText translate={false} muted>
-            {[clockText(day.timeIn), clockText(day.timeOut)].join(' – ')}
+            {[clockText(day.timeIn), day.timeOut && clockText(day.timeOut)].filter(Boolean).join(' – ')}
           </AppText>
         ) : null}
         {!action ? <AppText>This shift is over. See you next time!</AppText> : null}
@@ -101,6 +110,9 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
           <AppText muted>
             This employee has no PIN yet. Scan their ID, or ask the manager to clock them in.
           </AppText>
+        ) : null}
+        {mayEdit ? (
+          <KitButton label="Correct the hours" tone="quiet" onPress={() => setEditing(true)} />
         ) : null}
       </View>
     </KeyboardSafeFormModal>

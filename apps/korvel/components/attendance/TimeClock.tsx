@@ -1,34 +1,31 @@
-import { useEffect, useState } from 'react';
+import CircleCheck from 'lucide-react-native/icons/circle-check';
+import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { CodeScannerModal } from '@/apps/korvel/components/devices/CodeScannerModal';
 import { EmployeeBadge } from '@/apps/korvel/components/employees/EmployeeBadge';
+import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { AttendanceDay, ClockAction } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { openBreakOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
-import { measureClock } from '@/apps/korvel/services/attendance/businessClock';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
+import { businessTime, measureClock } from '@/apps/korvel/services/attendance/businessClock';
+import { type DayStanding, standingOf, summaryOf } from '@/apps/korvel/services/attendance/dayStanding';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
-import { readsCodes } from '@/platform/readsCodes';
 import { AppText } from '@/ui/AppText';
-import { TextField } from '@/ui/forms/TextField';
-import { KitButton } from '@/ui/kit/KitButton';
+import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { KitTabs } from '@/ui/kit/KitTabs';
+import { KitStatGrid } from '@/ui/kit/KitStatGrid';
+import { KitStatusChip, type KitStatusTone } from '@/ui/kit/KitStatusChip';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { useAction } from '@/ui/useAction';
-import { clockText } from './attendanceTexts';
+import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { clockText, DAY_ACCENTS, workedText } from './attendanceTexts';
 import { ClockDialog } from './ClockDialog';
+import { ScanCard } from './ScanCard';
 
 const DONE: Readonly<Record<ClockAction, string>> = {
   checked_in: '{name} clocked in at {time}.',
@@ -36,12 +33,6 @@ const DONE: Readonly<Record<ClockAction, string>> = {
   break_started: '{name} started a break at {time}.',
   break_ended: '{name} ended the break at {time}.',
 };
-
-const SCANS: ReadonlyArray<{ text: string; action: ClockAction | undefined }> = [
-  { text: 'In / Out', action: undefined },
-  { text: 'Start break', action: 'break_started' },
-  { text: 'End break', action: 'break_ended' },
-];
 
 function doneText(day: AttendanceDay, action: ClockAction): string {
   const last = day.breaks.at(-1);
@@ -54,27 +45,29 @@ function doneText(day: AttendanceDay, action: ClockAction): string {
   return fillText(DONE[action], { name: day.employeeName, time: clockText(times[action]) });
 }
 
-function stateOf(day: AttendanceDay | undefined) {
-  if (!day?.timeIn) return <KitStatusChip label="Not in" />;
-  if (day.timeOut) return <KitStatusChip label="Went home" tone="info" />;
-  return openBreakOf(day) ? (
-    <KitStatusChip label="On break" tone="warning" />
-  ) : (
-    <KitStatusChip label="Working" tone="success" />
-  );
+const STANDING: Readonly<Record<DayStanding, { label: string; tone: KitStatusTone }>> = {
+  working: { label: 'At work', tone: 'success' },
+  on_break: { label: 'On break', tone: 'warning' },
+  went_home: { label: 'Went home', tone: 'info' },
+  on_leave: { label: 'On leave', tone: 'info' },
+  absent: { label: 'Absent', tone: 'danger' },
+  not_in: { label: 'Not in', tone: 'neutral' },
+  day_off: { label: 'Day off', tone: 'neutral' },
+};
+
+export interface TimeClockProps {
+  branch: BranchScope;
+  /** Below the people. */
+  children?: ReactNode;
 }
 
 /** Where everybody clocks in and out: their name and their PIN, or their ID. */
-export function TimeClock({ branch }: { branch: BranchScope }) {
+export function TimeClock({ branch, children }: TimeClockProps) {
   const session = useVerifiedKorvelSession();
-  const isCounter = cashierViewModeService.isActiveSync();
+  const { active: isCounter } = useCashierViewMode();
   const mayManage = useCan('attendance.manage') && !isCounter;
-  const [chosen, setChosen] = useState<Employee>();
-  const [isScanning, setScanning] = useState(false);
-  const [code, setCode] = useState('');
-  const [way, setWay] = useState('In / Out');
-  const [message, setMessage] = useState('');
-  const { action: running, act } = useAction<'scan'>();
+  const [chosen, setChosen] = useState<string>();
+  const [done, setDone] = useState<{ text: string; worked?: string }>();
   useEffect(() => {
     void measureClock();
   }, []);
@@ -85,50 +78,71 @@ export function TimeClock({ branch }: { branch: BranchScope }) {
     async load() {
       const all = await employeeService.listEmployees(branch.businessId, branch.branchId);
       const people = all.filter(({ attendanceEnabled }) => attendanceEnabled !== false);
-      return { people, days: await attendanceService.listCurrent(branch, people) };
+      const days = await attendanceService.listCurrent(branch, people);
+      const { now } = await businessTime();
+      return people.map((employee) => {
+        const day = days.get(employee.id);
+        return { employee, day, standing: standingOf(employee, day, now) };
+      });
     },
   });
 
-  const scan = (text: string) =>
-    act('scan', async () => {
-      if (!text.trim()) return;
-      try {
-        const wanted = SCANS.find((other) => other.text === way)?.action;
-        const day = await attendanceService.clockWithId(branch, text, wanted);
-        const last = day.history.filter(({ action }) => action !== 'edited').at(-1)?.action as ClockAction;
-        setMessage(doneText(day, last));
-        setCode('');
-        setWay('In / Out');
-      } catch (error) {
-        await notify('Attendance scan not saved', classifyUserFacingError(error).message);
-      }
-    });
+  function tell(day: AttendanceDay, action: ClockAction) {
+    setChosen(undefined);
+    setDone({ text: doneText(day, action), worked: day.timeOut && workedText(day) });
+  }
 
   const isOwn = ({ id, userAccountId }: Employee) =>
     !isCounter && (id === session?.userId || userAccountId === session?.userId);
+  const open = value?.find(({ employee }) => employee.id === chosen);
+  const { present, late, absent, onLeave, total } = summaryOf(value ?? []);
   return (
     <>
-      {message ? (
-        <View aria-live="polite" style={styles.message}>
-          <AppText translate={false} style={styles.done}>
-            {message}
-          </AppText>
+      {done ? (
+        <View style={styles.top}>
+          <View aria-live="polite" style={styles.message}>
+            <CircleCheck size={22} color={colors.brand} />
+            <AppText translate={false} style={styles.done}>
+              {done.text}
+            </AppText>
+            {done.worked ? (
+              <AppText translate={false} muted>
+                {done.worked}
+              </AppText>
+            ) : null}
+          </View>
         </View>
       ) : null}
-      <KitSectionCard title="Who is here">
-        {value && value.people.length === 0 ? (
-          <KitEmptyState
-            title="Nobody works here yet."
-            subtitle="Add your staff under Payroll: a name is enough."
+      <FieldScroller
+        style={styles.scroller}
+        contentContainerStyle={styles.content}
+        keyboardShouldPersistTaps="handled"
+      >
+        {mayManage && total > 0 ? (
+          <KitStatGrid
+            stats={[
+              { label: 'Present', value: String(present), ...DAY_ACCENTS.present },
+              { label: 'Late', value: String(late), ...DAY_ACCENTS.late },
+              { label: 'Absent', value: String(absent), ...DAY_ACCENTS.absent },
+              { label: 'On leave', value: String(onLeave), ...DAY_ACCENTS.onLeave },
+              { label: 'Total', value: String(total), ...DAY_ACCENTS.total },
+            ]}
           />
         ) : null}
-        <View style={styles.people}>
-          {value?.people.map((employee) => {
-            const day = value.days.get(employee.id);
-            return (
+        <ScanCard branch={branch} onClocked={tell} />
+        <KitSectionCard title="Who is here">
+          {value ? null : <LoadingSpinner />}
+          {value?.length === 0 ? (
+            <KitEmptyState
+              title="Nobody works here yet."
+              subtitle="Add your staff under Payroll: a name is enough."
+            />
+          ) : null}
+          <View style={styles.people}>
+            {value?.map(({ employee, day, standing }) => (
               <Tappable
                 key={employee.id}
-                onPress={() => setChosen(employee)}
+                onPress={() => setChosen(employee.id)}
                 style={styles.person}
                 hoveredStyle={styles.hovered}
               >
@@ -144,80 +158,54 @@ export function TimeClock({ branch }: { branch: BranchScope }) {
                     ) : undefined
                   }
                 >
-                  {stateOf(day)}
+                  <KitStatusChip {...STANDING[standing]} />
                 </EmployeeBadge>
               </Tappable>
-            );
-          })}
-        </View>
-      </KitSectionCard>
-      <KitSectionCard title="With an employee ID">
-        <View style={styles.scan}>
-          <KitTabs
-            connectToNext={false}
-            tabs={SCANS.map(({ text }) => text)}
-            active={way}
-            onChange={setWay}
-          />
-          <View style={styles.line}>
-            <View style={styles.grow}>
-              <TextField
-                aria-label="Employee ID"
-                placeholder="Scan or type the ID"
-                value={code}
-                onChangeText={setCode}
-                onSubmitEditing={() => scan(code)}
-                autoCapitalize="characters"
-              />
-            </View>
-            <KitButton label="OK" busy={running !== null} onPress={() => scan(code)} />
+            ))}
           </View>
-          {readsCodes() ? (
-            <KitButton label="Scan with the camera" tone="secondary" onPress={() => setScanning(true)} />
-          ) : null}
-        </View>
-      </KitSectionCard>
-      {isScanning ? (
-        <CodeScannerModal
-          onClose={() => setScanning(false)}
-          onCode={(text) => {
-            setScanning(false);
-            void scan(text);
-          }}
-        />
-      ) : null}
-      {chosen ? (
+        </KitSectionCard>
+        {children}
+      </FieldScroller>
+      {open ? (
         <ClockDialog
-          key={chosen.id}
+          key={chosen}
           branch={branch}
-          employee={chosen}
-          day={value?.days.get(chosen.id)}
-          needsPin={!mayManage && !isOwn(chosen)}
+          employee={open.employee}
+          day={open.day}
+          needsPin={!mayManage && !isOwn(open.employee)}
           onClose={() => setChosen(undefined)}
-          onClocked={(day, action) => {
-            setChosen(undefined);
-            setMessage(doneText(day, action));
-          }}
+          onClocked={tell}
         />
       ) : null}
     </>
   );
 }
 
+const inColumn = { width: '100%', maxWidth: sizing.contentMaxWidth, alignSelf: 'center' } as const;
+
 const styles = StyleSheet.create({
-  message: { padding: spacing.md, borderRadius: radii.md, backgroundColor: colors.accentSoft },
-  done: { fontWeight: fontWeight.semibold },
+  top: { ...inColumn, paddingHorizontal: spacing.md, paddingTop: spacing.sm },
+  message: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: colors.accentSoft,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+  },
+  done: { flex: 1, fontWeight: fontWeight.semibold },
+  scroller: { flex: 1 },
+  content: { ...inColumn, gap: spacing.md, padding: spacing.md },
   people: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   person: {
     flexGrow: 1,
     flexBasis: 280,
-    padding: spacing.md,
+    padding: spacing.sm,
     borderRadius: radii.lg,
     borderWidth: 1,
     borderColor: colors.border,
   },
   hovered: { backgroundColor: colors.accentSofter },
-  scan: { gap: spacing.md },
-  line: { flexDirection: 'row', gap: spacing.sm },
-  grow: { flex: 1, minWidth: 0 },
 });

@@ -1,5 +1,8 @@
 import type { AttendanceDay, AttendanceStatus, ReviewReason } from '@/apps/korvel/offline/attendance/records';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { workedMinutes } from '@/apps/korvel/services/attendance/attendanceRules';
+
+type Say = (text: string) => string;
 
 export const ATTENDANCE_STATUS_META: Readonly<
   Record<AttendanceStatus, { label: string; color: string; soft: string }>
@@ -12,6 +15,20 @@ export const ATTENDANCE_STATUS_META: Readonly<
   unpaid_leave: { label: 'Unpaid Leave', color: '#B45F00', soft: '#FEF3E6' },
   overtime: { label: 'Overtime', color: '#2563EB', soft: '#EAF1FF' },
 };
+
+/** Of the sums of a day and of the dots of a month: told apart at a glance. */
+export const DAY_ACCENTS = {
+  present: { color: '#16A34A', soft: '#E8FBEF' },
+  late: { color: '#D97706', soft: '#FEF6E0' },
+  absent: { color: '#DC2626', soft: '#FEECEC' },
+  onLeave: { color: '#2563EB', soft: '#EAF1FF' },
+  total: { color: '#7C3AED', soft: '#F1EBFE' },
+};
+
+export function accentOf(status: AttendanceStatus) {
+  if (status === 'late' || status === 'absent') return DAY_ACCENTS[status];
+  return status.endsWith('_leave') ? DAY_ACCENTS.onLeave : DAY_ACCENTS.present;
+}
 
 export const REVIEW_TEXTS: Readonly<Record<ReviewReason, string>> = {
   clock: "This device's clock was wrong.",
@@ -33,3 +50,14 @@ export const hoursText = (minutes: number): string =>
 
 export const workedText = (day: AttendanceDay): string =>
   day.timeIn && day.timeOut ? hoursText(workedMinutes(day)) : '—';
+
+const WEEKDAYS = ['Su', 'M', 'Tu', 'W', 'Th', 'F', 'Sa'];
+
+/** "8:00 AM–5:00 PM · M, Tu, W, Th, F, Sa" */
+export function shiftText({ shiftStart, shiftEnd, workingWeekdays = [] }: Employee, say: Say): string {
+  const fromMonday = [...workingWeekdays].sort((a, b) => ((a + 6) % 7) - ((b + 6) % 7));
+  return [
+    shiftStart && shiftEnd ? `${clockText(shiftStart)}–${clockText(shiftEnd)}` : say('Shift TBD'),
+    fromMonday.map((day) => say(WEEKDAYS[day] ?? '')).join(', ') || say('Workdays TBD'),
+  ].join(' · ');
+}

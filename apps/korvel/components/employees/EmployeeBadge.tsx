@@ -50,7 +50,7 @@ export function EmployeeBadge({ employee, below, children }: EmployeeBadgeProps)
           </AppText>
         )}
       </View>
-      {children}
+      {children ? <View>{children}</View> : null}
     </View>
   );
 }

@@ -7,7 +7,6 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { KitTabs } from '@/ui/kit/KitTabs';
 import { sizing, spacing } from '@/ui/tokens';
 
@@ -28,23 +27,17 @@ export function AttendanceScreen({ role }: { role: KorvelRole }) {
       {mayManage && tab === 'Hours' ? (
         <HoursSheet branch={branch} />
       ) : (
-        <FieldScroller
-          style={styles.scroller}
-          contentContainerStyle={styles.content}
-          keyboardShouldPersistTaps="handled"
-        >
-          <TimeClock branch={branch} />
-          {mayEdit ? <LocationRule branch={branch} /> : null}
-        </FieldScroller>
+        <TimeClock branch={branch}>{mayEdit ? <LocationRule branch={branch} /> : null}</TimeClock>
       )}
     </KorvelShell>
   );
 }
 
-const inColumn = { width: '100%', maxWidth: sizing.contentMaxWidth, alignSelf: 'center' } as const;
-
 const styles = StyleSheet.create({
-  tabs: { ...inColumn, paddingHorizontal: spacing.md },
-  scroller: { flex: 1 },
-  content: { ...inColumn, gap: spacing.md, padding: spacing.md },
+  tabs: {
+    width: '100%',
+    maxWidth: sizing.contentMaxWidth,
+    alignSelf: 'center',
+    paddingHorizontal: spacing.md,
+  },
 });

@@ -1,6 +1,4 @@
-import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
-import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
-import { PRINTS_ITSELF } from '@/platform/printPage';
+import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
 import { workedMinutes } from './attendanceRules';
 
 const DAY_MS = 86_400_000;
@@ -8,11 +6,15 @@ const DAY_MS = 86_400_000;
 export const addDays = (date: string, days: number): string =>
   new Date(Date.parse(`${date}T00:00:00Z`) + days * DAY_MS).toISOString().slice(0, 10);
 
+/** 0 is Sunday. */
+const weekdayOf = (date: string): number => new Date(`${date}T00:00:00Z`).getUTCDay();
+
 /** The Monday of a date's week. */
-export function weekOf(date: string): string {
-  const weekday = new Date(`${date}T00:00:00Z`).getUTCDay();
-  return addDays(date, -((weekday + 6) % 7));
-}
+export const weekOf = (date: string): string => addDays(date, -((weekdayOf(date) + 6) % 7));
+
+/** Whoever has no workdays on file may be expected on any day. */
+export const worksOn = (workingWeekdays: readonly number[] | undefined, date: string): boolean =>
+  !workingWeekdays?.length || workingWeekdays.includes(weekdayOf(date));
 
 export interface SheetRow {
   id: string;
@@ -52,37 +54,15 @@ const shortDay = new Intl.DateTimeFormat('en-PH', {
 });
 export const shortDayText = (date: string): string => shortDay.format(new Date(`${date}T00:00:00Z`));
 
+const weekday = new Intl.DateTimeFormat('en-PH', { weekday: 'short', timeZone: 'UTC' });
+export const weekdayText = (date: string): string => weekday.format(new Date(`${date}T00:00:00Z`));
+
 /** What stands in the sheet for a day: its hours, or why there are none. */
 export function dayCell(
   day: AttendanceDay | undefined,
-  labelOf: (status: AttendanceDay['status']) => string,
+  status: AttendanceStatus | undefined,
+  labelOf: (status: AttendanceStatus) => string,
 ) {
-  if (!day) return '';
-  return day.timeIn ? `${day.timeIn}–${day.timeOut ?? '…'}` : labelOf(day.status);
-}
-
-export interface Sheet {
-  title: string;
-  headers: readonly string[];
-  rows: ReadonlyArray<readonly string[]>;
-}
-
-/** Thirty people and their week on one sheet of paper. */
-export function sheetHtml({ title, headers, rows }: Sheet): string {
-  const line = (tag: string, cells: readonly string[]) =>
-    `<tr>${cells.map((cell) => `<${tag}>${escapeDocumentText(cell)}</${tag}>`).join('')}</tr>`;
-  const name = escapeDocumentText(title);
-  return `<!doctype html><html><head><meta charset="utf-8"><title>${name}</title><style>
-@page { size: A4 landscape; margin: 9mm }
-body { margin: 0; font-family: system-ui, -apple-system, Roboto, sans-serif; color: #1b2a26; print-color-adjust: exact; -webkit-print-color-adjust: exact }
-h1 { margin: 0 0 6px; font-size: 16px }
-table { width: 100%; table-layout: fixed; border-collapse: collapse; font-size: 10px; line-height: 12px }
-th { background: #164B3F; color: #fff; text-align: left }
-th, td { padding: 3px 5px; border: 1px solid #cfdcd7; white-space: nowrap; overflow: hidden; text-overflow: ellipsis }
-th:first-child, td:first-child { width: 17% }
-tbody tr:nth-child(even) { background: #F3F8F6 }
-tr { break-inside: avoid }
-</style></head><body><h1>${name}</h1><table><thead>${line('th', headers)}</thead><tbody>${rows
-    .map((row) => line('td', row))
-    .join('')}</tbody></table>${PRINTS_ITSELF}</body></html>`;
+  if (day?.timeIn) return `${day.timeIn}–${day.timeOut ?? '…'}`;
+  return status ? labelOf(status) : '';
 }

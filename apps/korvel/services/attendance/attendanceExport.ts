@@ -1,0 +1,196 @@
+import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
+import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { fillText } from '@/platform/filledText';
+import { PRINTS_ITSELF } from '@/platform/printPage';
+import { statusOn } from './dayStanding';
+import { addDays, dayCell, sheetOf, shortDayText, weekOf } from './weekSheet';
+
+export const EXPORT_LAYOUTS = {
+  weeks: 'A week a page',
+  employee_columns: 'Employees as columns',
+  date_columns: 'Dates as columns',
+} as const;
+export type ExportLayout = keyof typeof EXPORT_LAYOUTS;
+
+/** What a cell is coloured by: the first column has a colour of its own, and so has a day without a record. */
+export type CellKind = AttendanceStatus | 'label' | 'empty';
+
+export interface ExportCell {
+  kind: CellKind;
+  text: string;
+}
+
+export interface AttendanceTable {
+  headers: readonly string[];
+  rows: ReadonlyArray<readonly ExportCell[]>;
+}
+
+export const CELL_COLORS: Readonly<Record<CellKind, { background: string; color: string }>> = {
+  present: { background: '#DDF7E8', color: '#176B41' },
+  overtime: { background: '#DDF7E8', color: '#176B41' },
+  late: { background: '#FFF0BA', color: '#8B5B00' },
+  absent: { background: '#FFE0E4', color: '#A42632' },
+  half_day: { background: '#FFE9CC', color: '#98520A' },
+  paid_leave: { background: '#DDEBFF', color: '#285AA5' },
+  unpaid_leave: { background: '#EDE2FF', color: '#6942A5' },
+  empty: { background: '#F5F2F8', color: '#746A82' },
+  label: { background: '#F6F1FF', color: '#443361' },
+};
+
+export interface ExportSource {
+  days: readonly AttendanceDay[];
+  /** Also those without a record. */
+  people: readonly Employee[];
+  from: string;
+  to: string;
+  labelOf: (status: AttendanceStatus) => string;
+  say: (text: string) => string;
+}
+
+const datesBetween = (from: string, to: string): string[] => {
+  const dates: string[] = [];
+  for (let date = from; date <= to; date = addDays(date, 1)) dates.push(date);
+  return dates;
+};
+
+const hoursText = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`;
+
+const kindOf = (day: AttendanceDay | undefined): CellKind => day?.status ?? 'empty';
+
+/** Everybody's times in and out, a line each. */
+function weekTable({ days, people, from, to, labelOf, say }: ExportSource): AttendanceTable {
+  const today = philippineBusinessDate();
+  const dates = datesBetween(from, to);
+  const within = days.filter(({ date }) => date >= from && date <= to);
+  return {
+    headers: [say('Name'), ...dates.map(shortDayText), say('Hours')],
+    rows: sheetOf(within, people).map((row) => [
+      { kind: 'label', text: row.employeeName },
+      ...dates.map((date): ExportCell => {
+        const day = row.days.get(date);
+        const employee = people.find(({ id }) => id === row.id);
+        const status = employee ? statusOn(employee, date, day, today) : day?.status;
+        return { kind: status ?? 'empty', text: dayCell(day, status, labelOf) };
+      }),
+      { kind: 'label', text: hoursText(row.worked) },
+    ]),
+  };
+}
+
+function detailCell(day: AttendanceDay | undefined, { labelOf, say }: ExportSource): ExportCell {
+  const times = [day?.timeIn, day?.timeOut];
+  const lines = [
+    ['Status', day ? labelOf(day.status) : say('No record')],
+    ['Time', times.some(Boolean) ? times.map((time) => time ?? '—').join('–') : '—'],
+    ['Remarks', day?.notes?.trim() || '—'],
+  ] as const;
+  return { kind: kindOf(day), text: lines.map(([name, value]) => `${say(name)}: ${value}`).join('\n') };
+}
+
+/** What is on record of each day, with its remarks: only days and people that have a record. */
+function detailTable(layout: ExportLayout, source: ExportSource): AttendanceTable {
+  const within = source.days.filter(({ date }) => date >= source.from && date <= source.to);
+  const dates = [...new Set(within.map(({ date }) => date))].sort();
+  const people = sheetOf(within, []);
+  return layout === 'employee_columns'
+    ? {
+        headers: [source.say('Date'), ...people.map(({ employeeName }) => employeeName)],
+        rows: dates.map((date) => [
+          { kind: 'label', text: dayText(date) },
+          ...people.map(({ days }) => detailCell(days.get(date), source)),
+        ]),
+      }
+    : {
+        headers: [source.say('Employee'), ...dates.map(dayText)],
+        rows: people.map(({ employeeName, days }) => [
+          { kind: 'label', text: employeeName },
+          ...dates.map((date) => detailCell(days.get(date), source)),
+        ]),
+      };
+}
+
+export const attendanceTable = (layout: ExportLayout, source: ExportSource): AttendanceTable =>
+  layout === 'weeks' ? weekTable(source) : detailTable(layout, source);
+
+interface Page extends AttendanceTable {
+  title: string;
+  note: string;
+}
+
+const DATA_COLUMNS = 5;
+
+function detailPages(layout: ExportLayout, source: ExportSource): Page[] {
+  const { headers, rows } = detailTable(layout, source);
+  const total = headers.length - 1;
+  return Array.from({ length: Math.max(1, Math.ceil(total / DATA_COLUMNS)) }, (_, index) => {
+    const first = index * DATA_COLUMNS + 1;
+    const last = Math.min(total, first + DATA_COLUMNS - 1);
+    const part = <T>(cells: readonly T[]) => [...cells.slice(0, 1), ...cells.slice(first, last + 1)];
+    const columns = fillText('Columns {first}–{last} of {total}', { first, last, total });
+    return {
+      title: source.say('Attendance Report'),
+      note: [
+        `${dayText(source.from)} – ${dayText(source.to)}`,
+        source.say(EXPORT_LAYOUTS[layout]),
+        source.say(columns),
+      ].join(' · '),
+      headers: part(headers),
+      rows: rows.map(part),
+    };
+  });
+}
+
+/** Thirty people and their week on one sheet of paper. */
+function weekPages(source: ExportSource): Page[] {
+  const dates = datesBetween(source.from, source.to);
+  const mondays = [...new Set(dates.map(weekOf))];
+  return mondays.map((monday) => {
+    const week = dates.filter((date) => weekOf(date) === monday);
+    const [from = monday, to = monday] = [week[0], week.at(-1)];
+    return {
+      title: source.say('Attendance Report'),
+      note: `${dayText(from)} – ${dayText(to)}`,
+      ...weekTable({ ...source, from, to }),
+    };
+  });
+}
+
+const cellStyles = Object.entries(CELL_COLORS)
+  .map(([kind, { background, color }]) => `.${kind} { background: ${background}; color: ${color} }`)
+  .join('\n');
+
+const cellsHtml = (cells: readonly ExportCell[]) =>
+  cells.map(({ kind, text }) => `<td class="${kind}">${escapeDocumentText(text)}</td>`).join('');
+
+/** A document for the printer. Whoever reads it at a wall sees by the colours who was late. */
+export function attendanceHtml(layout: ExportLayout, source: ExportSource): string {
+  const isWeek = layout === 'weeks';
+  const pages = isWeek ? weekPages(source) : detailPages(layout, source);
+  const sections = pages.map(
+    ({ title, note, headers, rows }) =>
+      `<section><h1>${escapeDocumentText(title)}</h1><p>${escapeDocumentText(note)}</p><table><thead><tr>${headers
+        .map((header) => `<th>${escapeDocumentText(header)}</th>`)
+        .join('')}</tr></thead><tbody>${rows
+        .map((cells) => `<tr>${cellsHtml(cells)}</tr>`)
+        .join('')}</tbody></table></section>`,
+  );
+  return `<!doctype html><html><head><meta charset="utf-8"><title>${escapeDocumentText(
+    source.say('Attendance Report'),
+  )}</title><style>
+@page { size: A4 landscape; margin: 9mm }
+body { margin: 0; font-family: system-ui, -apple-system, Roboto, sans-serif; color: #2b2140; print-color-adjust: exact; -webkit-print-color-adjust: exact }
+section { break-after: page }
+section:last-of-type { break-after: auto }
+h1 { margin: 0; font-size: 20px }
+p { margin: 2px 0 6px; font-size: 11px }
+table { width: 100%; table-layout: fixed; border-collapse: collapse; font-size: 10px; line-height: ${isWeek ? 12 : 13}px }
+th { background: #EEE7FF; color: #51378E; font-weight: 700; text-align: left; text-transform: uppercase }
+th, td { padding: ${isWeek ? '3px 5px' : '4px 5px'}; border: 1px solid #ddd3ee; vertical-align: top; white-space: ${isWeek ? 'nowrap; overflow: hidden; text-overflow: ellipsis' : 'pre-line; overflow-wrap: anywhere'} }
+${isWeek ? 'th:first-child { width: 17% } th:last-child { width: 6% }' : ''}
+tr { break-inside: avoid }
+${cellStyles}
+</style></head><body>${sections.join('')}${PRINTS_ITSELF}</body></html>`;
+}

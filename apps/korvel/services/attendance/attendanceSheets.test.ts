@@ -1,0 +1,100 @@
+import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { attendanceHtml, attendanceTable, type ExportSource } from './attendanceExport';
+import { standingOf, statusOn } from './dayStanding';
+
+const dayOf = (date: string, more: Partial<AttendanceDay> = {}): AttendanceDay => ({
+  id: `ana:${date}`,
+  businessId: 'shop',
+  branchId: 'main',
+  employeeId: 'ana',
+  employeeName: 'Ana <Cruz>',
+  date,
+  status: 'present',
+  breaks: [],
+  review: [],
+  history: [],
+  ...more,
+});
+
+const ana = {
+  status: 'active',
+  shiftStart: '08:00',
+  workingWeekdays: [1, 2, 3, 4, 5, 6],
+  hireDate: '2026-11-01',
+  createdAt: '2026-12-08T02:00:00.000Z',
+} as Employee;
+
+const sourceOf = (days: AttendanceDay[]): ExportSource => ({
+  days,
+  people: [
+    { ...ana, id: 'ana', fullName: 'Ana <Cruz>' },
+    { ...ana, id: 'ben', fullName: 'Ben' },
+  ],
+  from: '2026-12-01',
+  to: '2026-12-31',
+  labelOf: (status) => status,
+  say: (text) => text,
+});
+
+const texts = (layout: 'employee_columns' | 'date_columns', source: ExportSource) => {
+  const { headers, rows } = attendanceTable(layout, source);
+  return [headers, ...rows.map((cells) => cells.map(({ text }) => text))];
+};
+
+test('lists what is on record, either way round', () => {
+  const source = sourceOf([
+    dayOf('2026-12-02', { status: 'paid_leave', notes: ' Lagnat ' }),
+    dayOf('2026-12-01', { timeIn: '08:00' }),
+  ]);
+  const [first, second] = [
+    'Status: present\nTime: 08:00–—\nRemarks: —',
+    'Status: paid_leave\nTime: —\nRemarks: Lagnat',
+  ];
+  expect(texts('date_columns', source)).toEqual([
+    ['Employee', 'Dec 1, 2026', 'Dec 2, 2026'],
+    ['Ana <Cruz>', first, second],
+  ]);
+  expect(texts('employee_columns', source)).toEqual([
+    ['Date', 'Ana <Cruz>'],
+    ['Dec 1, 2026', first],
+    ['Dec 2, 2026', second],
+  ]);
+  expect(texts('date_columns', sourceOf([]))).toEqual([['Employee']]);
+});
+
+test('prints five dates a page, or a week with everybody on it', () => {
+  const dates = Array.from({ length: 12 }, (_, index) => `2026-12-${String(index + 1).padStart(2, '0')}`);
+  const source = sourceOf(dates.map((date) => dayOf(date)));
+  const notes = (html: string) => [...html.matchAll(/<p>(.*?)<\/p>/g)].map(([, note]) => note);
+  const details = attendanceHtml('date_columns', source);
+  expect(notes(details).map((note) => note?.split(' · ').at(-1))).toEqual([
+    'Columns 1–5 of 12',
+    'Columns 6–10 of 12',
+    'Columns 11–12 of 12',
+  ]);
+  expect(details).not.toContain('<Cruz>');
+  const weeks = attendanceHtml('weeks', source);
+  expect(notes(weeks)).toHaveLength(5);
+  expect(weeks.match(/>Ben</g)).toHaveLength(5);
+  expect(notes(attendanceHtml('date_columns', sourceOf([])))).toHaveLength(1);
+});
+
+test.each<[string, string | undefined, string]>([
+  ['2026-12-07', undefined, 'before she was on file'],
+  ['2026-12-09', 'absent', 'a workday without a record'],
+  ['2026-12-13', undefined, 'a Sunday'],
+  ['2026-12-15', undefined, 'today'],
+])('on %s counts as %s: %s', (date, expected, _why) => {
+  expect(statusOn(ana, date, undefined, '2026-12-15')).toBe(expected);
+});
+
+test.each([
+  ['2026-12-15T08:05:00+08:00', undefined, 'not_in'],
+  ['2026-12-15T08:06:00+08:00', undefined, 'absent'],
+  ['2026-12-13T10:00:00+08:00', undefined, 'day_off'],
+  ['2026-12-15T10:00:00+08:00', dayOf('2026-12-15', { status: 'unpaid_leave' }), 'on_leave'],
+  ['2026-12-15T10:00:00+08:00', dayOf('2026-12-15', { timeIn: '08:00' }), 'working'],
+])('at %s', (time, day, expected) => {
+  expect(standingOf(ana, day, Date.parse(time))).toBe(expected);
+});

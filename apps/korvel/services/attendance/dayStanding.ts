@@ -1,0 +1,63 @@
+import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { clockTimeOf, minutesOf, openBreakOf } from './attendanceRules';
+import { worksOn } from './weekSheet';
+
+export type DayStanding = 'working' | 'on_break' | 'went_home' | 'on_leave' | 'absent' | 'not_in' | 'day_off';
+
+const GRACE_MINUTES = 5;
+
+/** Where somebody is on a day at a time of the clock. Whoever should have come by then is absent, marked or not. */
+export function standingOf(
+  { status, shiftStart, workingWeekdays }: Employee,
+  day: AttendanceDay | undefined,
+  now: number,
+): DayStanding {
+  if (day?.timeIn) {
+    if (day.timeOut) return 'went_home';
+    return openBreakOf(day) ? 'on_break' : 'working';
+  }
+  if (status === 'on_leave' || day?.status.endsWith('_leave')) return 'on_leave';
+  if (day) return 'absent';
+  if (!worksOn(workingWeekdays, philippineBusinessDate(now))) return 'day_off';
+  const start = minutesOf(shiftStart);
+  const isDue = start !== undefined && (minutesOf(clockTimeOf(now)) ?? 0) > start + GRACE_MINUTES;
+  return isDue ? 'absent' : 'not_in';
+}
+
+/** As what a day counts. Whoever was expected and has no record was absent, from the day on which they came on file. */
+export function statusOn(
+  { hireDate = '', createdAt, workingWeekdays }: Employee,
+  date: string,
+  day: AttendanceDay | undefined,
+  today: string,
+): AttendanceStatus | undefined {
+  if (day) return day.status;
+  const isKnown = date >= hireDate && date >= philippineBusinessDate(createdAt);
+  return isKnown && date < today && worksOn(workingWeekdays, date) ? 'absent' : undefined;
+}
+
+const isHere = (day: AttendanceDay | undefined) => day?.timeIn !== undefined;
+
+export interface DaySummary {
+  /** On time. */
+  present: number;
+  late: number;
+  absent: number;
+  onLeave: number;
+  total: number;
+}
+
+export function summaryOf(
+  people: ReadonlyArray<{ standing: DayStanding; day: AttendanceDay | undefined }>,
+): DaySummary {
+  const count = (isMeant: (one: (typeof people)[number]) => boolean) => people.filter(isMeant).length;
+  return {
+    present: count(({ day }) => isHere(day) && day?.status !== 'late'),
+    late: count(({ day }) => isHere(day) && day?.status === 'late'),
+    absent: count(({ standing }) => standing === 'absent'),
+    onLeave: count(({ standing }) => standing === 'on_leave'),
+    total: people.length,
+  };
+}
