@@ -236,8 +236,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     '{label}: buong numero na 1 o higit pa lang (linya {row}).',
   'Sold by must be qty, qty*length, or qty*weight (row {row}).':
     'Sold by: qty, qty*length, o qty*weight lang (linya {row}).',
-  '{name} is a size of another product. Take this line out (row {row}).':
-    'Sukat ng ibang produkto ang {name}. Alisin ang linyang ito (linya {row}).',
+  '{name} is a size of another product. Give this line its SKU or barcode, or take it out (row {row}).':
+    'Sukat ng ibang produkto ang {name}. Ilagay ang SKU o barcode nito sa linya, o alisin ang linya (linya {row}).',
   'SKU and barcode belong to two different products (row {row}).':
     'Magkaibang produkto ang may SKU at barcode na ito (linya {row}).',
 

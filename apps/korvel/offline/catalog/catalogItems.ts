@@ -98,7 +98,7 @@ declareTable({
 });
 
 /** What an item has of its variant, where that has it. */
-const ownOfVariant = [
+export const ownOfVariant = [
   'dealerPrice',
   'wholesalePrice',
   'wholesaleMinQuantity',

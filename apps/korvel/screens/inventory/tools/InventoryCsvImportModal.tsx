@@ -4,11 +4,11 @@ import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import {
-  checkInventoryCsv,
   type InventoryCsvImportResult,
   importInventoryCsv,
 } from '@/apps/korvel/services/inventory/csv/importInventoryCsv';
 import { buildInventoryTemplateCsv } from '@/apps/korvel/services/inventory/csv/inventoryCsvTemplate';
+import { checkInventoryCsv } from '@/apps/korvel/services/inventory/csv/matchInventoryRows';
 import {
   type InventoryCsvPreview,
   parseInventoryCsv,

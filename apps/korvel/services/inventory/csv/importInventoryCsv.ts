@@ -1,15 +1,23 @@
-import { ofBranch } from '@/apps/korvel/offline/catalog/catalogItems';
+import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catalogItems';
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { findCodeOwners, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import { normalizeProductCode } from '@/apps/korvel/offline/catalog/productCodes';
-import type { CatalogProduct, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type {
+  CatalogProduct,
+  CatalogScope,
+  CatalogVariant,
+  PricedGoods,
+} from '@/apps/korvel/offline/catalog/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { csvImports } from '@/apps/korvel/offline/inventory/csvImports';
 import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
-import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import {
+  inventoryKey,
+  levelsOf,
+  recordStock,
+  type StockItem,
+} from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { newCodesOf, requireFreeCodes } from '@/apps/korvel/services/catalog/branchCodes';
 import {
@@ -22,8 +30,9 @@ import { ensureGeneralCategory } from '@/apps/korvel/services/catalog/generalCat
 import { buildCatalogProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { storeLowStockAlerts } from '@/apps/korvel/services/inventory/stockCommands';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
-import { fillText } from '@/platform/filledText';
 import { namedUuid } from '@/platform/namedUuid';
+import { soldByTypeForItem } from './inventoryExportColumns';
+import { matchRows } from './matchInventoryRows';
 import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';
 
 /**
@@ -39,90 +48,6 @@ export interface InventoryCsvImportResult {
   total: number;
   /** Stopped before the end: the same file goes on from there. */
   isStopped: boolean;
-}
-
-interface Matches {
-  /** By the number of the line. */
-  products: ReadonlyMap<number, CatalogProduct>;
-  variantRows: ReadonlyArray<InventoryCsvRow>;
-  tornRows: ReadonlyArray<InventoryCsvRow>;
-}
-
-/** The products that lines speak of: by code, else, for a line without any, by name. */
-async function matchRows(
-  scope: CatalogScope,
-  rows: readonly InventoryCsvRow[],
-  together?: Together,
-): Promise<Matches> {
-  const codesOf = (kind: 'sku' | 'barcode') => rows.flatMap(({ fields }) => fields[kind] ?? []);
-  const bySku = await findCodeOwners(scope, 'sku', codesOf('sku'), together);
-  const byBarcode = await findCodeOwners(scope, 'barcode', codesOf('barcode'), together);
-  const ownersOf = ({ fields: { sku, barcode } }: InventoryCsvRow) => [
-    ...new Set([
-      ...(bySku.get(normalizeProductCode(sku)) ?? []),
-      ...(byBarcode.get(normalizeProductCode(barcode)) ?? []),
-    ]),
-  ];
-  const ids = rows.flatMap(ownersOf);
-  const found = new Map(
-    (await products.getMany(scope, ids, together)).map((product) => [product.id, product]),
-  );
-  const ofVariants = new Set((await variants.getMany(scope, ids, together)).map(({ id }) => id));
-
-  const uncoded = rows.filter(({ fields }) => !fields.sku && !fields.barcode);
-  const byName = new Map<string, CatalogProduct>();
-  const branch = ofBranch(scope);
-  for (const slice of inSlices([...new Set(uncoded.map((row) => searchForm(row.productName)))], 400)) {
-    const named = await products.find(
-      scope,
-      {
-        // The list of what is sold is found by name, the products themselves are not.
-        where: `id IN (SELECT id FROM catalog_items WHERE ${branch.sql} AND status = 'active'
-          AND name_form IN (${placeholders(slice.length)}) AND variant_id IS NULL)`,
-        params: [...branch.params, ...slice],
-      },
-      together,
-    );
-    for (const product of named) byName.set(searchForm(product.name), product);
-  }
-
-  const matched = new Map<number, CatalogProduct>();
-  const variantRows: InventoryCsvRow[] = [];
-  const tornRows: InventoryCsvRow[] = [];
-  for (const row of rows) {
-    const owners = ownersOf(row);
-    if (owners.some((id) => ofVariants.has(id))) variantRows.push(row);
-    else if (owners.length > 1) tornRows.push(row);
-    const product = found.get(owners[0] ?? '') ?? (owners.length === 0 ? nameMatch(row) : undefined);
-    if (product) matched.set(row.rowNumber, product);
-  }
-  function nameMatch({ fields, productName }: InventoryCsvRow) {
-    return fields.sku || fields.barcode ? undefined : byName.get(searchForm(productName));
-  }
-  return { products: matched, variantRows, tornRows };
-}
-
-/** Adds what only the branch's own products can tell: asked before anything is written. */
-export async function checkInventoryCsv(
-  scope: CatalogScope,
-  preview: InventoryCsvPreview,
-): Promise<InventoryCsvPreview> {
-  const { variantRows, tornRows } = await matchRows(scope, preview.rows);
-  const issues = [
-    ...preview.issues,
-    ...variantRows.map(({ rowNumber, productName }) => ({
-      rowNumber,
-      message: fillText('{name} is a size of another product. Take this line out (row {row}).', {
-        name: productName,
-        row: rowNumber,
-      }),
-    })),
-    ...tornRows.map(({ rowNumber }) => ({
-      rowNumber,
-      message: fillText('SKU and barcode belong to two different products (row {row}).', { row: rowNumber }),
-    })),
-  ].sort((a, b) => a.rowNumber - b.rowNumber);
-  return { ...preview, issues };
 }
 
 async function categoryIds(
@@ -143,6 +68,41 @@ async function categoryIds(
   return known;
 }
 
+/** What a line changes about goods that are there. What it only repeats keeps what a file has no room for. */
+function changesOf(
+  { fields, soldBy }: InventoryCsvRow,
+  current: PricedGoods & { unit: string },
+): InventoryCsvRow['fields'] {
+  const changes = { ...fields };
+  if (soldBy === soldByTypeForItem(current)) {
+    delete changes.tracksMeters;
+    if (soldBy !== 'Length' || fields.metersPerUnit === undefined) delete changes.metersPerUnit;
+  }
+  const isRepeated = (field: 'wholesalePrice' | 'wholesaleMinQuantity') =>
+    !(field in fields) || fields[field] === current[field];
+  // Tiers would go before a new single price.
+  return isRepeated('wholesalePrice') && isRepeated('wholesaleMinQuantity')
+    ? changes
+    : { ...changes, wholesaleTiers: undefined };
+}
+
+const sizeFields = ['sellingPrice', ...ownOfVariant] as const;
+
+/** A size after its line. What a list shows of it that is its product's stays with the product. */
+function sizeAfter(row: InventoryCsvRow, variant: CatalogVariant, product: CatalogProduct): CatalogVariant {
+  const shown = toCatalogItem(product, variant, undefined);
+  const changes = changesOf(row, shown);
+  const own = sizeFields.filter((field) => field in changes && changes[field] !== shown[field]);
+  const start = `${product.name} `;
+  const name = row.productName.startsWith(start) ? row.productName.slice(start.length).trim() : variant.name;
+  return {
+    ...variant,
+    ...Object.fromEntries(own.map((field) => [field, changes[field]])),
+    name: name || variant.name,
+    status: 'active',
+  };
+}
+
 /** Stores some lines: their products, what is on hand of them, and from when on that is low. */
 async function importRows(
   scope: CatalogScope,
@@ -151,23 +111,30 @@ async function importRows(
   together: Together,
 ): Promise<{ created: number; updated: number }> {
   const categories = await categoryIds(scope, rows, userId, together);
-  const { products: known } = await matchRows(scope, rows, together);
+  const { matched } = await matchRows(scope, rows, together);
   const by = { createdBy: userId, source: SOURCE };
   // Two lines may speak of one product: the later one goes on from what the first has made of it.
   const now = new Map<string, CatalogProduct>();
+  const sizes = new Map<string, CatalogVariant>();
   const byName = new Map<string, string>();
-  const productOf = new Map<InventoryCsvRow, string>();
+  const itemOf = new Map<InventoryCsvRow, StockItem>();
   const fresh = new Set<string>();
   for (const row of rows) {
     const { fields, category, productName } = row;
+    const match = matched.get(row.rowNumber);
+    if (match?.variant) {
+      const { product, variant } = match;
+      sizes.set(variant.id, sizeAfter(row, sizes.get(variant.id) ?? variant, now.get(product.id) ?? product));
+      itemOf.set(row, { productId: product.id, variantId: variant.id });
+      continue;
+    }
     const categoryId = category && categories.get(category.toLowerCase());
     const isUncoded = !fields.sku && !fields.barcode;
     const before =
-      known.get(row.rowNumber) ??
-      (isUncoded ? now.get(byName.get(searchForm(productName)) ?? '') : undefined);
+      match?.product ?? (isUncoded ? now.get(byName.get(searchForm(productName)) ?? '') : undefined);
     const current = before && (now.get(before.id) ?? before);
     const product: CatalogProduct = current
-      ? { ...current, ...fields, ...(categoryId && { categoryId }), status: 'active' }
+      ? { ...current, ...changesOf(row, current), ...(categoryId && { categoryId }), status: 'active' }
       : buildCatalogProduct({
           sellingPrice: 0,
           unit: 'pcs',
@@ -179,45 +146,66 @@ async function importRows(
     if (!current) fresh.add(product.id);
     now.set(product.id, product);
     if (isUncoded) byName.set(searchForm(productName), product.id);
-    productOf.set(row, product.id);
+    itemOf.set(row, { productId: product.id });
   }
 
-  const written = [...now.values()];
-  const before = new Map([...known.values()].map((product) => [product.id, product]));
+  const before = new Map([...matched.values()].map(({ product }) => [product.id, product]));
+  const sizesBefore = new Map(
+    [...matched.values()].flatMap(({ variant }) => (variant ? [[variant.id, variant]] : [])),
+  );
   await requireFreeCodes(
-    written.map((product) =>
-      newCodesOf(before.get(product.id) ?? { ...product, sku: '', barcode: '' }, product),
-    ),
+    [
+      ...[...now.values()].map((product) =>
+        newCodesOf(before.get(product.id) ?? { ...product, sku: '', barcode: '' }, product),
+      ),
+      ...[...sizes.values()].map((size) => newCodesOf(sizesBefore.get(size.id) ?? size, size)),
+    ],
     together,
   );
-  const saved = await products.save(written, together);
+  const saved = await products.save([...now.values()], together);
+  const savedSizes = await variants.save([...sizes.values()], together);
   await noteChanges(
-    saved.map((product) => {
-      const old = before.get(product.id);
-      return old ? updatedRecord('product', old, product, by) : createdRecord('product', product, by);
-    }),
+    [
+      ...saved.map((product) => {
+        const old = before.get(product.id);
+        return old ? updatedRecord('product', old, product, by) : createdRecord('product', product, by);
+      }),
+      ...savedSizes.map((size) => updatedRecord('variant', sizesBefore.get(size.id) ?? size, size, by)),
+    ],
     together,
   );
 
   const counted = new Map(
-    rows.flatMap((row) => (row.stock === undefined ? [] : [[productOf.get(row) ?? '', row.stock]])),
+    rows.flatMap((row) => {
+      const item = itemOf.get(row);
+      return row.stock === undefined || !item ? [] : [[inventoryKey(item), { item, stock: row.stock }]];
+    }),
   );
-  const items = [...counted.keys()].map((productId) => ({ productId }));
-  const levels = await levelsOf(scope, items, together);
-  const movements = levels.flatMap(({ productId, quantity }): MovementInput[] => {
-    const quantityDelta = roundQuantity((counted.get(productId) ?? 0) - quantity);
+  const levels = await levelsOf(
+    scope,
+    [...counted.values()].map(({ item }) => item),
+    together,
+  );
+  const movements = levels.flatMap(({ productId, variantId, quantity }): MovementInput[] => {
+    const stock = counted.get(inventoryKey({ productId, variantId }))?.stock ?? 0;
+    const quantityDelta = roundQuantity(stock - quantity);
     const reason = 'CSV inventory import';
     return quantityDelta === 0
       ? []
-      : [{ ...scope, productId, type: 'stock_count', quantityDelta, reason, createdBy: userId }];
+      : [{ ...scope, productId, variantId, type: 'stock_count', quantityDelta, reason, createdBy: userId }];
   });
   await recordStock(movements, together);
-  const alerts = new Map(rows.flatMap((row) => (row.alert ? [[productOf.get(row) ?? '', row.alert]] : [])));
+  const alerts = new Map(
+    rows.flatMap((row) => {
+      const item = itemOf.get(row);
+      return row.alert && item ? [[item.variantId ?? item.productId, row.alert]] : [];
+    }),
+  );
   await storeLowStockAlerts(
     [...alerts].map(([id, alert]) => ({ ...scope, id, ...alert })),
     together,
   );
-  return { created: fresh.size, updated: written.length - fresh.size };
+  return { created: fresh.size, updated: now.size + sizes.size - fresh.size };
 }
 
 /**

@@ -1,12 +1,14 @@
+import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { rowsToCsv } from '@/apps/korvel/services/printing/csvText';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { checkInventoryCsv, importInventoryCsv } from './importInventoryCsv';
+import { importInventoryCsv } from './importInventoryCsv';
 import { buildInventoryTemplateCsv } from './inventoryCsvTemplate';
 import { inventoryExportColumns } from './inventoryExportColumns';
+import { checkInventoryCsv } from './matchInventoryRows';
 import { parseInventoryCsv } from './parseInventoryCsv';
 
 const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: 'main', role: 'owner' };
@@ -102,15 +104,54 @@ test('a stopped file goes on where it stopped', async () => {
   expect(await inventory.count(scope)).toBe(600);
 });
 
-test('a line that names a size of another product is told of before anything is written', async () => {
-  const { id } = await catalog.createProduct({
+test('a line with the code of a size changes that size; one that only names it is told of before anything is written', async () => {
+  const tiers = [
+    { minQuantity: 6, unitPrice: 9 },
+    { minQuantity: 12, unitPrice: 8 },
+  ];
+  const { id: productId } = await catalog.createProduct({
     ...scope,
     name: 'Cola',
     categoryId: '',
-    unit: 'pcs',
+    unit: 'g',
     sellingPrice: 10,
+    costPrice: 7,
+    barcode: '480',
+    wholesalePrice: 9,
+    wholesaleMinQuantity: 6,
+    wholesaleTiers: tiers,
   });
-  await catalog.createVariant({ ...scope, productId: id, name: '1.5L', sku: 'COLA15', sellingPrice: 70 });
-  const { issues } = await checkInventoryCsv(scope, parseInventoryCsv('product,sku\nCola 1.5L,COLA15'));
-  expect(issues).toMatchObject([{ rowNumber: 2 }]);
+  const size = { ...scope, productId, name: '1.5L', sku: 'COLA15', sellingPrice: 70 };
+  const { id } = await catalog.createVariant(size);
+  await catalog.createVariant({ ...size, name: 'Mini', sku: undefined });
+  const { issues } = await checkInventoryCsv(
+    scope,
+    parseInventoryCsv('product,sku\nCola 1.5L,COLA15\ncola mini,'),
+  );
+  expect(issues).toMatchObject([{ rowNumber: 3 }]);
+
+  const { records } = await inventory.page({ ...scope, query: 'cola' });
+  const exported = rowsToCsv(
+    inventoryExportColumns.map(({ title }) => title),
+    records
+      .filter(({ name }) => name !== 'Cola Mini')
+      .map((row) => inventoryExportColumns.map(({ value }) => value(row))),
+  );
+  const before = [await products.get(scope, productId), await variants.get(scope, id)];
+  await read(exported);
+  const facts = (goods: unknown) => ({ ...(goods as object), categoryId: '', updatedAt: '' });
+  expect([await products.get(scope, productId), await variants.get(scope, id)].map(facts)).toEqual(
+    before.map(facts),
+  );
+
+  expect(await read('product,barcode,sku,stock,price\nCola 2L,480,cola15,8,75')).toMatchObject({
+    updated: 1,
+  });
+  expect(await variants.get(scope, id)).toMatchObject({ name: '2L', sku: 'cola15', sellingPrice: 75 });
+  expect((await variants.get(scope, id))?.barcode).toBeUndefined();
+  expect(await stock()).toEqual([
+    ['Cola', 0],
+    ['Cola 2L', 8],
+    ['Cola Mini', 0],
+  ]);
 });

@@ -29,7 +29,10 @@ export const INVENTORY_CSV_HEADERS = [
   'photo_uri',
 ] as const;
 
-export type InventoryCsvColumn = (typeof INVENTORY_CSV_HEADERS)[number];
+/** Only the app's own export has them. */
+export const EXPORTED_HEADERS = ['meters_per_unit'] as const;
+
+export type InventoryCsvColumn = (typeof INVENTORY_CSV_HEADERS | typeof EXPORTED_HEADERS)[number];
 
 /** What the columns are called in other files, the app's own export among them. */
 export const otherHeaders: Partial<Record<InventoryCsvColumn, readonly string[]>> = {

@@ -4,7 +4,7 @@ import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 const WEIGHT = /^(kgs?|kilograms?|g|grams?|lbs?|pounds?)$/i;
 const LENGTH = /^(l?m|meters?|metres?|ft|feet|foot)$/i;
 
-export function soldByTypeForItem({ tracksMeters, unit }: Pick<InventoryRow, 'tracksMeters' | 'unit'>) {
+export function soldByTypeForItem({ tracksMeters, unit }: { tracksMeters?: boolean; unit: string }) {
   if (tracksMeters || LENGTH.test(unit.trim())) return 'Length';
   return WEIGHT.test(unit.trim()) ? 'Weight' : 'Quantity';
 }

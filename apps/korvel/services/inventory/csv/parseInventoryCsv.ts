@@ -7,11 +7,13 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { fillText } from '@/platform/filledText';
 import { fnv1a } from '@/platform/fnv1a';
 import {
+  EXPORTED_HEADERS,
   INVENTORY_CSV_HEADERS,
   type InventoryCsvColumn,
   isExplanation,
   otherHeaders,
 } from './inventoryCsvTemplate';
+import { soldByTypeForItem } from './inventoryExportColumns';
 
 const MAX_CHARACTERS = 5_000_000;
 const MAX_ROWS = 5000;
@@ -19,11 +21,14 @@ const MAX_ROWS = 5000;
 /** What a line says of a product. A field whose column the file lacks is missing: it stays as it is. */
 export type ImportedFields = Partial<Omit<ProductInput, 'businessId' | 'branchId' | 'categoryId'>>;
 
+export type SoldBy = 'Quantity' | 'Length' | 'Weight';
+
 export interface InventoryCsvRow {
   rowNumber: number;
   productName: string;
   fields: ImportedFields;
   category?: string;
+  soldBy?: SoldBy;
   stock?: number;
   alert?: { mode: StockAlertMode; value: number };
 }
@@ -67,7 +72,7 @@ function readRecords(text: string): string[][] {
 function placesOf(header: readonly string[]): ReadonlyMap<InventoryCsvColumn, number> {
   const names = header.map(normalHeader);
   const places = new Map<InventoryCsvColumn, number>();
-  for (const column of INVENTORY_CSV_HEADERS) {
+  for (const column of [...INVENTORY_CSV_HEADERS, ...EXPORTED_HEADERS]) {
     const accepted: readonly string[] = [column, ...(otherHeaders[column] ?? [])];
     const place = names.findIndex((name) => accepted.includes(name));
     if (place >= 0) places.set(column, place);
@@ -82,14 +87,15 @@ class RowIssue extends Error {}
 
 const kinds: readonly ItemKind[] = ['stock_item', 'menu_item', 'service', 'membership_plan', 'package'];
 const policies: readonly InventoryPolicy[] = ['direct', 'recipe', 'optional_consumables', 'none'];
-const soldBy: Readonly<Record<string, 'quantity' | 'length' | 'weight'>> = {
-  qty: 'quantity',
-  quantity: 'quantity',
-  'qty*length': 'length',
-  length: 'length',
-  'qty*weight': 'weight',
-  weight: 'weight',
+const soldBy: Readonly<Record<string, SoldBy>> = {
+  qty: 'Quantity',
+  quantity: 'Quantity',
+  'qty*length': 'Length',
+  length: 'Length',
+  'qty*weight': 'Weight',
+  weight: 'Weight',
 };
+const usualUnits = { Length: 'm', Weight: 'kg' };
 
 function readRow(
   cell: (column: InventoryCsvColumn) => string | undefined,
@@ -140,11 +146,14 @@ function readRow(
       fillText('Sold by must be qty, qty*length, or qty*weight (row {row}).', { row: rowNumber }),
     );
   }
-  give('unit', 'unit', cell('unit') || 'pcs');
+  const unit = cell('unit') || 'pcs';
+  give('unit', 'unit', unit);
   if (measure) {
-    fields.tracksMeters = measure === 'length';
-    fields.metersPerUnit = measure === 'length' ? 1 : undefined;
-    if (measure !== 'quantity') fields.unit = measure === 'weight' ? 'kg' : 'm';
+    fields.tracksMeters = measure === 'Length';
+    fields.metersPerUnit =
+      measure === 'Length' ? amount('meters_per_unit', 'Meters per unit') || 1 : undefined;
+    // A price for a gram is none for a kilogram.
+    if (measure !== 'Quantity' && soldByTypeForItem({ unit }) !== measure) fields.unit = usualUnits[measure];
   }
 
   const wholesale = amount('wholesale_price', 'Wholesale price');
@@ -152,8 +161,6 @@ function readRow(
   give('wholesale_price', 'wholesalePrice', wholesale);
   if (isThere('wholesale_price')) {
     fields.wholesaleMinQuantity = wholesale === undefined ? undefined : (wholesaleMinimum ?? 1);
-    // The tiers of before would go before the single price.
-    fields.wholesaleTiers = undefined;
   }
   give('dealer_price', 'dealerPrice', amount('dealer_price', 'Dealer price'));
   give('retail_price', 'sellingPrice', amount('retail_price', 'Retail price') ?? 0);
@@ -185,6 +192,7 @@ function readRow(
     rowNumber,
     productName,
     fields: fields as ImportedFields,
+    soldBy: measure,
     category: isThere('category') ? cell('category') || GENERAL_CATEGORY_NAME : undefined,
     stock: isThere('opening_stock') ? opening : undefined,
     alert: hasAlert ? { mode, value: alertValue } : undefined,
