@@ -23,6 +23,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
@@ -64,6 +65,7 @@ export function ChecksTab({ businessId, branchId, isBlind, mayManage }: ChecksTa
   const branch = { businessId, branchId };
   const [filters, setFilters] = useState({ search: '', from: '', to: '', status: 'pending' });
   const { action, act } = useAction<string>();
+  const say = useVisibleText();
   const money = (amount: number) => (isBlind ? HIDDEN_AMOUNT : formatPeso(amount));
   const filter: CheckFilters = {
     search: filters.search,
@@ -134,7 +136,7 @@ export function ChecksTab({ businessId, branchId, isBlind, mayManage }: ChecksTa
         <View style={styles.card}>
           <KitListRow
             translate={false}
-            title={fillText('Check #{number}', { number: check.checkNumber ?? '' })}
+            title={say(fillText('Check #{number}', { number: check.checkNumber ?? '' }))}
             subtitle={[check.customerName, check.receiptNumber].filter(Boolean).join(' · ')}
             meta={dayText(philippineBusinessDate(check.createdAt))}
             right={money(check.amount)}

@@ -9,6 +9,7 @@ import { exportTable, type TableColumn, type TableFormat } from '@/apps/korvel/s
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { formatPeso } from '@/platform/money';
 import { shareText } from '@/platform/share';
+import type { ListedRemittance } from './remittanceService';
 
 const STATUS_LABELS: Record<RemittanceStatus, string> = {
   draft: 'Draft',
@@ -62,7 +63,7 @@ export function cashOutOf({ deductions, shift, verifiedCashOuts }: Remittance) {
 }
 
 /** The columns of the exported history. */
-export const historyColumns: ReadonlyArray<TableColumn<Remittance>> = [
+export const historyColumns: ReadonlyArray<TableColumn<ListedRemittance>> = [
   { title: 'Business date', value: businessDateOf },
   { title: 'Branch', value: ({ shift, branchId }) => shift.branchName ?? branchId },
   { title: 'Cashier', value: cashierOf },
@@ -89,6 +90,7 @@ export const historyColumns: ReadonlyArray<TableColumn<Remittance>> = [
   { title: 'Difference', value: ({ difference }) => difference },
   { title: 'Status', value: ({ status }) => labelStatus(status) },
   { title: 'Reason', value: ({ overallReason }) => overallReason },
+  { title: 'Sync status', value: ({ syncStatus }) => syncStatus },
 ];
 
 type ReceiptOfRemittance = Partial<CoveredTransactionSnapshot>;

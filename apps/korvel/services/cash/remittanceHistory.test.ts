@@ -73,6 +73,6 @@ test('a hand-over belongs to the day of its shift, and is found by who made it a
   const place = { ...branch, branchIds: ['main'] };
   for (const filter of [{ cashierId: 'ben' }, { destination: 'bank' as const }, { from: '2026-03-10' }]) {
     const { records } = await remittanceService.page(place, filter);
-    expect(records.map(({ id }) => id)).toEqual([banked.id]);
+    expect(records.map(({ id, syncStatus }) => [id, syncStatus])).toEqual([[banked.id, 'pending']]);
   }
 });

@@ -2,6 +2,7 @@ import { remittanceParts, remittances } from '@/apps/korvel/offline/cash/cashLed
 import type { Remittance, RemittanceRecipient, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import type { SqlValue } from '@/platform/sqlite';
 import { deleteDeductionsForSource, recordCollection, recordDeduction } from './cashMovements';
 import { reviewRemittance } from './reviewRemittance';
@@ -18,6 +19,11 @@ export interface RemittanceFilters {
   search?: string;
 }
 
+export interface ListedRemittance extends Remittance {
+  /** Whether the owner's other devices can know of it yet. */
+  syncStatus: 'synced' | 'pending' | 'failed';
+}
+
 const SIGN = { balanced: '= 0', shortage: '< 0', overage: '> 0' } as const;
 
 /** One page of the hand-overs of one branch or several, newest first. */
@@ -25,7 +31,7 @@ export async function pageRemittances(
   { businessId, branchIds }: { businessId: string; branchIds: readonly string[] },
   filters: RemittanceFilters = {},
   { after, limit = 20 }: { after?: string | null; limit?: number } = {},
-): Promise<RecordPage<Remittance>> {
+): Promise<RecordPage<ListedRemittance>> {
   const { from, to, cashierId, status, difference, destination, search } = filters;
   const conditions: Array<[condition: string, ...params: Array<SqlValue | undefined>]> = [
     ['business_date >= ?', from],
@@ -42,7 +48,7 @@ export async function pageRemittances(
   ];
   const given = conditions.filter(([, value]) => value !== undefined);
   const [only] = branchIds.length === 1 ? branchIds : [];
-  return remittances.page(
+  const { records, next } = await remittances.page(
     { businessId, branchId: only },
     {
       by: 'created_at',
@@ -57,6 +63,14 @@ export async function pageRemittances(
       limit,
     },
   );
+  const states = await waitingStates(remittances.name, records);
+  return {
+    next,
+    records: records.map((record) => ({
+      ...record,
+      syncStatus: states.get(placeKey(record)) ?? 'synced',
+    })),
+  };
 }
 
 /** Whoever has handed over in these branches, by name. */

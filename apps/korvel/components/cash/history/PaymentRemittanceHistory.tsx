@@ -14,7 +14,11 @@ import {
   labelStatus,
   remittedAmount,
 } from '@/apps/korvel/services/cash/remittanceDocuments';
-import { type RemittanceFilters, remittanceService } from '@/apps/korvel/services/cash/remittanceService';
+import {
+  type ListedRemittance,
+  type RemittanceFilters,
+  remittanceService,
+} from '@/apps/korvel/services/cash/remittanceService';
 import { canBeDecided } from '@/apps/korvel/services/cash/reviewRemittance';
 import { formatPeso } from '@/platform/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -29,7 +33,10 @@ const DOMAINS = ['cashbox', 'reports'];
 const differenceText = (difference: number): string =>
   `${difference > 0 ? '+' : ''}${formatPeso(difference)}`;
 
-const columnsFor = (isBlind: boolean, hasBranches: boolean): ReadonlyArray<RecordColumn<Remittance>> => [
+const columnsFor = (
+  isBlind: boolean,
+  hasBranches: boolean,
+): ReadonlyArray<RecordColumn<ListedRemittance>> => [
   {
     title: 'Date',
     value: businessDateOf,

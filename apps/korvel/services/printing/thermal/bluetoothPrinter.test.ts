@@ -30,4 +30,7 @@ test('a printer that goes off in the middle is told to the person, and nothing i
   printer.bytesUntilOff = 3;
   await expect(printBluetoothText('slip\n')).rejects.toThrow('switched off');
   expect(printer.connections).toBe(1);
+  printer.isOn = true;
+  printer.bytesUntilOff = 3;
+  await expect(pulseBluetoothDrawer()).rejects.toThrow('switched off');
 });
