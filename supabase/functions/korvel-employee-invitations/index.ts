@@ -193,7 +193,7 @@ serveActions(async (body, request) => {
     case 'status': {
       const { data, error } = await caller
         .from('korvel_employee_invitations')
-        .select(`${INVITATION}, full_name, role_id, branch_id, created_at`)
+        .select(`${INVITATION}, full_name, role_id, branch_id, workspace_app, created_at`)
         .eq('business_id', businessId);
       check(error);
       return { invitations: data };

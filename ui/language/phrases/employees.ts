@@ -136,4 +136,12 @@ export const employeePhrases: Readonly<Record<string, string>> = {
     'Napakaraming maling PIN para kay {name}. Subukan ulit mamaya, o humingi ng bagong PIN sa may-ari.',
   'This device does not know the PIN of {name} yet. Connect it to the internet, or have a new PIN set.':
     'Hindi pa alam ng device na ito ang PIN ni {name}. Ikonekta ito sa internet, o magpalagay ng bagong PIN.',
+  'Confirm your own email address first. Then send the invitation again.':
+    'Kumpirmahin muna ang sarili mong email address. Pagkatapos, ipadala ulit ang imbitasyon.',
+  'Too many invitations were mailed today. Share the link, or send it tomorrow.':
+    'Napakaraming imbitasyon na ang na-email ngayong araw. I-share ang link, o ipadala bukas.',
+  'No access any more': 'Wala nang access',
+  'Firm user was not found.': 'Hindi nahanap ang user ng law firm.',
+  'Only an active firm user can be revoked.': 'Ang aktibong user lang ng law firm ang maaalisan ng access.',
+  'The firm user could not be revoked.': 'Hindi naalis ang access ng user ng law firm.',
 };

@@ -1,44 +1,29 @@
-import type { Employee, EmploymentType } from '@/apps/korvel/offline/employees/records';
-import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
-import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import {
   queueBusinessInvitation,
   revokeBusinessInvitation,
 } from '@/apps/korvel/services/session/localAccounts';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { randomLetters } from '@/platform/randomLetters';
 import { employeeService } from './employeeService';
-import { askInvitations, type DeliveryAnswer, type InvitationRow } from './invitationCloud';
+import { deliver, exchangeInvitations, resendInvitation, shareAccessLink } from './invitationDelivery';
+import {
+  addInvitation,
+  changeInvitation,
+  type EmployeeInvitation,
+  findInvitation,
+  forgetInvitation,
+  invitationStore,
+  nameOf,
+  newInvitationId,
+  recordAccess,
+  requireInvitingOwner,
+  tellOfInvitation,
+} from './invitations';
+import { inviteWorkspaceMember, revokeWorkspaceMember } from './workspaceMembers';
 
-/** An invitation to work in a branch, with an account of one's own or on the business's devices alone. */
-export interface EmployeeInvitation {
-  id: string;
-  businessId: string;
-  branchId: string;
-  employeeId?: string;
-  /** Empty: the employee works on the business's own devices. */
-  email: string;
-  fullName?: string;
-  phone?: string;
-  role: KorvelRole;
-  assignedBranchIds: string[];
-  employmentType?: EmploymentType;
-  status: 'pending' | 'accepted' | 'cancelled';
-  authInvitationId?: string;
-  emailDeliveryStatus: string;
-  emailDeliveryError?: string;
-  emailLastAttemptedAt?: string;
-  resendAlreadyQueued?: boolean;
-  resendAvailableAt?: string;
-  invitedBy?: string;
-  /** "pending": the cloud has yet to hear of it, a cancellation too. */
-  syncStatus: 'pending' | 'synced';
-  createdAt: string;
-  updatedAt: string;
-}
+export type { EmployeeInvitation } from './invitations';
 
 export interface InviteEmployeeRequest {
   employeeId: string;
@@ -51,177 +36,35 @@ export interface InviteEmployeeRequest {
   localPin?: string;
 }
 
-const store = createJsonStore<readonly EmployeeInvitation[]>({
-  key: 'korvel.employeeInvitations.cache.v1',
-  defaults: () => [],
-  normalize: (stored) => (Array.isArray(stored) ? stored : []),
-});
-
-const NOT_SENT = 'The invitation email could not be sent.';
-const nameOf = ({ fullName, email }: EmployeeInvitation) => fullName || email;
-
-async function requireOwner(): Promise<KorvelSession> {
-  const session = await getKorvelSession();
-  if (session?.role !== 'owner') {
-    throw new UserActionError('Only the business owner can manage employee access links.');
-  }
-  return session;
-}
-
-async function find(id: string): Promise<EmployeeInvitation> {
-  const invitation = (await store.load()).find((other) => other.id === id && other.status !== 'cancelled');
-  if (!invitation) throw new UserActionError('Invitation was not found.');
-  return invitation;
-}
-
-/** Each change builds on the invitation as it is by then. */
-async function change(id: string, changed: Partial<EmployeeInvitation>): Promise<EmployeeInvitation> {
-  const updatedAt = new Date().toISOString();
-  const list = await store.update((invitations) =>
-    invitations.map((other) => (other.id === id ? { ...other, ...changed, updatedAt } : other)),
-  );
-  const invitation = list.find((other) => other.id === id);
-  if (!invitation) throw new UserActionError('Invitation was not found.');
-  return invitation;
-}
-
-const forget = (id: string) => store.update((invitations) => invitations.filter((other) => other.id !== id));
-
-const delivered = (answer: DeliveryAnswer): Partial<EmployeeInvitation> => ({
-  emailDeliveryStatus: answer.emailDeliveryStatus ?? 'failed',
-  emailDeliveryError: answer.emailDeliveryError ?? undefined,
-  emailLastAttemptedAt: answer.emailLastAttemptedAt ?? new Date().toISOString(),
-  resendAlreadyQueued: answer.alreadyQueued,
-  resendAvailableAt: answer.resendAvailableAt,
-  syncStatus: 'synced',
-});
-
-const undelivered = (error: unknown): Partial<EmployeeInvitation> => ({
-  emailDeliveryStatus: 'failed',
-  emailDeliveryError: (error instanceof Error && error.message) || NOT_SENT,
-  emailLastAttemptedAt: new Date().toISOString(),
-});
-
-const record = ({ email, role, businessId, branchId }: EmployeeInvitation, message: string) =>
-  loginActivityService
-    .record({ email, role, businessId, branchId, status: 'success', message })
-    .catch(() => undefined);
-
-async function tell(
-  invitation: EmployeeInvitation,
-  { email }: KorvelSession,
-  what: 'resent' | 'cancelled' | 'deleted',
-  action: string,
-  summary: string,
-) {
-  await record(invitation, summary);
-  await mutationAuditService.record({
-    eventType: `employee.invitation_${what}`,
-    module: 'payroll',
-    action,
-    summary,
-    businessId: invitation.businessId,
-    branchId: invitation.branchId,
-    entityType: 'employee_invitation',
-    entityId: invitation.id,
-    relatedRoute: '/korvel/payroll?tab=invitations',
-    actor: { email },
-    source: 'local_offline',
-    outcome: 'success',
-    priority: what === 'resent' ? 'important' : 'critical',
-  });
-}
-
 const leaveEmployee = async ({ employeeId }: EmployeeInvitation) => {
   if (employeeId)
     await employeeService.updateEmployee(employeeId, { invitationId: undefined }).catch(() => undefined);
 };
 
-const visibleIn = (businessId: string, branchId: string) => (invitation: EmployeeInvitation) =>
-  invitation.businessId === businessId &&
-  invitation.branchId === branchId &&
-  invitation.status !== 'cancelled';
-
-/** Sends what the cloud has not heard of: a cancelled invitation would otherwise still let somebody in. */
-async function sendWaiting(businessId: string): Promise<void> {
-  for (const invitation of await store.load()) {
-    if (invitation.businessId !== businessId || invitation.syncStatus !== 'pending') continue;
-    try {
-      if (invitation.status === 'cancelled') {
-        await askInvitations('cancel', invitation);
-        await forget(invitation.id);
-      } else if (invitation.emailDeliveryStatus !== 'failed') {
-        await change(invitation.id, delivered(await askInvitations('generate', invitation)));
-      }
-    } catch {
-      // The next refresh tries again.
-    }
-  }
-}
-
-/** One that was written on another device of the owner's. */
-function fromCloud(businessId: string, row: InvitationRow): EmployeeInvitation | undefined {
-  const { role_id: role, branch_id: branchId, status } = row;
-  if (!isKorvelRole(role) || !branchId || (status !== 'pending' && status !== 'accepted')) return undefined;
-  return {
-    id: row.local_id,
-    businessId,
-    branchId,
-    email: row.email,
-    fullName: row.full_name ?? undefined,
-    role,
-    assignedBranchIds: [branchId],
-    status,
-    emailDeliveryStatus: row.email_delivery_status ?? 'not_configured',
-    syncStatus: 'synced',
-    createdAt: row.created_at ?? new Date().toISOString(),
-    updatedAt: new Date().toISOString(),
-  };
-}
-
-function withRows(
-  businessId: string,
-  invitations: readonly EmployeeInvitation[],
-  rows: readonly InvitationRow[],
-): EmployeeInvitation[] {
-  const byId = new Map(rows.map((row) => [row.local_id, row]));
-  const known = invitations.map((invitation): EmployeeInvitation => {
-    const row = byId.get(invitation.id);
-    byId.delete(invitation.id);
-    if (!row || invitation.syncStatus === 'pending') return invitation;
-    return {
-      ...invitation,
-      status: invitation.status === 'pending' && row.status === 'accepted' ? 'accepted' : invitation.status,
-      emailDeliveryStatus: row.email_delivery_status ?? invitation.emailDeliveryStatus,
-      emailDeliveryError: row.email_delivery_error ?? undefined,
-    };
-  });
-  return [...known, ...[...byId.values()].flatMap((row) => fromCloud(businessId, row) ?? [])];
-}
-
 export const employeeInvitationService = {
   /** The branch's invitations, newest first. */
   async list(businessId: string, branchId: string): Promise<EmployeeInvitation[]> {
-    const found = (await store.load()).filter(visibleIn(businessId, branchId));
+    const found = (await employeeInvitationService.listAll()).filter(
+      (invitation) => invitation.businessId === businessId && invitation.branchId === branchId,
+    );
     return found.sort((a, b) => b.createdAt.localeCompare(a.createdAt));
   },
+
+  /** Of every business and branch on this device. */
+  listAll: async (): Promise<EmployeeInvitation[]> =>
+    (await invitationStore.load()).filter(({ status }) => status !== 'cancelled'),
 
   /** With what the cloud knows by now; what it has not heard of goes there first. */
   async refreshStatuses(businessId: string, branchId: string): Promise<EmployeeInvitation[]> {
     const session = await getKorvelSession();
-    if (session?.role === 'owner') {
-      await sendWaiting(businessId);
-      const answer = await askInvitations('status', { businessId }).catch(() => undefined);
-      const rows = answer?.invitations;
-      if (rows) await store.update((invitations) => withRows(businessId, invitations, rows));
-    }
+    if (session?.role === 'owner') await exchangeInvitations(businessId).catch(() => undefined);
     return employeeInvitationService.list(businessId, branchId);
   },
 
   async invite(
     request: InviteEmployeeRequest,
   ): Promise<{ invitation: EmployeeInvitation; employee: Employee }> {
-    const session = await requireOwner();
+    const session = await requireInvitingOwner();
     const { employeeId, branchId, role, pinLoginEnabled = false, deviceLoginEnabled = true } = request;
     const { businessId } = session;
     const email = (request.email ?? '').trim().toLowerCase();
@@ -234,14 +77,14 @@ export const employeeInvitationService = {
     }
     const isInvited = (other: EmployeeInvitation) =>
       other.employeeId === employeeId && other.status === 'pending';
-    if ((await store.load()).some(isInvited)) {
+    if ((await invitationStore.load()).some(isInvited)) {
       throw new UserActionError('This employee already has a pending app invitation.');
     }
     const now = new Date().toISOString();
     const branchIds = request.assignedBranchIds.length > 0 ? request.assignedBranchIds : [branchId];
     const local = email ? await queueBusinessInvitation({ email, businessId, branchIds, role }) : undefined;
     const invitation: EmployeeInvitation = {
-      id: `employee-invite-${Date.now().toString(36)}-${randomLetters(5)}`,
+      id: newInvitationId('employee-invite'),
       businessId,
       branchId,
       employeeId,
@@ -272,85 +115,50 @@ export const employeeInvitationService = {
     if (pinLoginEnabled && request.localPin) {
       updated = await employeeService.resetAppPin(employeeId, request.localPin);
     }
-    await store.update((invitations) => [invitation, ...invitations]);
+    await addInvitation(invitation);
     const words = role.replaceAll('_', ' ');
     if (!email) {
-      await record(invitation, `${words} access assigned to ${employee.fullName} for on-device login.`);
+      await recordAccess(invitation, `${words} access assigned to ${employee.fullName} for on-device login.`);
       return { invitation, employee: updated };
     }
-    const outcome = await askInvitations('generate', invitation).then(delivered, undelivered);
-    await record(invitation, `Invitation created for ${employee.fullName} with ${words} access.`);
-    return { invitation: await change(invitation.id, outcome), employee: updated };
+    const { invitation: sent } = await deliver(invitation);
+    await recordAccess(invitation, `Invitation created for ${employee.fullName} with ${words} access.`);
+    return { invitation: sent, employee: updated };
   },
 
-  async resend(id: string): Promise<EmployeeInvitation> {
-    const session = await requireOwner();
-    const invitation = await find(id);
-    if (invitation.status !== 'pending') throw new UserActionError('Only pending invitations can be resent.');
-    await change(id, { emailDeliveryStatus: 'queued', emailDeliveryError: undefined, syncStatus: 'pending' });
-    try {
-      const sent = await change(id, delivered(await askInvitations('resend', invitation)));
-      await tell(
-        sent,
-        session,
-        'resent',
-        'resend_employee_invitation',
-        `Invitation delivery attempted for ${nameOf(sent)}.`,
-      );
-      return sent;
-    } catch (error) {
-      await change(id, undelivered(error));
-      throw error;
-    }
-  },
-
-  /** An address that the owner passes on by other means. */
-  async shareAccessLink(
-    id: string,
-  ): Promise<{ invitation: EmployeeInvitation; inviteUrl: string; expiresAt?: string }> {
-    await requireOwner();
-    const invitation = await find(id);
-    if (invitation.status !== 'pending') throw new UserActionError('Only pending invitations can be shared.');
-    const answer = await askInvitations('generate', invitation);
-    if (!answer.inviteUrl) {
-      throw new UserActionError('The secure employee invitation link could not be created.');
-    }
-    const { inviteUrl, expiresAt } = answer;
-    return { invitation: await change(id, delivered(answer)), inviteUrl, expiresAt };
-  },
+  resend: resendInvitation,
+  shareAccessLink,
+  inviteWorkspaceMember,
+  revokeWorkspaceMember,
 
   async cancel(id: string): Promise<EmployeeInvitation> {
-    const session = await requireOwner();
-    const invitation = await find(id);
-    const cancelled = await change(id, { status: 'cancelled', syncStatus: 'pending' });
+    const session = await requireInvitingOwner();
+    const invitation = await findInvitation(id);
+    const cancelled = await changeInvitation(id, { status: 'cancelled', syncStatus: 'pending' });
     if (invitation.authInvitationId)
       await revokeBusinessInvitation(invitation.authInvitationId).catch(() => false);
-    void sendWaiting(invitation.businessId);
+    void exchangeInvitations(invitation.businessId).catch(() => undefined);
     await leaveEmployee(invitation);
-    await tell(
-      cancelled,
-      session,
-      'cancelled',
-      'cancel_employee_invitation',
-      `Pending invitation cancelled for ${nameOf(invitation)}.`,
-    );
+    await tellOfInvitation(cancelled, session, {
+      eventType: 'invitation_cancelled',
+      action: 'cancel_employee_invitation',
+      summary: `Pending invitation cancelled for ${nameOf(invitation)}.`,
+    });
     return cancelled;
   },
 
   /** Removes it from the history. Whoever accepted it stays. */
   async delete(id: string): Promise<EmployeeInvitation> {
-    const session = await requireOwner();
-    const invitation = await find(id);
+    const session = await requireInvitingOwner();
+    const invitation = await findInvitation(id);
     if (invitation.status === 'pending') return employeeInvitationService.cancel(id);
-    await forget(id);
+    await forgetInvitation(id);
     await leaveEmployee(invitation);
-    await tell(
-      invitation,
-      session,
-      'deleted',
-      'delete_employee_invitation',
-      `Invitation history deleted for ${nameOf(invitation)}.`,
-    );
+    await tellOfInvitation(invitation, session, {
+      eventType: 'invitation_deleted',
+      action: 'delete_employee_invitation',
+      summary: `Invitation history deleted for ${nameOf(invitation)}.`,
+    });
     return invitation;
   },
 };

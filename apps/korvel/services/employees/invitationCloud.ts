@@ -12,6 +12,7 @@ export interface InvitationRow {
   role_id?: string;
   branch_id?: string;
   created_at?: string;
+  workspace_app?: string;
 }
 
 export interface DeliveryAnswer {
@@ -24,7 +25,7 @@ export interface DeliveryAnswer {
   resendAvailableAt?: string;
 }
 
-type Answer = DeliveryAnswer & { invitations?: InvitationRow[]; error?: string };
+type Answer = DeliveryAnswer & { invitations?: InvitationRow[]; revoked?: boolean; error?: string };
 
 interface Invited {
   businessId: string;
@@ -34,7 +35,11 @@ interface Invited {
   fullName?: string;
   phone?: string;
   role?: string;
+  workspaceApp?: string;
 }
+
+/** The cloud has heard of it and says no: sending it again by itself would change nothing. */
+export class InvitationRefused extends UserActionError {}
 
 const ANSWER_MS = 12_000;
 const LATE = 'Employee invitation link timed out. Check the connection and try again.';
@@ -51,6 +56,16 @@ async function detailOf(error: { message: string; context?: unknown }): Promise<
 export const withoutKeys = (text: string): string =>
   text.replace(/([?&](?:token|token_hash)=)[^&\s]*/g, '$1[redacted]');
 
+const MAIL_REFUSALS: Readonly<Record<string, string>> = {
+  your_own_email_is_not_confirmed: 'Confirm your own email address first. Then send the invitation again.',
+  too_many_invitation_emails_today:
+    'Too many invitations were mailed today. Share the link, or send it tomorrow.',
+};
+
+/** Why no mail went out, to be read by the owner. */
+export const mailRefusalOf = (code: string | null | undefined): string | undefined =>
+  code ? (MAIL_REFUSALS[code] ?? code.replaceAll('_', ' ')) : undefined;
+
 /** The sentence that the owner reads. */
 export function sentenceOf(detail: string | undefined): string {
   const words = detail?.replaceAll('_', ' ') ?? '';
@@ -66,17 +81,21 @@ export function sentenceOf(detail: string | undefined): string {
 }
 
 export async function askInvitations(
-  action: 'generate' | 'resend' | 'cancel' | 'status',
-  { id, businessId, branchId, email, fullName, phone, role }: Invited,
+  action: 'generate' | 'resend' | 'cancel' | 'revoke' | 'status',
+  { id, workspaceApp = 'korvel', ...invited }: Invited,
 ): Promise<Answer> {
   const cloud = await openCloud();
   if (!cloud) throw new UserActionError(OFFLINE);
-  const body = { action, businessId, branchId, localInvitationId: id, email, fullName, phone, role };
+  const { businessId, branchId, email, fullName, phone, role } = invited;
+  const place = { businessId, branchId, localInvitationId: id, workspaceApp };
   const call = cloud.functions.invoke<Answer>('korvel-employee-invitations', {
-    body: { ...body, workspaceApp: 'korvel' },
+    body: { action, ...place, email, fullName, phone, role },
   });
   const { data, error } = await withinTime(call, ANSWER_MS, LATE);
-  if (error) throw new UserActionError(sentenceOf(await detailOf(error)));
-  if (data?.error) throw new UserActionError(sentenceOf(withoutKeys(data.error)));
+  if (error) {
+    const isRefused = error.context instanceof Response && error.context.status < 500;
+    throw new (isRefused ? InvitationRefused : UserActionError)(sentenceOf(await detailOf(error)));
+  }
+  if (data?.error) throw new InvitationRefused(sentenceOf(withoutKeys(data.error)));
   return data ?? {};
 }

@@ -2,6 +2,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 // The queue of the audit trail enters itself.
 import '@/apps/korvel/services/audit/auditOutbox';
 import { registerDrawerMonitoring } from '@/apps/korvel/services/cash/drawerOutbox';
+import { registerInvitationOutbox } from '@/apps/korvel/services/employees/invitationDelivery';
 import { registerOwnerQuickPins } from '@/apps/korvel/services/employees/ownerQuickPins';
 import { issueReportOutbox } from '@/apps/korvel/services/support/issueReports';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
@@ -39,6 +40,7 @@ function registerOwnParts() {
   registerOperationalOutbox(monitoringOutbox);
   registerOperationalOutbox(issueReportOutbox);
   registerOwnerQuickPins();
+  registerInvitationOutbox();
   registerDrawerMonitoring();
 }
 

@@ -31,6 +31,13 @@ function deliveryOf({ email, emailDeliveryStatus, emailDeliveryError }: Employee
   return { text: 'Email not sent', reason: emailDeliveryError };
 }
 
+const ACCESS = {
+  pending: { text: 'Not accepted yet', tone: 'warning' },
+  accepted: { text: 'Has access', tone: 'success' },
+  cancelled: { text: 'No access any more', tone: 'neutral' },
+  inactive: { text: 'No access any more', tone: 'neutral' },
+} as const;
+
 interface InvitationsProps {
   branch: BranchScope;
   isOwner: boolean;
@@ -132,10 +139,7 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
                 <AppText translate={false} style={styles.name}>
                   {nameOf(invitation)}
                 </AppText>
-                <KitStatusChip
-                  label={isWaiting ? 'Not accepted yet' : 'Has access'}
-                  tone={isWaiting ? 'warning' : 'success'}
-                />
+                <KitStatusChip label={ACCESS[invitation.status].text} tone={ACCESS[invitation.status].tone} />
               </View>
               <AppText translate={false} muted variant="caption">
                 {[say(ROLE_LABELS[invitation.role]), invitation.email, say(text)].filter(Boolean).join(' · ')}

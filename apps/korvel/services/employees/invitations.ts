@@ -1,0 +1,127 @@
+import type { EmploymentType } from '@/apps/korvel/offline/employees/records';
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { randomLetters } from '@/platform/randomLetters';
+
+/** An invitation to work in a branch, with an account of one's own or on the business's devices alone. */
+export interface EmployeeInvitation {
+  id: string;
+  businessId: string;
+  branchId: string;
+  /** Absent for a member of a law firm, who is invited by their address alone. */
+  employeeId?: string;
+  /** Empty: the employee works on the business's own devices. */
+  email: string;
+  fullName?: string;
+  phone?: string;
+  role: KorvelRole;
+  assignedBranchIds: string[];
+  employmentType?: EmploymentType;
+  /** "inactive": they had access, and it was taken. */
+  status: 'pending' | 'accepted' | 'cancelled' | 'inactive';
+  workspaceApp?: 'tovani';
+  authInvitationId?: string;
+  emailDeliveryStatus: string;
+  emailDeliveryError?: string;
+  emailLastAttemptedAt?: string;
+  resendAlreadyQueued?: boolean;
+  resendAvailableAt?: string;
+  invitedBy?: string;
+  /** "pending": the cloud has yet to hear of it, a cancellation too. */
+  syncStatus: 'pending' | 'synced';
+  createdAt: string;
+  updatedAt: string;
+}
+
+export const invitationStore = createJsonStore<readonly EmployeeInvitation[]>({
+  key: 'korvel.employeeInvitations.cache.v1',
+  defaults: () => [],
+  normalize: (stored) => (Array.isArray(stored) ? stored : []),
+});
+
+export const newInvitationId = (prefix: 'employee-invite' | 'lawfirm-invite'): string =>
+  `${prefix}-${Date.now().toString(36)}-${randomLetters(5)}`;
+
+export const nameOf = ({ fullName, email }: EmployeeInvitation): string => fullName || email;
+
+export async function requireInvitingOwner(): Promise<KorvelSession> {
+  const session = await getKorvelSession();
+  if (session?.role !== 'owner') {
+    throw new UserActionError('Only the business owner can manage employee access links.');
+  }
+  return session;
+}
+
+export async function findInvitation(
+  id: string,
+  otherwise = 'Invitation was not found.',
+): Promise<EmployeeInvitation> {
+  const invitation = (await invitationStore.load()).find(
+    (other) => other.id === id && other.status !== 'cancelled',
+  );
+  if (!invitation) throw new UserActionError(otherwise);
+  return invitation;
+}
+
+/** Each change builds on the invitation as it is by then. */
+export async function changeInvitation(
+  id: string,
+  changed: Partial<EmployeeInvitation>,
+): Promise<EmployeeInvitation> {
+  const updatedAt = new Date().toISOString();
+  const list = await invitationStore.update((invitations) =>
+    invitations.map((other) => (other.id === id ? { ...other, ...changed, updatedAt } : other)),
+  );
+  const invitation = list.find((other) => other.id === id);
+  if (!invitation) throw new UserActionError('Invitation was not found.');
+  return invitation;
+}
+
+export const addInvitation = (invitation: EmployeeInvitation): Promise<unknown> =>
+  invitationStore.update((invitations) => [invitation, ...invitations]);
+
+export const forgetInvitation = (id: string): Promise<unknown> =>
+  invitationStore.update((invitations) => invitations.filter((other) => other.id !== id));
+
+export const recordAccess = (
+  { email, role, businessId, branchId }: EmployeeInvitation,
+  message: string,
+): Promise<unknown> =>
+  loginActivityService
+    .record({ email, role, businessId, branchId, status: 'success', message })
+    .catch(() => undefined);
+
+interface Told {
+  eventType: string;
+  action: string;
+  summary: string;
+  module?: string;
+  relatedRoute?: string;
+  priority?: 'important' | 'critical';
+}
+
+export async function tellOfInvitation(
+  invitation: EmployeeInvitation,
+  { email }: KorvelSession,
+  { eventType, module = 'payroll', priority = 'critical', ...told }: Told,
+): Promise<void> {
+  await recordAccess(invitation, told.summary);
+  await mutationAuditService.record({
+    relatedRoute: '/korvel/payroll?tab=invitations',
+    ...told,
+    eventType: `employee.${eventType}`,
+    module,
+    priority,
+    businessId: invitation.businessId,
+    branchId: invitation.branchId,
+    entityType: 'employee_invitation',
+    entityId: invitation.id,
+    actor: { email },
+    source: 'local_offline',
+    outcome: 'success',
+  });
+}
