@@ -131,7 +131,12 @@ test('a reward is given out once, for points that are there', async () => {
   expect((await Promise.all(tills.map(redeem))).map(({ status }) => status)).toEqual(
     answers.map(({ status }) => status),
   );
-  expect(await cloud.sql(`select korvel.points_of('${customer_id}')::int as left`)).toEqual([{ left: 40 }]);
+  const left = async () =>
+    (await cloud.sql<{ left: number }>(`select korvel.points_of('${customer_id}')::int as left`))[0]?.left;
+  expect(await left()).toBe(40);
+  await cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, idempotency_key, status)
+    values ('${shop.business}', '${shop.branch}', 'claim-1', 'voided')`);
+  expect(await left()).toBe(100);
 });
 
 test('a card gives what its points or stamps reach, and no more often than it may', async () => {

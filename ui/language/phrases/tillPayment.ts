@@ -7,8 +7,8 @@ export const tillPaymentPhrases: Readonly<Record<string, string>> = {
   'For members': 'Para sa mga member',
   '{missing} more points needed': 'Kulang pa ng {missing} points',
   '{missing} more stamps needed': 'Kulang pa ng {missing} stamps',
-  '{value} of {needed} points': '{value} points · {needed} ang kailangan',
-  '{value} of {needed} stamps': '{value} stamps · {needed} ang kailangan',
+  '{value} points · {needed} needed': '{value} points · {needed} ang kailangan',
+  '{value} stamps · {needed} needed': '{value} stamps · {needed} ang kailangan',
   'This customer has no active Points, Punch, or Membership card.':
     'Walang active na Points, Punch, o Membership card ang customer na ito.',
   'Put the goods into the cart first: this comes off their bill.':

@@ -19,9 +19,12 @@ function standingOf({ card, item, missing }: EarnedReward): string {
   if (card.kind === 'membership') return 'For members';
   const values = { value: card.currentValue, needed: item.requirement, missing };
   if (card.kind === 'punch') {
-    return fillText(missing > 0 ? '{missing} more stamps needed' : '{value} of {needed} stamps', values);
+    return fillText(
+      missing > 0 ? '{missing} more stamps needed' : '{value} stamps · {needed} needed',
+      values,
+    );
   }
-  return fillText(missing > 0 ? '{missing} more points needed' : '{value} of {needed} points', values);
+  return fillText(missing > 0 ? '{missing} more points needed' : '{value} points · {needed} needed', values);
 }
 
 /** What the cards of the customer at the counter give. */
