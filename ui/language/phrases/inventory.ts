@@ -264,4 +264,22 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'lasts for': 'para sa',
   services: 'serbisyo',
   'Enter how many units last for how many services.': 'Ilagay kung ilan ang nagagamit sa ilang serbisyo.',
+
+  // The cards above the list
+  '{share}% of total': '{share}% ng lahat',
+  '{quantity} in stock': '{quantity} ang nasa stock',
+  'Check dates': 'Tingnan ang petsa',
+  'All items': 'Lahat ng item',
+  'Need attention': 'Asikasuhin na',
+  'Restock needed': 'Mag-restock na',
+  'Sold by Type': 'Paraan ng benta',
+  'Qty · Length · Weight': 'Piraso · Haba · Timbang',
+  'Total Services': 'Lahat ng serbisyo',
+  'All services': 'Lahat ng serbisyo',
+  Priced: 'May presyo',
+  'Ready for checkout': 'Puwede nang ibenta',
+  'Needs Price': 'Walang presyo',
+  'Complete setup': 'Lagyan ng presyo',
+  Categories: 'Mga kategorya',
+  'Service groups': 'Grupo ng serbisyo',
 };

@@ -245,4 +245,21 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'Only an in-transit transfer can be cancelled. Matched transfers are locked.':
     'Ang nasa daan pa lang ang puwedeng kanselahin.',
   'Only an in-transit transfer can be edited.': 'Ang nasa daan pa lang ang puwedeng baguhin.',
+
+  // A transfer as a message, and the name of a branch
+  'Send as a message': 'Ipadala bilang mensahe',
+  'Copied. Paste it into a message.': 'Nakopya na. I-paste sa mensahe.',
+  'This device could not share or copy it.': 'Hindi ito maibahagi o makopya ng device.',
+  '{name}: requested {requested} · sent {sent} · actual {actual} {unit}':
+    '{name}: hiling {requested} · ipinadala {sent} · dumating {actual} {unit}',
+  'STOCK TRANSFER': 'PADALA NG STOCK',
+  'PRODUCT REQUEST': 'HILING NA STOCK',
+  Reference: 'Reference',
+  Created: 'Ginawa',
+  Resolution: 'Naging desisyon',
+  'Rename {name}': 'Palitan ang pangalan: {name}',
+  'Branch name': 'Pangalan ng branch',
+  'Branch name is required.': 'Ilagay ang pangalan ng branch.',
+  'Save name': 'I-save ang pangalan',
+  'The branch name could not be updated.': 'Hindi napalitan ang pangalan ng branch.',
 };

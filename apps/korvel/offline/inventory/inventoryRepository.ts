@@ -12,6 +12,7 @@ import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabas
 import { philippineBusinessDate } from '@/platform/businessDate';
 import type { InventoryRow, InventoryStatus, StockLevel } from './records';
 import { stockAlerts, USUAL_ALERT } from './stockAlerts';
+import { roundQuantity } from './stockCounts';
 import { levelsOf, stockedLots } from './stockLedger';
 import './stockCountRecords';
 import './stockStates';
@@ -171,6 +172,8 @@ export interface InventorySummary {
   outOfStockCount: number;
   /** Expired goods included. */
   expiringCount: number;
+  /** How much of them: the batches that are due, not the item's others. */
+  expiringQuantity: number;
 }
 
 /** The stock of a branch, as lists, reports and exports read it. */
@@ -237,6 +240,13 @@ export const inventoryRepository = {
        WHERE business_id = ? AND branch_id = ? AND first_expiry <= ? GROUP BY state`,
       [...branch, lastExpiringDay()],
     );
+    const [due] = await readRows<{ quantity: number }>(
+      `SELECT total(json_extract(lot.value, '$.quantity')) AS quantity
+       FROM stock_levels level, json_each(level.value, '$.lots') lot
+       WHERE business_id = ? AND branch_id = ? AND first_expiry <= ?
+         AND json_extract(lot.value, '$.quantity') > 0 AND json_extract(lot.value, '$.expiryDate') BETWEEN '1' AND ?`,
+      [...branch, lastExpiringDay(), lastExpiringDay()],
+    );
     const countOf = (rows: typeof counts, wanted?: string) =>
       rows.reduce((sum, { state, count }) => sum + (wanted === undefined || state === wanted ? count : 0), 0);
     return {
@@ -244,6 +254,30 @@ export const inventoryRepository = {
       lowStockCount: countOf(counts, 'low_stock') - countOf(expiring, 'low_stock'),
       outOfStockCount: countOf(counts, 'out_of_stock'),
       expiringCount: countOf(expiring),
+      expiringQuantity: roundQuantity(due?.quantity ?? 0),
     };
+  },
+
+  /** Of a salon's services; they stay few. */
+  async serviceSummary({ businessId, branchId }: CatalogScope) {
+    const where = inventoryCondition({ businessId, branchId, kind: 'services' });
+    const [found] = await readRows<{ total: number; unpriced: number; categories: number }>(
+      `SELECT count(*) AS total, total(${missing.price}) AS unpriced, count(DISTINCT category) AS categories
+       FROM catalog_items WHERE ${where.sql}`,
+      where.params,
+    );
+    return found ?? { total: 0, unpriced: 0, categories: 0 };
+  },
+
+  /** How many goods are sold in which way. It reads all of them: ask when products change, not stock. */
+  async soldByCounts({ businessId, branchId }: CatalogScope): Promise<Record<keyof typeof soldBy, number>> {
+    const where = inventoryCondition({ businessId, branchId });
+    const [found] = await readRows<{ total: number; length: number; weight: number }>(
+      `SELECT count(*) AS total, total(${soldBy.length}) AS length, total(${soldBy.weight}) AS weight
+       FROM catalog_items WHERE ${where.sql}`,
+      where.params,
+    );
+    const { total = 0, length = 0, weight = 0 } = found ?? {};
+    return { quantity: total - length - weight, length, weight };
   },
 };

@@ -27,7 +27,7 @@ import { inventoryExportColumns } from '@/apps/korvel/services/inventory/csv/inv
 import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, spacing } from '@/ui/tokens';
-import { type Shown, StockCounts, shownOptions, toFilter } from './list/StockCounts';
+import { ServiceCounts, type Shown, StockCounts, shownOptions, toFilter } from './list/StockCounts';
 import { useStockColumns } from './list/stockColumns';
 import { InventoryCsvImportModal } from './tools/InventoryCsvImportModal';
 import { ResetInventoryModal } from './tools/ResetInventoryModal';
@@ -103,6 +103,7 @@ export function InventoryShellScreen({ role, initialTab, opensNew = false }: Inv
   });
   const open = (item: InventoryRow) => setOpened({ panel: 'stock', item });
   const columns = useStockColumns({ isServices, onOpen: open });
+  const Counts = isServices ? ServiceCounts : StockCounts;
   const isNarrowed = Object.values(filters).some((value) => value && value !== ALL);
 
   return (
@@ -135,13 +136,12 @@ export function InventoryShellScreen({ role, initialTab, opensNew = false }: Inv
             {isSalon ? (
               <SegmentedChoice name="Show" choices={salonTabs} chosen={tab} onChoose={setTab} />
             ) : null}
-            {isServices ? null : (
-              <StockCounts
-                scope={scope}
-                shown={filters.shown as Shown}
-                onShow={(shown) => setFilters({ ...filters, shown })}
-              />
-            )}
+            <Counts
+              scope={scope}
+              shown={filters.shown as Shown}
+              onShow={(shown) => setFilters({ ...filters, shown })}
+              isHardware={vertical.id === 'hardware'}
+            />
             <View style={styles.actions}>
               {mayAdd ? (
                 <KitButton

@@ -52,6 +52,7 @@ test('an item is out, expired, expiring or low, in this order, and lists and cou
     lowStockCount: 1,
     outOfStockCount: 1,
     expiringCount: 2,
+    expiringQuantity: 8,
   });
   const named = async (inventoryStatus: 'low_stock' | 'expiring' | 'in_stock') =>
     (await inventory.page({ ...scope, inventoryStatus })).records.map(({ name }) => name);

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -8,11 +8,12 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { TransferKind } from '@/apps/korvel/offline/inventory/transfers/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { actsFor } from '@/apps/korvel/services/inventory/transfers/changeTransfer';
 import { inventoryTransferService } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
 import { openBranchStock } from '@/apps/korvel/services/inventory/transfers/openBranchStock';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
-import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { type BranchRecord, branchService } from '@/apps/korvel/services/workspace/branchService';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -24,6 +25,7 @@ import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, spacing } from '@/ui/tokens';
 import { GoodsPicker } from './GoodsPicker';
 import { InventoryTransitAnimation } from './InventoryTransitAnimation';
+import { RenameBranch } from './RenameBranch';
 import { TransferDraftLine } from './TransferDraftLine';
 import { TransferReview } from './TransferReview';
 import { draftOf, type LineDraft, maximumOf, numberOf } from './transferDrafts';
@@ -61,6 +63,8 @@ function check({ branch, placeName, lines, kind }: Values): FormErrors<Values> {
   };
 }
 
+const mayRename = ({ role }: Pick<KorvelSession, 'role'>) => role === 'owner' || role === 'super_admin';
+
 export interface InventoryTransferModalProps {
   /** The branch that sends, or asks. */
   scope: CatalogScope;
@@ -78,7 +82,12 @@ export function InventoryTransferModal(props: InventoryTransferModalProps) {
   const session = useVerifiedKorvelSession();
   const { businessId } = scope;
   const branches = useLoaded({ of: businessId, load: () => branchService.listTransferBranches(businessId) });
-  const others = (branches.value ?? []).filter(({ id }) => id !== scope.branchId);
+  // What the cloud tells behind the first answer: a new branch, or another name.
+  const [refreshed, setRefreshed] = useState<BranchRecord[]>();
+  useEffect(() => branchService.subscribeTransferBranches(businessId, setRefreshed), [businessId]);
+  const others = (refreshed ?? branches.value ?? []).filter(
+    ({ id, status }) => id !== scope.branchId && status === 'active',
+  );
   const title = mode === 'request' ? 'Request products' : 'Send stock';
   if (session && branches.state !== 'loading' && (mode === 'transfer' || others.length > 0)) {
     return <OpenedForm {...props} title={title} session={session} branches={others} />;
@@ -100,7 +109,7 @@ export function InventoryTransferModal(props: InventoryTransferModalProps) {
 type OpenedFormProps = InventoryTransferModalProps & {
   title: string;
   session: NonNullable<ReturnType<typeof useVerifiedKorvelSession>>;
-  branches: Awaited<ReturnType<typeof branchService.listTransferBranches>>;
+  branches: readonly BranchRecord[];
 };
 
 function OpenedForm(props: OpenedFormProps) {
@@ -225,6 +234,9 @@ function OpenedForm(props: OpenedFormProps) {
             minWidth={0}
             error={form.errors.branch}
           />
+          {other && mayRename(session) ? (
+            <RenameBranch key={other.id} businessId={scope.businessId} branch={other} />
+          ) : null}
           {branch === OUTSIDE ? (
             <TextField
               label="Where the goods go"

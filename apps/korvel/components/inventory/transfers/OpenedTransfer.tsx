@@ -1,3 +1,4 @@
+import MessageSquareShare from 'lucide-react-native/icons/message-square-share';
 import Printer from 'lucide-react-native/icons/printer';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -16,6 +17,7 @@ import {
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { actsFor, actsForReceiver } from '@/apps/korvel/services/inventory/transfers/changeTransfer';
 import { inventoryTransferService as transfers } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
+import { transferMessage } from '@/apps/korvel/services/inventory/transfers/transferMessage';
 import {
   transferStatusMeta,
   transferTime,
@@ -26,13 +28,16 @@ import {
   UserActionError,
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
-import { confirm } from '@/platform/dialogs';
+import { copyText } from '@/platform/clipboard';
+import { confirm, notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
+import { shareText } from '@/platform/share';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -76,6 +81,7 @@ const byLine = <Value,>(
 
 export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: OpenedTransferProps) {
   const { id, items } = transfer;
+  const say = useVisibleText();
   const status = statusOf(transfer);
   const [pending, received, inTransit] = [isPending(status), isReceived(status), status === 'transfer_sent'];
   const mayMove = useCan('inventory.manage');
@@ -168,6 +174,14 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
     if (agreed) await transfers.cancelInTransit(id, 'Cancelled by sending branch before receipt was matched');
   });
 
+  async function sendAsMessage() {
+    const text = transferMessage(transfer, say);
+    const result = await shareText({ text }).catch(() => 'not_available');
+    if (result !== 'not_available') return;
+    const isCopied = await copyText(text);
+    await notify(isCopied ? 'Copied. Paste it into a message.' : 'This device could not share or copy it.');
+  }
+
   function footer() {
     if (mode === 'edit' || mode === 'correct') {
       return (
@@ -210,14 +224,19 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
       maxWidth={860}
       footer={footer()}
       headerRight={
-        <Tappable
-          aria-label="Transfer slip"
-          hitSlop={6}
-          onPress={() => setShowsSlip(true)}
-          style={styles.icon}
-        >
-          <Printer size={20} color={colors.brand} />
-        </Tappable>
+        <View style={styles.icons}>
+          <Tappable aria-label="Send as a message" hitSlop={2} onPress={sendAsMessage} style={styles.icon}>
+            <MessageSquareShare size={20} color={colors.brand} />
+          </Tappable>
+          <Tappable
+            aria-label="Transfer slip"
+            hitSlop={2}
+            onPress={() => setShowsSlip(true)}
+            style={styles.icon}
+          >
+            <Printer size={20} color={colors.brand} />
+          </Tappable>
+        </View>
       }
     >
       {failure ? <UserFacingErrorCard {...failure} onDismiss={() => setFailure(null)} /> : null}
@@ -353,6 +372,7 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
 }
 
 const styles = StyleSheet.create({
+  icons: { flexDirection: 'row' },
   icon: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
   head: { gap: spacing.xs },
   route: { fontSize: fontSize.title, fontWeight: fontWeight.bold },
