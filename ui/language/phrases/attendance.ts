@@ -110,6 +110,9 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
   '{count} rows. Export includes all rows.': '{count} hilera. Kasama ang lahat sa export.',
 
   // Corrections
+  'Past attendance edited with owner authorization; previous status was {status}.':
+    'Binago ang nakaraang attendance nang may pahintulot ng may-ari; dating status: {status}.',
+  unrecorded: 'walang record',
   'Change shift': 'Palitan ang shift',
   'Save shift': 'I-save ang shift',
   'Work shift was not saved.': 'Hindi na-save ang shift.',

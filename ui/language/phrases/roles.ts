@@ -148,9 +148,16 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Hide owner-only screens': 'Itago ang para sa may-ari lang',
   'Restore owner-only screens': 'Ibalik ang para sa may-ari lang',
   'Owner PIN': 'PIN ng may-ari',
-  'Set an Owner PIN first': 'Maglagay muna ng PIN ng may-ari',
-  'Set it in Settings → Security. It secures switching between views.':
-    'Ilagay ito sa Settings → Security. Ito ang nagbabantay sa paglipat ng view.',
+  'It opens what only you may do: the way back from Cashier View, past hours, voids.':
+    'Binubuksan nito ang para sa iyo lang: pagbalik mula sa Cashier View, mga nakaraang oras, at void.',
+  'Void PIN must be different from the inventory reset PIN.':
+    'Dapat iba ang PIN na ito sa PIN para sa pag-reset ng imbentaryo.',
+  'Change the Owner PIN': 'Palitan ang PIN ng may-ari',
+  'Set the PIN': 'Maglagay ng PIN',
+  'This branch has no manager/owner PIN yet. It is needed here.':
+    'Wala pang PIN ng manager/may-ari ang branch na ito. Kailangan ito rito.',
+  'This branch has no manager/owner PIN yet. Ask the owner to set one.':
+    'Wala pang PIN ng manager/may-ari ang branch na ito. Magpalagay sa may-ari.',
   'Enter the Owner PIN to switch this device into Cashier View.':
     'Ilagay ang PIN ng may-ari para ilipat ang device sa Cashier View.',
   'Enter the Owner PIN to return to full Owner View.':

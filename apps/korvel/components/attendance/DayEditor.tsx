@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { OwnerPinField } from '@/apps/korvel/components/settings/OwnerPinField';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
@@ -84,11 +85,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
             {REVIEW_TEXTS[reason]}
           </AppText>
         ))}
-        <AdaptiveOptionSelector
-          accessibilityLabel="Status"
-          options={STATUSES}
-          {...form.selection('status')}
-        />
+        <AdaptiveOptionSelector label="Status" options={STATUSES} {...form.selection('status')} />
         {isWorking ? (
           <View style={styles.times}>
             <TimeDropdown label="Time in" allowClear {...form.choice('timeIn')} />
@@ -96,15 +93,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
           </View>
         ) : null}
         <TextField label="Why" placeholder="Forgot to clock out…" {...form.text('notes')} />
-        {isPast ? (
-          <TextField
-            label="Manager/owner PIN"
-            inputMode="numeric"
-            secureTextEntry
-            maxLength={6}
-            {...form.text('ownerPin')}
-          />
-        ) : null}
+        {isPast ? <OwnerPinField branch={branch} {...form.text('ownerPin')} /> : null}
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
         {day ? (
           <View style={styles.history}>

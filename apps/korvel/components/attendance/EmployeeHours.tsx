@@ -17,7 +17,7 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { clockText, hoursText, shiftText, workedText } from './attendanceTexts';
 import { DayEditor } from './DayEditor';
-import { type HoursRow, StatusChip } from './hoursColumns';
+import { type HoursRow, notesOf, StatusChip } from './hoursColumns';
 import { ShiftEditor } from './ShiftEditor';
 
 interface PastDay {
@@ -72,7 +72,7 @@ export function EmployeeHours({ branch, dates, row, onClose }: EmployeeHoursProp
     { title: 'Breaks', value: ({ day }) => say(breaksText(day)) },
     { title: 'Status', value: ({ status }) => status, draw: drawStatus, share: 1.4 },
     { title: 'Source', value: ({ day }) => say(sourceText(day)) },
-    { title: 'Notes', value: ({ day }) => day?.notes || '—', share: 1.6 },
+    { title: 'Notes', value: ({ day }) => notesOf(day, say) || '—', share: 1.6 },
   ];
 
   return (
@@ -116,7 +116,7 @@ export function EmployeeHours({ branch, dates, row, onClose }: EmployeeHoursProp
                       .join(' · ')
                   : undefined
               }
-              meta={day?.notes}
+              meta={notesOf(day, say)}
               chip={drawStatus({ id, day, status })}
               last
             />

@@ -15,6 +15,7 @@ import { philippineBusinessDate } from '@/platform/businessDate';
 import { AppText } from '@/ui/AppText';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
 import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { DAY_ACCENTS } from './attendanceTexts';
@@ -48,6 +49,7 @@ function datesOf(span: Span, day: string): string[] {
 
 /** The hours of everybody: of a day with all its details, of a week, or of a month. */
 export function HoursSheet({ branch }: { branch: BranchScope }) {
+  const say = useVisibleText();
   const mayEdit = useCan('attendance.edit');
   const [span, setSpan] = useState<Span>('week');
   const [day, setDay] = useState(() => philippineBusinessDate());
@@ -81,7 +83,7 @@ export function HoursSheet({ branch }: { branch: BranchScope }) {
   });
 
   const columns = {
-    day: () => dayColumns(day),
+    day: () => dayColumns(day, say),
     week: () => weekColumns(dates),
     month: () => monthColumns(dates),
   }[span]();

@@ -36,7 +36,7 @@ export function LocationRule({ branch }: { branch: BranchScope }) {
         />
         {locationRequired ? (
           <AdaptiveOptionSelector
-            accessibilityLabel="How near"
+            label="How near"
             options={OPTIONS}
             selectedKey={String(radiusMeters)}
             onSelect={(key) => void save({ radiusMeters: RADII.find((radius) => String(radius) === key) })}

@@ -1,14 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { WEEKDAYS } from '@/apps/korvel/components/employees/staffTexts';
+import { WeekdayPicker } from '@/apps/korvel/components/employees/WeekdayPicker';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { OwnerPinField } from '@/apps/korvel/components/settings/OwnerPinField';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { shiftEndAfterNineHours } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
-import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
-import { TextField } from '@/ui/forms/TextField';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
@@ -25,7 +24,7 @@ export function ShiftEditor({ branch, employee, onClose }: ShiftEditorProps) {
     start: {
       shiftStart: employee.shiftStart ?? '',
       shiftEnd: employee.shiftEnd ?? '',
-      days: (employee.workingWeekdays ?? []).map(String),
+      days: employee.workingWeekdays ?? [],
       ownerPin: '',
     },
     check: ({ shiftStart, shiftEnd, days, ownerPin }) => ({
@@ -39,7 +38,7 @@ export function ShiftEditor({ branch, employee, onClose }: ShiftEditorProps) {
       attendanceService.changeShift(
         branch,
         employee.id,
-        { shiftStart, shiftEnd, workingWeekdays: days.map(Number) },
+        { shiftStart, shiftEnd, workingWeekdays: days },
         ownerPin,
       ),
     onSaved: onClose,
@@ -66,20 +65,13 @@ export function ShiftEditor({ branch, employee, onClose }: ShiftEditorProps) {
           />
           <TimeDropdown label="Shift ends" {...form.choice('shiftEnd')} />
         </View>
-        <AdaptiveOptionSelector
-          accessibilityLabel="Workdays"
-          options={WEEKDAYS}
-          selectedKeys={values.days}
-          onSelectionChange={(days) => change({ days })}
+        <WeekdayPicker
+          label="Workdays"
+          value={values.days}
+          onChange={(days) => change({ days })}
           error={form.errors.days}
         />
-        <TextField
-          label="Manager/owner PIN"
-          inputMode="numeric"
-          secureTextEntry
-          maxLength={6}
-          {...form.text('ownerPin')}
-        />
+        <OwnerPinField branch={branch} {...form.text('ownerPin')} />
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
       </View>
     </KeyboardSafeFormModal>

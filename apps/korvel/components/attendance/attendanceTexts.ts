@@ -1,3 +1,4 @@
+import { WEEKDAYS } from '@/apps/korvel/components/employees/staffTexts';
 import type { AttendanceDay, AttendanceStatus, ReviewReason } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { workedMinutes } from '@/apps/korvel/services/attendance/attendanceRules';
@@ -51,13 +52,11 @@ export const hoursText = (minutes: number): string =>
 export const workedText = (day: AttendanceDay): string =>
   day.timeIn && day.timeOut ? hoursText(workedMinutes(day)) : '—';
 
-const WEEKDAYS = ['Su', 'M', 'Tu', 'W', 'Th', 'F', 'Sa'];
-
 /** "8:00 AM–5:00 PM · M, Tu, W, Th, F, Sa" */
 export function shiftText({ shiftStart, shiftEnd, workingWeekdays = [] }: Employee, say: Say): string {
-  const fromMonday = [...workingWeekdays].sort((a, b) => ((a + 6) % 7) - ((b + 6) % 7));
+  const days = WEEKDAYS.filter(({ day }) => workingWeekdays.includes(day));
   return [
     shiftStart && shiftEnd ? `${clockText(shiftStart)}–${clockText(shiftEnd)}` : say('Shift TBD'),
-    fromMonday.map((day) => say(WEEKDAYS[day] ?? '')).join(', ') || say('Workdays TBD'),
+    days.map(({ short }) => say(short)).join(', ') || say('Workdays TBD'),
   ].join(' · ');
 }

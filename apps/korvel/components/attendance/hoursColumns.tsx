@@ -3,6 +3,7 @@ import { EmployeeBadge } from '@/apps/korvel/components/employees/EmployeeBadge'
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { remarksOf } from '@/apps/korvel/services/attendance/attendanceExport';
 import { workedMinutes } from '@/apps/korvel/services/attendance/attendanceRules';
 import { statusOn } from '@/apps/korvel/services/attendance/dayStanding';
 import { type SheetRow, shortDayText, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
@@ -18,6 +19,11 @@ export interface HoursRow extends SheetRow {
   /** Absent for somebody who was deleted: their hours stay. */
   employee: Employee | undefined;
 }
+
+type Say = (text: string) => string;
+
+export const notesOf = (day: AttendanceDay | undefined, say: Say): string =>
+  day ? remarksOf(day, { say, labelOf: (status) => say(ATTENDANCE_STATUS_META[status].label) }) : '';
 
 type Columns = ReadonlyArray<RecordColumn<HoursRow>>;
 
@@ -42,7 +48,7 @@ const badgeOf = ({ employee, employeeName }: HoursRow) =>
   employee ?? { fullName: employeeName, role: 'cashier' as const };
 
 /** Everything that is known of one day. */
-export const dayColumns = (date: string): Columns => [
+export const dayColumns = (date: string, say: Say): Columns => [
   { ...name, title: 'Employee', draw: (row) => <EmployeeBadge employee={badgeOf(row)} />, share: 2.4 },
   { title: 'Position', value: ({ employee }) => employee?.position || '—', share: 1.2 },
   { title: 'Time in', value: ({ days }) => clockText(days.get(date)?.timeIn) },
@@ -60,7 +66,7 @@ export const dayColumns = (date: string): Columns => [
     draw: (row) => <StatusChip status={statusOf(row, date)} />,
     share: 1.2,
   },
-  { title: 'Notes', value: ({ days }) => days.get(date)?.notes || '—', share: 1.5 },
+  { title: 'Notes', value: ({ days }) => notesOf(days.get(date), say) || '—', share: 1.5 },
 ];
 
 export const weekColumns = (dates: readonly string[]): Columns => [
@@ -120,6 +126,7 @@ export const monthColumns = (dates: readonly string[]): Columns => [
 
 export function DayCard({ row, date }: { row: HoursRow; date: string }) {
   const day = row.days.get(date);
+  const notes = notesOf(day, useVisibleText());
   const times = day?.timeIn && [clockText(day.timeIn), day.timeOut && clockText(day.timeOut)];
   return (
     <View style={styles.card}>
@@ -137,9 +144,9 @@ export function DayCard({ row, date }: { row: HoursRow; date: string }) {
       >
         <StatusChip status={statusOf(row, date)} />
       </EmployeeBadge>
-      {day?.notes ? (
+      {notes ? (
         <AppText translate={false} muted variant="caption" numberOfLines={2}>
-          {day.notes}
+          {notes}
         </AppText>
       ) : null}
     </View>

@@ -1,9 +1,9 @@
-import Eye from 'lucide-react-native/icons/eye';
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, spacing } from '@/ui/tokens';
 import { useCashierViewSwitch } from './useCashierViewSwitch';
+import { ViewSwitchIcon } from './viewSwitchIcon';
 
 /** Says that this device shows cashiers less than its owner sees, and leads back. */
 export function CashierViewBanner() {
@@ -11,7 +11,7 @@ export function CashierViewBanner() {
   if (!active) return null;
   return (
     <View style={styles.banner}>
-      <Eye size={16} color={colors.textMuted} />
+      <ViewSwitchIcon size={16} color={colors.textMuted} />
       <AppText muted variant="caption" style={styles.text}>
         Cashier View · limited access
       </AppText>

@@ -1,10 +1,10 @@
-import Eye from 'lucide-react-native/icons/eye';
 import { StyleSheet, View } from 'react-native';
 import { sidebarFocus, sidebarStyles } from '@/apps/korvel/components/shell/sidebarStyles';
 import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight } from '@/ui/tokens';
 import { useCashierViewSwitch } from './useCashierViewSwitch';
+import { ViewSwitchIcon } from './viewSwitchIcon';
 
 /** The owner switches the device to Cashier View and back here. */
 export function CashierViewSwitchButton({ compact = false }: { compact?: boolean }) {
@@ -18,7 +18,7 @@ export function CashierViewSwitchButton({ compact = false }: { compact?: boolean
         hoveredStyle={sidebarStyles.hovered}
         style={[sidebarStyles.row, compact && sidebarStyles.inRail, sidebarFocus]}
       >
-        <Eye color="#A7E6D8" size={18} />
+        <ViewSwitchIcon color="#A7E6D8" size={18} />
         {compact ? null : (
           <View style={styles.texts}>
             <AppText style={styles.label}>

@@ -17,7 +17,8 @@ import { TextField } from '@/ui/forms/TextField';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
-import { EMPLOYEE_STATUS, EMPLOYMENT_TYPES, PAY_SCHEDULES, SALARY_TYPES, WEEKDAYS } from './staffTexts';
+import { EMPLOYEE_STATUS, EMPLOYMENT_TYPES, PAY_SCHEDULES, SALARY_TYPES } from './staffTexts';
+import { WeekdayPicker } from './WeekdayPicker';
 
 const STATUSES = Object.entries(EMPLOYEE_STATUS).map(([key, { label }]) => ({ key, label }));
 
@@ -54,7 +55,7 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
       hireDate: employee?.hireDate ?? philippineBusinessDate(),
       shiftStart: employee?.shiftStart ?? '',
       shiftEnd: employee?.shiftEnd ?? '',
-      workingWeekdays: (employee?.workingWeekdays ?? [1, 2, 3, 4, 5, 6]).map(String),
+      workingWeekdays: employee?.workingWeekdays ?? [1, 2, 3, 4, 5, 6],
       attendanceEnabled: employee?.attendanceEnabled ?? true,
       payrollEnabled: employee?.payrollEnabled ?? true,
       salaryType: employee?.salaryType ?? 'daily_rate',
@@ -75,7 +76,7 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
       salaryAmount:
         salaryAmount.trim() && !(readAmount(salaryAmount) >= 0) ? 'Enter an amount in pesos.' : undefined,
     }),
-    async save({ role, salaryAmount, workingWeekdays, status, ...entered }) {
+    async save({ role, salaryAmount, status, ...entered }) {
       const cleared = Object.entries(entered).map(([field, value]) => [
         field,
         typeof value === 'string' ? value.trim() || undefined : value,
@@ -87,7 +88,6 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
         appRole: role as KorvelRole,
         status: status as EmployeeStatus,
         payrollVisible: entered.payrollEnabled,
-        workingWeekdays: workingWeekdays.map(Number),
         salaryAmount: salaryAmount.trim() ? readAmount(salaryAmount) : undefined,
       };
       onSaved(
@@ -126,19 +126,15 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
             onChange={(appRoleEnabled) => form.change({ appRoleEnabled })}
           />
           <AdaptiveOptionSelector
-            accessibilityLabel="Role"
+            label="Role"
             options={isOwner || employee?.role === MANAGER.key ? [...ROLES, MANAGER] : ROLES}
             {...form.selection('role')}
           />
         </Part>
         <Part title="Work">
+          <AdaptiveOptionSelector label="Status" options={STATUSES} {...form.selection('status')} />
           <AdaptiveOptionSelector
-            accessibilityLabel="Status"
-            options={STATUSES}
-            {...form.selection('status')}
-          />
-          <AdaptiveOptionSelector
-            accessibilityLabel="Employment"
+            label="Employment"
             options={EMPLOYMENT_TYPES}
             {...form.selection('employmentType')}
           />
@@ -147,11 +143,10 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
             <TimeDropdown label="Shift begins" allowClear {...form.choice('shiftStart')} />
             <TimeDropdown label="Shift ends" allowClear {...form.choice('shiftEnd')} />
           </View>
-          <AdaptiveOptionSelector
-            accessibilityLabel="Workdays"
-            options={WEEKDAYS}
-            selectedKeys={values.workingWeekdays}
-            onSelectionChange={(workingWeekdays) => form.change({ workingWeekdays })}
+          <WeekdayPicker
+            label="Workdays"
+            value={values.workingWeekdays}
+            onChange={(workingWeekdays) => form.change({ workingWeekdays })}
           />
           <CheckRow
             label="Clocks in and out"
@@ -168,13 +163,13 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
           {values.payrollEnabled ? (
             <>
               <AdaptiveOptionSelector
-                accessibilityLabel="Paid how"
+                label="Paid how"
                 options={SALARY_TYPES}
                 {...form.selection('salaryType')}
               />
               <TextField label="Rate in pesos" inputMode="decimal" {...form.text('salaryAmount')} />
               <AdaptiveOptionSelector
-                accessibilityLabel="Payday"
+                label="Payday"
                 options={PAY_SCHEDULES}
                 {...form.selection('paySchedule')}
               />

@@ -140,13 +140,13 @@ function LeaveForm({ branch, onClose }: LeaveFormProps) {
     >
       <View style={styles.fields}>
         <AdaptiveOptionSelector
-          accessibilityLabel="Employee"
+          label="Employee"
           placeholder="Who is away"
           options={(value?.people ?? []).map(({ id, fullName }) => ({ key: id, label: fullName }))}
           {...form.selection('employeeId')}
         />
         <AdaptiveOptionSelector
-          accessibilityLabel="Kind of leave"
+          label="Kind of leave"
           placeholder="Kind of leave"
           options={(value?.types ?? []).map(({ id, name }) => ({ key: id, label: name }))}
           {...form.selection('leaveTypeId')}

@@ -121,7 +121,7 @@ function EntryForm({ employee, onClose }: { employee: Employee; onClose: () => v
       footer={<KitButton label="Save" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
     >
       <View style={styles.part}>
-        <AdaptiveOptionSelector accessibilityLabel="Kind" options={KINDS} {...form.selection('kind')} />
+        <AdaptiveOptionSelector label="Kind" options={KINDS} {...form.selection('kind')} />
         <TextField label="What" placeholder="Uniform, food safety seminar…" {...form.text('what')} />
         <DateInput label="Date" {...form.choice('day')} />
         <TextField label="Notes" multiline {...form.longText('notes')} />

@@ -35,14 +35,15 @@ export const EMPLOYMENT_TYPES: ReadonlyArray<{
   { key: 'seasonal', label: 'Seasonal' },
 ];
 
+/** In the order of a working week. */
 export const WEEKDAYS = [
-  { key: '1', label: 'Monday' },
-  { key: '2', label: 'Tuesday' },
-  { key: '3', label: 'Wednesday' },
-  { key: '4', label: 'Thursday' },
-  { key: '5', label: 'Friday' },
-  { key: '6', label: 'Saturday' },
-  { key: '0', label: 'Sunday' },
+  { day: 1, label: 'Monday', short: 'M' },
+  { day: 2, label: 'Tuesday', short: 'Tu' },
+  { day: 3, label: 'Wednesday', short: 'W' },
+  { day: 4, label: 'Thursday', short: 'Th' },
+  { day: 5, label: 'Friday', short: 'F' },
+  { day: 6, label: 'Saturday', short: 'Sa' },
+  { day: 0, label: 'Sunday', short: 'Su' },
 ] as const;
 
 export const labelOf = <Key extends string>(

@@ -2,16 +2,17 @@ import { router, usePathname } from 'expo-router';
 import { type ReactNode, useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
 import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
 import { derivePermissionsFromPolicy } from '@/apps/korvel/services/employees/cashierViewPolicy';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/permissionTable';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
-import { notify } from '@/platform/dialogs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { useAction } from '@/ui/useAction';
 import { useCashierViewMode } from './useCashierViewMode';
+import { switchCovered } from './ViewTransitionFade';
 
 type Way = 'enter' | 'exit';
 
@@ -45,10 +46,15 @@ export function useCashierViewSwitch(): CashierViewSwitch {
   const say = useVisibleText();
   const { active } = useCashierViewMode();
   const [way, setWay] = useState<Way>();
+  const [isSetting, setSetting] = useState(false);
   const { act } = useAction<Way>();
 
   async function change(to: Way) {
     setWay(undefined);
+    await switchCovered(() => changeTo(to));
+  }
+
+  async function changeTo(to: Way) {
     const place = session && { businessId: session.businessId, branchId: session.branchId };
     const state =
       to === 'enter' ? await cashierViewModeService.enter(place) : await cashierViewModeService.exit();
@@ -80,15 +86,19 @@ export function useCashierViewSwitch(): CashierViewSwitch {
       if (await hasVoidPin(place)) setWay(to);
       // The PIN stays behind when a business moves to another device: there is none that could lead back.
       else if (to === 'exit') await change('exit');
-      else {
-        await notify(
-          'Set an Owner PIN first',
-          'Set it in Settings → Security. It secures switching between views.',
-        );
-      }
+      else setSetting(true);
     });
 
-  const prompt = way ? (
+  // Without a PIN there would be no way back that cashiers don't have.
+  const prompt = isSetting ? (
+    <OwnerPinForm
+      onClose={() => setSetting(false)}
+      onSaved={() => {
+        setSetting(false);
+        void change('enter');
+      }}
+    />
+  ) : way ? (
     <OwnerPinPrompt
       title="Owner PIN"
       text={say(

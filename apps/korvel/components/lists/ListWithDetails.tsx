@@ -1,8 +1,11 @@
+import Plus from 'lucide-react-native/icons/plus';
 import { type ReactNode, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { KitButton } from '@/ui/kit/KitButton';
 import type { KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
-import { spacing } from '@/ui/tokens';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { breakpoints, colors, radii, sizing, spacing } from '@/ui/tokens';
 import { RecordList, type RecordListProps } from './RecordList';
 import { SearchField } from './SearchField';
 
@@ -46,6 +49,9 @@ export function ListWithDetails<R extends { id: string }>({
   const [shown, setShown] = useState(openedId);
   const [isAdding, setAdding] = useState(opensForm);
   const add = () => setAdding(true);
+  const say = useVisibleText();
+  // A phone's line has no room for a search and a sentence.
+  const isNarrow = useWindowDimensions().width < breakpoints.mobile;
   return (
     <>
       <RecordList
@@ -64,7 +70,12 @@ export function ListWithDetails<R extends { id: string }>({
               <View style={styles.search}>
                 <SearchField placeholder={searchesFor} value={query} onChange={onSearch} />
               </View>
-              {mayAdd ? <KitButton label={addLabel} onPress={add} /> : null}
+              {mayAdd && isNarrow ? (
+                <Tappable aria-label={say(addLabel)} onPress={add} style={styles.add}>
+                  <Plus size={22} color={colors.textOnBrand} />
+                </Tappable>
+              ) : null}
+              {mayAdd && !isNarrow ? <KitButton label={addLabel} onPress={add} /> : null}
             </View>
           </>
         }
@@ -87,4 +98,12 @@ const styles = StyleSheet.create({
   card: { paddingVertical: spacing.sm },
   find: { flexDirection: 'row', gap: spacing.sm },
   search: { flex: 1, minWidth: 0 },
+  add: {
+    width: sizing.buttonHeight,
+    height: sizing.buttonHeight,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.md,
+    backgroundColor: colors.brand,
+  },
 });

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { HoursSheet } from '@/apps/korvel/components/attendance/HoursSheet';
 import { LocationRule } from '@/apps/korvel/components/attendance/LocationRule';
 import { TimeClock } from '@/apps/korvel/components/attendance/TimeClock';
+import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -14,17 +15,19 @@ import { sizing, spacing } from '@/ui/tokens';
 export function AttendanceScreen({ role }: { role: KorvelRole }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
-  const mayManage = useCan('attendance.manage');
+  const { active: isCounter, actions } = useCashierViewMode();
+  // Whoever stands at the counter clocks in, and reads nobody's hours.
+  const mayRead = useCan('attendance.manage') && (!isCounter || actions.canEditAttendance);
   const mayEdit = useCan('attendance.edit');
   const [tab, setTab] = useState('Time clock');
   return (
     <KorvelShell role={role} title="Attendance" subtitle="Who is here, and since when" fillHeight showHeader>
-      {mayManage ? (
+      {mayRead ? (
         <View style={styles.tabs}>
           <KitTabs connectToNext={false} tabs={['Time clock', 'Hours']} active={tab} onChange={setTab} />
         </View>
       ) : null}
-      {mayManage && tab === 'Hours' ? (
+      {mayRead && tab === 'Hours' ? (
         <HoursSheet branch={branch} />
       ) : (
         <TimeClock branch={branch}>{mayEdit ? <LocationRule branch={branch} /> : null}</TimeClock>

@@ -192,7 +192,7 @@ function Leave({ pass, pin, view, onChange }: LeaveProps) {
         {view.leave_types.length > 0 ? (
           <>
             <AdaptiveOptionSelector
-              accessibilityLabel="Kind of leave"
+              label="Kind of leave"
               options={view.leave_types.map(({ id, name }) => ({ key: id, label: name }))}
               {...form.selection('typeId')}
             />

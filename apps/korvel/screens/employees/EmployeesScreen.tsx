@@ -73,7 +73,7 @@ export function EmployeesScreen({ role }: { role: KorvelRole }) {
           columns={columns}
           badge={(employee) => (
             <EmployeeBadge employee={employee}>
-              <KitStatusChip {...EMPLOYEE_STATUS[employee.status]} />
+              {employee.status === 'active' ? null : <KitStatusChip {...EMPLOYEE_STATUS[employee.status]} />}
             </EmployeeBadge>
           )}
           query={query}

@@ -1,10 +1,15 @@
-import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
+import type {
+  AttendanceDay,
+  AttendanceEntry,
+  AttendanceStatus,
+} from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
 import { PRINTS_ITSELF } from '@/platform/printPage';
+import { attendanceDayOf } from './attendanceRules';
 import { statusOn } from './dayStanding';
 import { addDays, dayCell, sheetOf, shortDayText, weekOf } from './weekSheet';
 
@@ -58,6 +63,22 @@ const datesBetween = (from: string, to: string): string[] => {
 
 const hoursText = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`;
 
+type Words = Pick<ExportSource, 'labelOf' | 'say'>;
+
+/** What was noted of a day, and that it was changed when it was over. */
+export function remarksOf(day: AttendanceDay, { labelOf, say }: Words): string {
+  const isLate = ({ action, at, date }: AttendanceEntry) =>
+    action === 'edited' && philippineBusinessDate(at) > date;
+  const edit = day.history.filter(isLate).at(-1);
+  const notes = day.notes?.trim() ?? '';
+  if (!edit) return notes;
+  const before = attendanceDayOf(day.history.slice(0, day.history.indexOf(edit)));
+  const text = fillText('Past attendance edited with owner authorization; previous status was {status}.', {
+    status: before ? labelOf(before.status) : say('unrecorded'),
+  });
+  return [notes, say(text)].filter(Boolean).join(' ');
+}
+
 const kindOf = (day: AttendanceDay | undefined): CellKind => day?.status ?? 'empty';
 
 /** Everybody's times in and out, a line each. */
@@ -80,12 +101,13 @@ function weekTable({ days, people, from, to, labelOf, say }: ExportSource): Atte
   };
 }
 
-function detailCell(day: AttendanceDay | undefined, { labelOf, say }: ExportSource): ExportCell {
+function detailCell(day: AttendanceDay | undefined, words: Words): ExportCell {
+  const { labelOf, say } = words;
   const times = [day?.timeIn, day?.timeOut];
   const lines = [
     ['Status', day ? labelOf(day.status) : say('No record')],
     ['Time', times.some(Boolean) ? times.map((time) => time ?? '—').join('–') : '—'],
-    ['Remarks', day?.notes?.trim() || '—'],
+    ['Remarks', (day && remarksOf(day, words)) || '—'],
   ] as const;
   return { kind: kindOf(day), text: lines.map(([name, value]) => `${say(name)}: ${value}`).join('\n') };
 }

@@ -1,6 +1,6 @@
-import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
+import type { AttendanceDay, AttendanceEntry } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
-import { attendanceHtml, attendanceTable, type ExportSource } from './attendanceExport';
+import { attendanceHtml, attendanceTable, type ExportSource, remarksOf } from './attendanceExport';
 import { standingOf, statusOn } from './dayStanding';
 
 const dayOf = (date: string, more: Partial<AttendanceDay> = {}): AttendanceDay => ({
@@ -47,6 +47,12 @@ test('lists what is on record, either way round', () => {
     dayOf('2026-12-02', { status: 'paid_leave', notes: ' Lagnat ' }),
     dayOf('2026-12-01', { timeIn: '08:00' }),
   ]);
+  const clocked = { action: 'checked_in', date: '2026-12-03', at: '2026-12-03T00:00:00Z' };
+  const corrected = { action: 'edited', date: '2026-12-03', at: '2026-12-05T00:00:00Z' };
+  const late = dayOf('2026-12-03', { history: [clocked, corrected] as AttendanceEntry[] });
+  expect(remarksOf(late, source)).toBe(
+    'Past attendance edited with owner authorization; previous status was present.',
+  );
   const [first, second] = [
     'Status: present\nTime: 08:00–—\nRemarks: —',
     'Status: paid_leave\nTime: —\nRemarks: Lagnat',

@@ -1,5 +1,7 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
+import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
 import {
   CASHIER_VIEW_ACTION_KEYS,
   CASHIER_VIEW_ACTION_LABELS,
@@ -17,6 +19,7 @@ import { spacing } from '@/ui/tokens';
 
 /** What counter staff see on a device that stays signed in as the owner. */
 export function CashierViewPolicyEditor() {
+  const [isSetting, setSetting] = useState(false);
   const { policy, updatePolicy, resetPolicy } = useCashierViewMode();
 
   async function changeScreen(key: CashierViewScreenKey, isOpen: boolean) {
@@ -61,14 +64,21 @@ export function CashierViewPolicyEditor() {
             ))}
           </View>
         </View>
-        <KitButton label="As it was at first" tone="quiet" onPress={() => void resetPolicy()} />
+        <View style={styles.actions}>
+          <KitButton label="Change the Owner PIN" tone="secondary" onPress={() => setSetting(true)} />
+          <KitButton label="As it was at first" tone="quiet" onPress={() => void resetPolicy()} />
+        </View>
       </View>
+      {isSetting ? (
+        <OwnerPinForm onClose={() => setSetting(false)} onSaved={() => setSetting(false)} />
+      ) : null}
     </KitSectionCard>
   );
 }
 
 const styles = StyleSheet.create({
   part: { gap: spacing.md },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   groups: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.lg },
   group: { flexGrow: 1, flexBasis: 280, gap: spacing.xs },
 });

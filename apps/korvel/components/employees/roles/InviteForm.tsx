@@ -96,17 +96,17 @@ export function InviteForm({ branch, people, employeeId = '', onSaved, onClose }
     >
       <View style={styles.fields}>
         <AdaptiveOptionSelector
-          accessibilityLabel="Employee"
+          label="Employee"
           placeholder="Who"
           options={people.map(({ id, fullName }) => ({ key: id, label: fullName }))}
           selectedKey={values.employeeId}
           onSelect={(id) => change(of(id))}
           error={form.errors.employeeId}
         />
-        <AdaptiveOptionSelector accessibilityLabel="Role" options={ROLES} {...form.selection('role')} />
+        <AdaptiveOptionSelector label="Role" options={ROLES} {...form.selection('role')} />
         {branches.length > 1 ? (
           <AdaptiveOptionSelector
-            accessibilityLabel="Branches"
+            label="Branches"
             options={branches.map(({ branchId, branchName }) => ({ key: branchId, label: branchName }))}
             selectedKeys={values.assignedBranchIds}
             onSelectionChange={(assignedBranchIds) => change({ assignedBranchIds })}

@@ -1,0 +1,65 @@
+import { StyleSheet, View } from 'react-native';
+import { AppText } from '@/ui/AppText';
+import { fieldLook } from '@/ui/forms/fieldLook';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { WEEKDAYS } from './staffTexts';
+
+export interface WeekdayPickerProps {
+  label: string;
+  /** 0 is Sunday. */
+  value: readonly number[];
+  onChange: (value: number[]) => void;
+  error?: string;
+}
+
+/** The days of a week, each on or off with one tap. */
+export function WeekdayPicker({ label, value, onChange, error }: WeekdayPickerProps) {
+  const say = useVisibleText();
+  return (
+    <View role="group" aria-label={say(label)} style={styles.part}>
+      <AppText style={fieldLook.label}>{label}</AppText>
+      <View style={styles.days}>
+        {WEEKDAYS.map(({ day, label: name, short }) => {
+          const isOn = value.includes(day);
+          return (
+            <Tappable
+              key={day}
+              role="checkbox"
+              aria-checked={isOn}
+              aria-label={say(name)}
+              onPress={() => onChange(isOn ? value.filter((other) => other !== day) : [...value, day])}
+              hoveredStyle={isOn ? undefined : styles.hovered}
+              style={[styles.day, isOn && styles.on]}
+            >
+              <AppText style={[styles.name, isOn && styles.nameOn]}>{short}</AppText>
+            </Tappable>
+          );
+        })}
+      </View>
+      {error ? <AppText style={styles.wrong}>{error}</AppText> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  part: { gap: 5 },
+  days: { flexDirection: 'row', gap: spacing.xs },
+  day: {
+    flex: 1,
+    maxWidth: 64,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  on: { backgroundColor: colors.brand, borderColor: colors.brand },
+  hovered: { backgroundColor: colors.accentSoft },
+  name: { fontWeight: fontWeight.semibold, color: colors.textMuted },
+  nameOn: { color: colors.textOnBrand },
+  wrong: { color: colors.danger, fontSize: 12 },
+});

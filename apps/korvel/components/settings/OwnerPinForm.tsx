@@ -1,0 +1,31 @@
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { verifyInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
+import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { NewPinForm } from './NewPinForm';
+
+export interface OwnerPinFormProps {
+  onSaved: () => void;
+  onClose: () => void;
+}
+
+/** The PIN of a branch, which guards whatever its owner has reserved. */
+export function OwnerPinForm({ onSaved, onClose }: OwnerPinFormProps) {
+  const session = useVerifiedKorvelSession();
+  async function save(pin: string) {
+    if ((await verifyInventoryResetPin(pin)).authorized) {
+      throw new UserActionError('Void PIN must be different from the inventory reset PIN.');
+    }
+    await setVoidPin(pin, session ?? undefined);
+  }
+  return (
+    <NewPinForm
+      title="Owner PIN"
+      subtitle={session?.branchName}
+      hint="It opens what only you may do: the way back from Cashier View, past hours, voids."
+      save={save}
+      onSaved={onSaved}
+      onClose={onClose}
+    />
+  );
+}
