@@ -24,4 +24,7 @@ export const listPhrases: Readonly<Record<string, string>> = {
   'Could not export CSV: {reason}': 'Hindi nagawa ang CSV: {reason}',
   'Could not export PDF.': 'Hindi nagawa ang PDF.',
   'Could not export PDF: {reason}': 'Hindi nagawa ang PDF: {reason}',
+  SELECT: 'PILIIN',
+  UNSELECT: 'ALISIN',
+  MORE: 'BUKSAN',
 };

@@ -7,12 +7,24 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { formatQuantity, inventoryStatusMeta } from './stockWords';
 
+interface StockCardProps {
+  item: InventoryRow;
+  onPress: () => void;
+  onHold?: () => void;
+}
+
 /** An item as a phone lists it: how much there is stands out. */
-export function StockCard({ item, onPress }: { item: InventoryRow; onPress: () => void }) {
+export function StockCard({ item, onPress, onHold }: StockCardProps) {
   const { label, tone } = inventoryStatusMeta[item.status];
   const isTracked = item.itemKind !== 'service';
   return (
-    <Tappable onPress={onPress} hoveredStyle={styles.hovered} style={styles.row}>
+    <Tappable
+      onPress={onPress}
+      onLongPress={onHold}
+      delayLongPress={360}
+      hoveredStyle={styles.hovered}
+      style={styles.row}
+    >
       <ProductPicture of={item} size={40} />
       <View style={styles.body}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>

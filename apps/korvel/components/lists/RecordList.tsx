@@ -27,6 +27,8 @@ export interface RecordListProps<R extends { id: string }> {
   /** Offers the records as a file. */
   exported?: Omit<ExportedTable<R>, 'columns'> & Partial<Pick<ExportedTable<R>, 'columns'>>;
   selection?: Selection;
+  /** What a finger opens that swipes a record to the left. To the right, it selects it. */
+  onSwipe?: (record: R) => void;
   /** What can be done with the selected records. */
   actions?: ReactNode;
   /** Search, filters, figures: they scroll with the list. */
@@ -49,6 +51,7 @@ export function RecordList<R extends { id: string }>(props: RecordListProps<R>) 
     onOpen,
     exported,
     selection,
+    onSwipe,
     actions,
     header,
     pageSize,
@@ -86,6 +89,7 @@ export function RecordList<R extends { id: string }>(props: RecordListProps<R>) 
       card={card}
       onOpen={onOpen}
       selection={selection}
+      onSwipe={onSwipe}
     />
   );
 

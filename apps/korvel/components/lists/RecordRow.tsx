@@ -7,6 +7,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { type RecordColumn, textOf } from './recordColumns';
+import { SwipedRow } from './SwipedRow';
 import type { Selection } from './useSelection';
 
 const cellStyle = <R,>({ share = 1, isNumber }: RecordColumn<R>) => [
@@ -75,11 +76,13 @@ export interface RecordRowProps<R extends { id: string }> {
   card?: (record: R) => ReactNode;
   onOpen?: (record: R) => void;
   selection?: Selection;
+  /** What a finger opens that swipes the record to the left. To the right, it selects it. */
+  onSwipe?: (record: R) => void;
 }
 
 /** One record: a line of the table where there is room for one, else a card. */
 export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
-  const { record, columns, isTable, card, onOpen, selection } = props;
+  const { record, columns, isTable, card, onOpen, selection, onSwipe } = props;
   const say = useVisibleText();
   const [first] = columns;
   const name = first ? textOf(first, record) : '';
@@ -90,8 +93,8 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
     (card?.(record) ?? <Card columns={columns} record={record} />)
   );
   const contentStyle = isTable ? styles.cells : styles.card;
-  return (
-    <View style={[styles.line, isSelected && styles.selected]}>
+  const row = (
+    <>
       {selection ? (
         <Tappable
           role="checkbox"
@@ -114,6 +117,21 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
         </Tappable>
       ) : (
         <View style={contentStyle}>{content}</View>
+      )}
+    </>
+  );
+  return (
+    <View style={[styles.line, isSelected && styles.selected]}>
+      {selection && onSwipe ? (
+        <SwipedRow
+          isSelected={isSelected}
+          onSelect={() => selection.toggle(record.id)}
+          onOpen={() => onSwipe(record)}
+        >
+          {row}
+        </SwipedRow>
+      ) : (
+        row
       )}
     </View>
   );

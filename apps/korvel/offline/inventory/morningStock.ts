@@ -2,7 +2,7 @@ import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { declareTable, readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import './stockLedger';
 
-// What there was of each item when the morning's report was made: the evening's begins there. Only the last morning of a
+// What there was of each item, and of each of its expiry batches, when the morning's report was made: the evening's begins there. Only the last morning of a
 // branch is kept, and only on the device that made the report.
 declareTable({
   name: 'morning_stock',
@@ -21,16 +21,21 @@ export async function keepMorningStock(
   await writeTogether(async ({ sql }) => {
     await sql.run('DELETE FROM morning_stock WHERE business_id = ? AND branch_id = ?', branch);
     await sql.run(
-      `INSERT INTO morning_stock SELECT business_id, branch_id, item, quantity, ? FROM stock_levels
-       WHERE business_id = ? AND branch_id = ?`,
-      [takenAt, ...branch],
+      `INSERT INTO morning_stock
+       SELECT business_id, branch_id, item || ':' || lot.key, json_extract(lot.value, '$.quantity'), ?
+       FROM stock_levels level, json_each(level.value, '$.lots') lot WHERE business_id = ? AND branch_id = ?
+       UNION ALL
+       SELECT business_id, branch_id, item || ':', round(quantity - (
+         SELECT total(json_extract(lot.value, '$.quantity')) FROM json_each(level.value, '$.lots') lot), 6), ?
+       FROM stock_levels level WHERE business_id = ? AND branch_id = ?`,
+      [takenAt, ...branch, takenAt, ...branch],
     );
   });
 }
 
 export interface MorningStock {
   takenAt: string;
-  /** By item; what was never in stock is missing. */
+  /** By item and batch, "<item>:<batch>"; what was never in stock is missing. */
   quantities: ReadonlyMap<string, number>;
 }
 

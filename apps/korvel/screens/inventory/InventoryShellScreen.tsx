@@ -118,7 +118,15 @@ export function InventoryShellScreen({ role, initialTab, opensNew = false }: Inv
       <RecordList
         found={found}
         columns={columns}
-        card={(item) => <StockCard item={item} onPress={() => open(item)} />}
+        card={(item) => (
+          <StockCard
+            item={item}
+            // While some are ticked, a finger goes on ticking.
+            onPress={() => (selection.ids.size > 0 ? selection.toggle(item.id) : open(item))}
+            onHold={mayEdit ? () => selection.toggle(item.id) : undefined}
+          />
+        )}
+        onSwipe={open}
         empty={
           isNarrowed
             ? { title: 'No products found', subtitle: 'Try a different filter or search term.' }

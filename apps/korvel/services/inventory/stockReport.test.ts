@@ -1,10 +1,15 @@
+import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { makeStockReport, type ReportPeriod, stockReportHtml } from './stockReport';
 
 const scope = { businessId: 'shop', branchId: 'main' };
-const move = (productId: string, type: 'purchase' | 'sale', quantityDelta: number) =>
-  recordStock([{ ...scope, productId, type, quantityDelta }]);
+const move = (
+  productId: string,
+  type: 'purchase' | 'sale',
+  quantityDelta: number,
+  lots?: MovementInput['lots'],
+) => recordStock([{ ...scope, productId, type, quantityDelta, lots }]);
 const lines = async (period: ReportPeriod) =>
   (await makeStockReport(scope, period, 'Poblacion')).lines.map(
     ({ name, opening, delivered, movement, closing }) => [name, opening, delivered, movement, closing],
@@ -29,6 +34,30 @@ test('the evening begins with what the morning found, and tells what the day has
   expect(await lines('PM')).toEqual([
     ['Rice', 10, 5, 7, 8],
     ['Soap', 4, 0, 4, 0],
+  ]);
+});
+
+test('what expires on different days has lines of its own, also when one of them is sold out', async () => {
+  const milk = await catalog.createProduct({
+    ...scope,
+    name: 'Milk',
+    categoryId: '',
+    unit: 'can',
+    sellingPrice: 30,
+  });
+  const lot = (expiryDate: string, quantityDelta: number) => ({
+    lotId: expiryDate,
+    quantityDelta,
+    details: { expiryDate, source: 'purchase' as const, receivedAt: '2026-01-01' },
+  });
+  await move(milk.id, 'purchase', 9, [lot('2027-05-01', 2), lot('2027-06-01', 4)]);
+  await lines('AM');
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  await move(milk.id, 'sale', -3);
+  expect(await lines('PM')).toEqual([
+    ['Milk · 2027-05-01', 2, 0, 2, 0],
+    ['Milk · 2027-06-01', 4, 0, 1, 3],
+    ['Milk · No expiry', 3, 0, 0, 3],
   ]);
 });
 

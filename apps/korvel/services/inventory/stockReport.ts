@@ -1,8 +1,9 @@
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { keepMorningStock, morningStockSince } from '@/apps/korvel/offline/inventory/morningStock';
-import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
-import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
+import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { levelsOf, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import {
   documentIdentity,
   documentTextField,
@@ -15,6 +16,7 @@ import { pullMovements } from './pullMovements';
 
 export type ReportPeriod = 'AM' | 'PM';
 
+/** An item, or what of it expires together. */
 export interface StockReportLine {
   id: string;
   name: string;
@@ -25,12 +27,15 @@ export interface StockReportLine {
   movement: number;
   closing: number;
   unit: string;
+  status: string;
 }
 
 export interface StockReport {
   period: ReportPeriod;
   day: string;
   madeAt: string;
+  /** The same as its reader sees it. */
+  madeText: string;
   branchName: string;
   lines: StockReportLine[];
 }
@@ -38,18 +43,46 @@ export interface StockReport {
 const ITEMS_OF_A_PAGE = 500;
 const PATIENCE_MS = 8000;
 
-/** What came in since then, by item. */
+const partOf = (item: string, lotId: string) => `${item}:${lotId}`;
+
+/** What came in since then, by batch; what belongs to none stands under the item alone. */
 async function deliveredSince(scope: CatalogScope, since: string): Promise<ReadonlyMap<string, number>> {
-  const rows = await stockMovements.select<{ item: string; quantity: number }>(
-    "item, total(json_extract(value, '$.quantityDelta')) AS quantity",
-    scope,
-    {
-      where: "created_at >= ? AND type IN ('purchase', 'transfer_in', 'initial_stock')",
-      params: [since],
-      group: 'item',
-    },
-  );
-  return new Map(rows.map(({ item, quantity }) => [item, roundQuantity(quantity)]));
+  const delivered = new Map<string, number>();
+  const add = (key: string, quantity: number) =>
+    delivered.set(key, roundQuantity((delivered.get(key) ?? 0) + quantity));
+  const where = {
+    where: "created_at >= ? AND type IN ('purchase', 'transfer_in', 'initial_stock')",
+    params: [since],
+  };
+  for (const movement of await stockMovements.find(scope, where)) {
+    const item = movement.variantId || movement.productId;
+    let rest = movement.quantityDelta;
+    for (const { lotId, quantityDelta } of movement.lots ?? []) {
+      add(partOf(item, lotId), quantityDelta);
+      rest -= quantityDelta;
+    }
+    add(partOf(item, ''), rest);
+  }
+  return delivered;
+}
+
+interface Part {
+  id: string;
+  expiry?: string;
+  quantity: number;
+}
+
+/** What of an item expires together, the first to expire first, and then what has no date. */
+function partsOf(level: StockLevel): Part[] {
+  const lots = Object.entries(level.lots).map(([id, { expiryDate, quantity }]) => ({
+    id,
+    expiry: expiryDate,
+    quantity,
+  }));
+  return [
+    ...lots.sort((a, b) => (a.expiry || '9999').localeCompare(b.expiry || '9999')),
+    { id: '', quantity: unsortedQuantity(level) },
+  ];
 }
 
 /**
@@ -78,33 +111,48 @@ export async function makeStockReport(
       after,
       limit: ITEMS_OF_A_PAGE,
     });
-    for (const { id, name, unit, currentStock: closing, expiryDate } of page.records) {
-      const came = delivered.get(id) ?? 0;
-      const opening = morning
-        ? (morning.quantities.get(id) ?? 0)
-        : Math.max(0, roundQuantity(closing - came));
-      // Sold out is news, too.
-      if (closing <= 0 && opening <= 0 && came <= 0) continue;
-      const movement = period === 'PM' ? Math.max(0, roundQuantity(opening + came - closing)) : 0;
-      lines.push({ id, name, unit, expiry: expiryDate ?? '—', opening, delivered: came, movement, closing });
-    }
+    const levels = await levelsOf(scope, page.records);
+    page.records.forEach(({ id, name, unit, status }, index) => {
+      const level = levels[index];
+      const found = (level ? partsOf(level) : []).flatMap(({ id: lotId, expiry, quantity: closing }) => {
+        const key = partOf(id, lotId);
+        const came = delivered.get(key) ?? 0;
+        const opening = morning
+          ? (morning.quantities.get(key) ?? 0)
+          : Math.max(0, roundQuantity(closing - came));
+        // Sold out is news, too.
+        if (closing <= 0 && opening <= 0 && came <= 0) return [];
+        const movement = period === 'PM' ? Math.max(0, roundQuantity(opening + came - closing)) : 0;
+        return [{ id: key, expiry: expiry || '—', opening, delivered: came, movement, closing }];
+      });
+      for (const part of found) {
+        const batch = part.expiry === '—' ? 'No expiry' : part.expiry;
+        lines.push({
+          ...part,
+          name: found.length > 1 ? `${name} · ${batch}` : name,
+          unit,
+          status: status.replaceAll('_', ' '),
+        });
+      }
+    });
     if (page.next === null) break;
     after = page.next;
   }
   if (period === 'AM') await keepMorningStock(scope, madeAt);
-  return { period, day, madeAt, branchName, lines };
+  return { period, day, madeAt, madeText: time.format(new Date(madeAt)), branchName, lines };
 }
 
 type Amount = 'opening' | 'delivered' | 'movement' | 'closing';
 
-const amountsOf = ({ period }: StockReport): ReadonlyArray<{ field: Amount; title: string }> => [
+/** The quantities of a line that the report of this time of day has. */
+export const amountsOf = ({ period }: StockReport): ReadonlyArray<{ field: Amount; title: string }> => [
   { field: 'opening', title: 'Existing' },
   { field: 'delivered', title: 'Delivered' },
   ...(period === 'PM' ? [{ field: 'movement', title: 'Sold / Used' } as const] : []),
   { field: 'closing', title: period === 'PM' ? 'Remaining' : 'Total stock' },
 ];
 
-const sumOf = (report: StockReport, field: Amount) =>
+export const stockReportTotal = (report: StockReport, field: Amount) =>
   roundQuantity(report.lines.reduce((sum, line) => sum + line[field], 0));
 
 export const stockReportTitle = ({ period }: Pick<StockReport, 'period'>): string =>
@@ -121,6 +169,7 @@ export const stockReportColumns = (report: StockReport): ReadonlyArray<TableColu
     value: (line: StockReportLine) => line[field],
   })),
   { title: 'Unit', value: ({ unit }) => unit },
+  { title: 'Status', value: ({ status }) => status },
 ];
 
 const time = new Intl.DateTimeFormat('en-PH', {
@@ -165,13 +214,13 @@ export function stockReportHtml(
   return `<!doctype html><html><head><meta charset="utf-8"><title>${escapeDocumentText(title)}</title>
     <style>${style}</style></head><body ${identity}>
     <header><h1>${escapeDocumentText(title)}</h1>
-      <p><b>${escapeDocumentText(report.branchName)}</b><br>${escapeDocumentText(time.format(new Date(report.madeAt)))}</p></header>
+      <p><b>${escapeDocumentText(report.branchName)}</b><br>${escapeDocumentText(report.madeText)}</p></header>
     <div class="sums"><div>${text('Items')}<b>${report.lines.length}</b></div>
-      ${amounts.map(({ field, title: name }) => `<div>${text(name)}<b>${sumOf(report, field)}</b></div>`).join('')}</div>
+      ${amounts.map(({ field, title: name }) => `<div>${text(name)}<b>${stockReportTotal(report, field)}</b></div>`).join('')}</div>
     <table><thead><tr><th>#</th><th>${text('Item')}</th><th>${text('Expiry')}</th>
       ${amounts.map(({ title: name }) => `<th>${text(name)}</th>`).join('')}<th>${text('Unit')}</th></tr></thead>
     <tbody>${rows.join('')}</tbody>
     <tfoot><tr><td></td><td>${text('TOTAL')}</td><td></td>
-      ${amounts.map(({ field }) => `<td>${sumOf(report, field)}</td>`).join('')}<td></td></tr></tfoot></table>
+      ${amounts.map(({ field }) => `<td>${stockReportTotal(report, field)}</td>`).join('')}<td></td></tr></tfoot></table>
     </body></html>`;
 }

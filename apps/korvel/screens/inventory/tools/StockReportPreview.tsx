@@ -11,10 +11,12 @@ import {
 } from '@/apps/korvel/services/inventory/stockReport';
 import { exportTable } from '@/apps/korvel/services/printing/exportTable';
 import { notify } from '@/platform/dialogs';
+import { showsHtmlPages } from '@/platform/HtmlPage';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { NativeStockReport } from './NativeStockReport';
 
 export interface StockReportPreviewProps {
   scope: CatalogScope;
@@ -61,6 +63,7 @@ export function StockReportPreview({ scope, branchName, period, onClose }: Stock
       shareEnabled
       title={title}
       html={stockReportHtml(report, scope, say)}
+      nativePreview={showsHtmlPages ? undefined : <NativeStockReport report={report} />}
       onCsv={() => void saveCsv()}
       onClose={onClose}
     />
