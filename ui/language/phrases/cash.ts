@@ -222,6 +222,10 @@ export const cashPhrases: Readonly<Record<string, string>> = {
     'Aprubado ang remittance, may kaltas sa sahod. Naka-save na sa device; kusa itong mai-sync.',
   'Remittance disapproved because no remittance was made. Saved on this device; cloud sync will continue automatically.':
     'Hindi inaprubahan dahil walang nai-remit. Naka-save na sa device; kusa itong mai-sync.',
+  'Keep the count for later': 'Itabi muna ang bilang',
+  'The count was not kept': 'Hindi naitabi ang bilang',
+  'Count kept: {amount}, {time}': 'Naitabing bilang: {amount}, {time}',
+  'Only draft remittances can be edited.': 'Nai-remit na ito kaya hindi na mababago.',
   'Remittance was not found.': 'Hindi nakita ang remittance.',
   'Only remittances waiting for owner review can be decided.': 'May pasya na sa remittance na ito.',
   'Payroll deduction is available only for a recorded cash shortage.':

@@ -4,6 +4,7 @@ import { cashLeft } from '@/apps/korvel/offline/cash/drawerCash';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { remittanceService } from '@/apps/korvel/services/cash/remittanceService';
 import { submitRemittance } from '@/apps/korvel/services/cash/submitRemittance';
 import { unitOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -54,6 +55,29 @@ test('a cashier who counts blind is never told what should be there, and what is
     varianceItems: [{ type: 'unresolved_shortage', amount: 20 }],
   });
   expect(screen.queryByText(/500|20\.00/)).toBeNull();
+});
+
+test('a count that was kept is there again, and becomes the hand-over', async () => {
+  await sell('OR-1', 500);
+  await open('cashier');
+  fireEvent.changeText(await screen.findByLabelText('Cash counted'), '500');
+  fireEvent.changeText(screen.getByLabelText('Name of the recipient'), 'Nena');
+  fireEvent.changeText(screen.getByLabelText('Place'), 'Store');
+  await act(async () => fireEvent.press(screen.getByText('Keep the count for later')));
+  await screen.findByText(/Count kept: ₱500.00/);
+  expect(await cashLeft(branch)).toHaveLength(1);
+  screen.unmount();
+
+  await open('cashier');
+  await screen.findByDisplayValue('500');
+  await act(async () => fireEvent.press(screen.getByText('Hand over ₱500.00')));
+  await waitFor(async () => expect(await cashLeft(branch)).toEqual([]));
+  const [handedOver, ...others] = await remittances.find(branch);
+  expect([handedOver?.status, others]).toEqual(['pending_owner_approval', []]);
+  const change = remittanceService.updateCountedCash(branch.businessId, handedOver?.id ?? '', {
+    countedCash: 1,
+  });
+  await expect(change).rejects.toThrow('Only draft');
 });
 
 test('an owner takes along what is in all tills of the branch', async () => {

@@ -97,6 +97,10 @@ function Cash({
       ).records,
   });
   const branch = { businessId, branchId };
+  const { value: counted } = useLoaded({
+    of: { ...branch, userId, posUnitId: drawer.posUnitId },
+    load: async () => ({ draft: await remittanceService.findDraft(drawer, userId) }),
+  });
 
   function open(next: string) {
     setTab(next);
@@ -154,7 +158,7 @@ function Cash({
         ) : null}
       </View>
       {/* Whoever looks something up while counting finds the count as it was. */}
-      {hasCounted && last ? (
+      {hasCounted && last && counted ? (
         <View style={[styles.screen, tab !== 'Remittance' && styles.hidden]}>
           <Page>
             <PaymentRemittancePanel
@@ -163,6 +167,7 @@ function Cash({
               branchName={branchName}
               isBlind={isBlind}
               lastRecipient={last[0]?.recipient}
+              draft={counted.draft}
               onSubmitted={setSent}
             />
           </Page>

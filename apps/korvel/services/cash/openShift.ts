@@ -65,10 +65,33 @@ export async function unitOfCash(
   return (await cashShifts.count({ businessId, branchId }, own, together)) > 0 ? ownUnit : '';
 }
 
+/** Of this run: the trail keeps the first event of an id anyway, and a sale has better things to do than to look. */
+const handedOver = new Set<string>();
+
+/** Somebody else works the same drawer now. */
+function noteHandoff(shift: CashShift, { userId, cashierName }: Opener, together: Together) {
+  const id = `cashbox:${shift.id}:handed:${userId}`;
+  if (!userId || userId === shift.userId || handedOver.has(id)) return;
+  together.afterwards.add(() => {
+    handedOver.add(id);
+    void mutationAuditService.record({
+      ...shiftAudit(shift),
+      actor: { id: userId, name: cashierName },
+      id,
+      eventType: 'cashbox.cashier_handoff',
+      action: 'Cashier handoff',
+      summary: `Cashbox handed to ${cashierName ?? 'another cashier'}`,
+    });
+  });
+}
+
 /** The shift of this till's drawer. The first cash of a drawer opens it, and it lasts until the cash is handed over. */
 export async function openShiftOf(opener: Opener, together: Together): Promise<CashShift> {
   const open = await findOpenShift(opener, together);
-  if (open) return open;
+  if (open) {
+    noteHandoff(open, opener, together);
+    return open;
+  }
   const { businessId, branchId, posUnitId, cashierName, userId, deviceId } = opener;
   const openedAt = new Date().toISOString();
   const shift: CashShift = {

@@ -5,6 +5,7 @@ import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import type { SqlValue } from '@/platform/sqlite';
 import { deleteDeductionsForSource, recordCollection, recordDeduction } from './cashMovements';
+import { createDraft, findDraft, updateCountedCash } from './remittanceDrafts';
 import { reviewRemittance } from './reviewRemittance';
 import { submitRemittance } from './submitRemittance';
 
@@ -105,6 +106,9 @@ async function getRemittance(businessId: string, id: string): Promise<Remittance
 }
 
 export const remittanceService = {
+  createDraft,
+  findDraft,
+  updateCountedCash,
   submit: submitRemittance,
   review: reviewRemittance,
   page: pageRemittances,

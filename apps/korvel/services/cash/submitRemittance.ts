@@ -28,6 +28,7 @@ import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalS
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { isSameMoney, roundMoney } from '@/platform/money';
 import { newUuid } from '@/platform/newUuid';
+import { shiftAudit } from './openShift';
 
 export type VarianceInput = Omit<RemittanceVarianceItem, 'id' | 'postingStatus' | 'createdAt'>;
 
@@ -35,12 +36,14 @@ export interface RemittanceSubmission extends Drawer {
   branchName?: string;
   /** One key hands over once, however often it is sent. */
   idempotencyKey: string;
+  /** The count that was kept before becomes this hand-over. */
+  draftId?: string;
   /** What the cashier was shown, or would have been. */
   expectedCash: number;
   actualRemittance: number;
   recipient: RemittanceRecipient;
-  /** Cash that came or went later belongs to the next hand-over. */
-  remittedAt: string;
+  /** Cash that came or went later belongs to the next hand-over. Absent: now, with all that the drawer has. */
+  remittedAt?: string;
   overallReason?: string;
   varianceItems: readonly VarianceInput[];
 }
@@ -72,7 +75,7 @@ function snapshotOf(
 }
 
 /** Everything that a hand-over up to this moment takes along. */
-async function countDrawer(drawer: Drawer, until: string, together: Together) {
+async function countDrawer(drawer: Drawer, until: string | undefined, together: Together) {
   const entries = await cashLeft(drawer, until, together);
   const amounts = new Map(entries.map(({ entry, amount }) => [entry, amount]));
   const idsOf = (kind: DrawerEntry['kind']) =>
@@ -141,7 +144,7 @@ function checkForm({ recipient, remittedAt, actualRemittance }: RemittanceSubmis
   if (recipient.destination === 'bank' && !recipient.referenceNumber?.trim()) {
     throw new UserActionError('A bank remittance reference number is required.');
   }
-  if (Number.isNaN(Date.parse(remittedAt))) {
+  if (remittedAt !== undefined && Number.isNaN(Date.parse(remittedAt))) {
     throw new UserActionError('Remittance date and time are required.');
   }
   if (!(Number.isFinite(actualRemittance) && actualRemittance >= 0)) {
@@ -165,7 +168,12 @@ const findSubmission = async (
 async function refusedBefore({ businessId, branchId, posUnitId }: Drawer, together: Together) {
   const [latest] = await remittances.find(
     { businessId, branchId },
-    { where: 'unit IS ?', params: [posUnitId ?? null], order: 'created_at DESC', limit: 1 },
+    {
+      where: "unit IS ? AND status <> 'draft'",
+      params: [posUnitId ?? null],
+      order: 'created_at DESC',
+      limit: 1,
+    },
     together,
   );
   return latest?.status === 'rejected' || latest?.status === 'needs_correction' ? latest : undefined;
@@ -180,7 +188,9 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
   checkForm(submission);
   const { businessId, branchId, posUnitId, branchName, recipient, idempotencyKey } = submission;
   // A clock that was set by hand may be ahead: what is sold until then is not in this hand-over.
-  const remittedAt = new Date(Math.min(Date.parse(submission.remittedAt), Date.now())).toISOString();
+  const until =
+    submission.remittedAt && new Date(Math.min(Date.parse(submission.remittedAt), Date.now())).toISOString();
+  const remittedAt = until ?? new Date().toISOString();
   const overallReason = submission.overallReason?.trim() || undefined;
   const actualRemittance = roundMoney(submission.actualRemittance);
   const cashierName = session.firstName ?? session.email ?? 'Cashier';
@@ -189,7 +199,7 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
     const known = await findSubmission(submission, together);
     if (known) return { ...known, replayed: true };
     const drawer = { businessId, branchId, posUnitId };
-    const { expectedCash, ...counted } = await countDrawer(drawer, remittedAt, together);
+    const { expectedCash, ...counted } = await countDrawer(drawer, until, together);
     const isEmpty = counted.coveredTransactions.length === 0 && expectedCash <= 0;
     if (isEmpty && actualRemittance > 0) {
       throw new CashboxChanged(
@@ -211,7 +221,8 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
       { businessId, branchId },
       {
         where: "status = 'open' AND opened_at <= ? AND (? IS NULL OR unit IS NULL OR unit = ?)",
-        params: [remittedAt, posUnitId ?? null, posUnitId ?? null],
+        // Another till's clock may be ahead.
+        params: [until ?? '9999', posUnitId ?? null, posUnitId ?? null],
         order: 'opened_at',
       },
       together,
@@ -219,7 +230,8 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
     const refused = await refusedBefore(drawer, together);
     const createdAt = new Date().toISOString();
     const [first, ...others] = inParts(counted);
-    const id = newUuid();
+    const draft = submission.draftId && (await remittances.get(drawer, submission.draftId, together));
+    const id = draft && draft.status === 'draft' ? draft.id : newUuid();
     const parts = others.map((cash) => ({
       ...cash,
       id: newUuid(),
@@ -296,6 +308,18 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
       remittedAt,
     }));
     await cashShifts.save(closed, together);
+    together.afterwards.add(() => {
+      for (const shift of closed) {
+        void mutationAuditService.record({
+          ...shiftAudit(shift),
+          actor: { id: session.userId, name: cashierName },
+          id: `cashbox:${shift.id}:closed`,
+          eventType: 'cashbox.session_closed',
+          action: 'Cashbox closed',
+          summary: 'Cashbox session closed on full remittance',
+        });
+      }
+    });
     return stored;
   });
   if (submitted.replayed) return submitted;

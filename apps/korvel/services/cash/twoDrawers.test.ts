@@ -86,6 +86,11 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
     counter.own.recordCashMovement(drawer, 'out', { amount: 625.11, remarks: 'Too much' }),
   ).rejects.toThrow('available in the current drawer');
 
+  // The count is kept for a while, also in the cloud, and takes nothing out of the drawer.
+  const draft = await counter.own.remittanceService.createDraft(drawer);
+  await until(async () => (await phone.own.remittanceService.get(businessId, draft.id)) !== undefined);
+  expect(await seen()).toEqual([[drawer.posUnitId, 500, 625.1]]);
+
   // The counter hands over; then both devices decide about it, and neither knows of the other.
   const { own } = counter;
   const { id } = await own.remittanceService.submit({
@@ -93,12 +98,14 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
     expectedCash: 625.1,
     actualRemittance: 625.1,
     idempotencyKey: 'evening',
+    draftId: draft.id,
     recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
     remittedAt: new Date().toISOString(),
     varianceItems: [],
   });
-  await until(async () => (await phone.own.remittanceService.get(businessId, id)) !== undefined);
-  expect(await seen()).toEqual([]);
+  const known = () => phone.own.remittanceService.get(businessId, id);
+  await until(async () => (await known())?.status === 'pending_owner_approval');
+  expect([id, await seen()]).toEqual([draft.id, []]);
   await until(
     async () =>
       (

@@ -8,6 +8,7 @@ const TONES: Partial<Record<Remittance['status'], KitStatusTone>> = {
   rejected: 'danger',
   needs_correction: 'danger',
   voided_duplicate: 'neutral',
+  draft: 'neutral',
 };
 
 export const RemittanceChip = ({ status }: Pick<Remittance, 'status'>) => (

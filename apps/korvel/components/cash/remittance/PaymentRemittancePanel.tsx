@@ -7,10 +7,12 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
 import type { CashDrawer, Remittance, RemittanceRecipient } from '@/apps/korvel/offline/cash/records';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
+import { timeText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { remittanceService } from '@/apps/korvel/services/cash/remittanceService';
 import type { VarianceInput } from '@/apps/korvel/services/cash/submitRemittance';
 import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
-import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
+import { classifyUserFacingError, type FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, roundMoney } from '@/platform/money';
 import { newUuid } from '@/platform/newUuid';
@@ -19,6 +21,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 import { type CashCount, CashCounter, sumOfCount } from './CashCounter';
 import { DifferenceCard } from './DifferenceCard';
 import { RecipientFields } from './RecipientFields';
@@ -34,6 +37,8 @@ export interface PaymentRemittancePanelProps {
   isBlind: boolean;
   /** Who got the cash last time, most likely gets it again. */
   lastRecipient?: RemittanceRecipient;
+  /** A count that was kept for later. */
+  draft?: Remittance;
   onSubmitted: (remittance: Remittance) => void;
 }
 
@@ -43,6 +48,7 @@ export function PaymentRemittancePanel({
   branchName,
   isBlind,
   lastRecipient,
+  draft,
   onSubmitted,
 }: PaymentRemittancePanelProps) {
   const { businessId, branchId, posUnitId } = current;
@@ -51,12 +57,15 @@ export function PaymentRemittancePanel({
   const [items, setItems] = useState<readonly VarianceInput[]>([]);
   const [submission, setSubmission] = useState(newUuid);
   const stored = useRef<Remittance>(undefined);
+  const [kept, setKept] = useState(draft);
+  const { action, act } = useAction<'keep'>();
+  const recipient = draft?.recipient ?? lastRecipient;
   const start: RemittanceForm = {
-    counted: '',
-    overallReason: '',
-    destination: lastRecipient?.destination ?? 'owner',
-    recipientName: lastRecipient?.recipientName ?? '',
-    location: lastRecipient?.location ?? branchName ?? '',
+    counted: draft?.countedCash === undefined ? '' : writeAmount(draft.countedCash),
+    overallReason: draft?.notes ?? '',
+    destination: recipient?.destination ?? 'owner',
+    recipientName: recipient?.recipientName ?? '',
+    location: recipient?.location ?? branchName ?? '',
     referenceNumber: '',
   };
   const [when, setWhen] = useState<HandOverTime>();
@@ -123,6 +132,7 @@ export function PaymentRemittancePanel({
       ...place,
       branchName,
       idempotencyKey: `remittance:${submission}`,
+      draftId: kept?.id,
       expectedCash: drawer.expectedCash,
       actualRemittance: counted,
       recipient: {
@@ -131,7 +141,7 @@ export function PaymentRemittancePanel({
         location,
         referenceNumber,
       },
-      remittedAt: until ?? new Date().toISOString(),
+      remittedAt: until,
       overallReason: reasonOf(given),
       varianceItems: remainder > 0 ? [...items, unresolved] : items,
     });
@@ -142,11 +152,30 @@ export function PaymentRemittancePanel({
     setCount(undefined);
     setItems([]);
     setWhen(undefined);
+    setKept(undefined);
     setSubmission(newUuid());
     const { destination, recipientName, location } = values;
-    form.restart({ ...start, destination, recipientName, location });
+    form.restart({ ...start, counted: '', overallReason: '', destination, recipientName, location });
     if (stored.current) onSubmitted(stored.current);
   }
+
+  const keep = () =>
+    act('keep', async () => {
+      try {
+        const { destination, recipientName, location, overallReason } = values;
+        const { id } =
+          kept ??
+          (await remittanceService.createDraft(
+            { ...place, branchName },
+            { destination: destination as RemittanceRecipient['destination'], recipientName, location },
+          ));
+        const notes = overallReason.trim() || undefined;
+        setKept(await remittanceService.updateCountedCash(businessId, id, { countedCash: counted, notes }));
+        form.restart(values);
+      } catch (error) {
+        await notify('The count was not kept', classifyUserFacingError(error).message);
+      }
+    });
 
   function changeCount(next: CashCount) {
     setCount(next);
@@ -229,6 +258,23 @@ export function PaymentRemittancePanel({
           onPress={form.submit}
           busy={form.isSaving}
         />
+        {values.counted ? (
+          <KitButton
+            label="Keep the count for later"
+            tone="quiet"
+            onPress={keep}
+            busy={action !== null}
+            disabled={form.isSaving}
+          />
+        ) : null}
+        {kept ? (
+          <AppText muted role="status" style={styles.note}>
+            {fillText('Count kept: {amount}, {time}', {
+              amount: formatPeso(kept.countedCash ?? 0),
+              time: timeText(kept.updatedAt),
+            })}
+          </AppText>
+        ) : null}
       </View>
     </View>
   );
