@@ -1,16 +1,11 @@
 /** Who may do what, who may use the app, and Cashier View. */
 export const rolePhrases: Readonly<Record<string, string>> = {
   'Manage user roles and permissions': 'Kung sino ang puwedeng gumawa ng ano',
-  Rights: 'Puwedeng gawin',
   Access: 'Access',
   On: 'Bukas',
   Off: 'Sarado',
   'Edit Role': 'Baguhin ang role',
   'Done Editing': 'Tapos na',
-  'Switch the role off': 'Isara ang role',
-  'Switch the role on': 'Buksan ang role',
-  'Permission not saved': 'Hindi na-save ang permission',
-  'The role was not changed': 'Hindi nabago ang role',
   'Only the business owner can change what a role may do.':
     'May-ari lang ang puwedeng magbago ng magagawa ng bawat role.',
 
@@ -72,20 +67,50 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Change the store profile': 'Magbago ng profile ng tindahan',
   'Look at roles and logins': 'Tingnan ang mga role at login',
 
-  // Who may use the app
-  'Who may use the app': 'Sino ang puwedeng gumamit ng app',
-  'A name and a PIN are enough for the devices of the business. With an email address, staff can also use their own phone.':
-    'Pangalan at PIN lang ang kailangan sa mga device ng negosyo. Kapag may email, puwede rin sa sarili nilang phone.',
-  'Let somebody in': 'Magpapasok ng iba',
+  // Roles and invitations
+  'Role + PIN device setup': 'Pag-set up ng role at PIN sa device',
+  'Invite each cashier or staff member, choose their role, assign branch access, turn on Device login, then set a 4–6 digit quick PIN. Owners can preview any device role without changing the owner account.':
+    'Imbitahan ang bawat cashier o tauhan, piliin ang role at branch, buksan ang Device login, at maglagay ng quick PIN na 4–6 numero. Masisilip ng may-ari ang bawat role nang hindi nagagalaw ang account niya.',
+  '+ Invite User': '+ Mag-imbita',
+  'Preview device roles': 'Silipin ang mga role',
+  'Employee Invitations': 'Mga imbitasyon',
+  'Assign on-device role access with only a name, or add an email to send and share a secure remote sign-in link.':
+    'Pangalan lang ang kailangan para sa access sa device na ito. Lagyan ng email para makapagpadala ng link na pang-login.',
+  'No invitations yet': 'Wala pang imbitasyon',
+  'Pending invitations will appear here after they are saved offline.':
+    'Makikita rito ang mga imbitasyong hindi pa tinatanggap.',
+  'No contact required · role assigned on device': 'Hindi kailangan ng contact · may role na sa device',
+  'Email: delivered': 'Email: natanggap',
+  'Email: accepted by provider': 'Email: naipadala',
+  'Email: queued': 'Email: papunta na',
+  'Email: not sent': 'Email: hindi naipadala',
+  'Total Roles': 'Lahat ng role',
+  '{count} active roles': '{count} aktibo',
+  'Total Users': 'Mga gumagamit',
+  'They may use the app': 'May access sa app',
+  'System Roles': 'Pang-sistema',
+  'Default roles': 'Likas na role',
+  'Custom Roles': 'Pasadya',
+  'Search roles...': 'Maghanap ng role...',
+  'No roles found': 'Walang nahanap na role',
+  'Try a different search term.': 'Subukan ang ibang salita.',
+  Custom: 'Pasadya',
+  '{role} permissions': 'Mga puwede sa {role}',
+  'Saving {role} feature access…': 'Sine-save ang access ng {role}…',
+  'Saved {role} feature access at {time}.': 'Na-save ang access ng {role} nang {time}.',
+  'Permission not saved: {reason}': 'Hindi na-save ang permission: {reason}',
+  '{role} stays enabled by default.': 'Laging bukas ang {role}.',
+  '{role} enabled.': 'Binuksan ang {role}.',
+  '{role} disabled.': 'Isinara ang {role}.',
+  "Tap Edit Role to change this role's active permissions.":
+    'I-tap ang Baguhin ang role para palitan ang mga puwede nito.',
+
   'Let somebody into the app': 'Magpapasok sa app',
-  'Nobody was invited yet.': 'Wala pang naimbitahan.',
   'First add the employee, and tick that they may use the app.':
     'Idagdag muna ang empleyado, at i-tick na puwede siyang gumamit ng app.',
   'Not accepted yet': 'Hindi pa tinatanggap',
   'Has access': 'May access',
-  'Logs in on the devices of the business': 'Nagla-log in sa mga device ng negosyo',
   'Email sent': 'Naipadala ang email',
-  'Email on its way': 'Papunta na ang email',
   'Email not sent': 'Hindi naipadala ang email',
   'It is with the email provider already. Let them look under spam, too.':
     'Nasa email provider na ito. Patingnan din sa kanila ang spam.',

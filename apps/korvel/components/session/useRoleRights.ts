@@ -37,6 +37,12 @@ function subscribe(listener: () => void): () => void {
   };
 }
 
+/** Which roles work in the branch now. */
+export function useActiveRoles(scope: RoleScope | undefined): (role: KorvelRole) => boolean {
+  const { state } = useSyncExternalStore(subscribe, () => known);
+  return (role) => roleManagementService.isRoleActive(role, state, scope);
+}
+
 /**
  * What the role may do in the branch now, as the access gate decides it. Until the owner's own choices are read, these
  * are the role's defaults: enough to draw a menu, too much to change a record with.

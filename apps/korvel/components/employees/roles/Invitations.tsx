@@ -1,3 +1,4 @@
+import { router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -13,6 +14,7 @@ import { confirm, notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { shareText } from '@/platform/share';
 import { AppText } from '@/ui/AppText';
+import { GuidedArea } from '@/ui/context/GuidedArea';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -25,10 +27,11 @@ import { InviteForm } from './InviteForm';
 const nameOf = ({ fullName, email }: EmployeeInvitation) => fullName || email;
 
 function deliveryOf({ email, emailDeliveryStatus, emailDeliveryError }: EmployeeInvitation) {
-  if (!email) return { text: 'Logs in on the devices of the business' };
-  if (emailDeliveryStatus === 'sent' || emailDeliveryStatus === 'delivered') return { text: 'Email sent' };
-  if (emailDeliveryStatus === 'queued') return { text: 'Email on its way' };
-  return { text: 'Email not sent', reason: emailDeliveryError };
+  if (!email) return { text: 'No contact required · role assigned on device' };
+  if (emailDeliveryStatus === 'delivered') return { text: 'Email: delivered' };
+  if (emailDeliveryStatus === 'sent') return { text: 'Email: accepted by provider' };
+  if (emailDeliveryStatus === 'queued') return { text: 'Email: queued' };
+  return { text: 'Email: not sent', reason: emailDeliveryError };
 }
 
 const ACCESS = {
@@ -116,99 +119,126 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
     });
 
   return (
-    <KitSectionCard title="Who may use the app">
-      <View style={styles.part}>
-        <AppText muted>
-          A name and a PIN are enough for the devices of the business. With an email address, staff can also
-          use their own phone.
-        </AppText>
-        {isOwner ? <KitButton label="Let somebody in" onPress={() => setOpen(true)} /> : null}
-        {invitations.length === 0 ? (
-          <KitEmptyState
-            title="Nobody was invited yet."
-            subtitle="First add the employee, and tick that they may use the app."
-          />
-        ) : null}
-        {invitations.map((invitation) => {
-          const { text, reason } = deliveryOf(invitation);
-          const isWaiting = invitation.status === 'pending';
-          const isBusy = action === invitation.id;
-          return (
-            <View key={invitation.id} style={styles.invitation}>
-              <View style={styles.line}>
-                <AppText translate={false} style={styles.name}>
-                  {nameOf(invitation)}
+    <>
+      <KitSectionCard title="Role + PIN device setup">
+        <View style={styles.part}>
+          <AppText muted>
+            Invite each cashier or staff member, choose their role, assign branch access, turn on Device
+            login, then set a 4–6 digit quick PIN. Owners can preview any device role without changing the
+            owner account.
+          </AppText>
+          {isOwner ? (
+            <View style={styles.actions}>
+              <GuidedArea target="roles:invite">
+                <KitButton label="+ Invite User" onPress={() => setOpen(true)} />
+              </GuidedArea>
+              <KitButton
+                label="Preview device roles"
+                tone="secondary"
+                onPress={() => router.push('/korvel/select-role')}
+              />
+            </View>
+          ) : null}
+        </View>
+      </KitSectionCard>
+      <KitSectionCard title="Employee Invitations">
+        <View style={styles.part}>
+          <AppText muted>
+            Assign on-device role access with only a name, or add an email to send and share a secure remote
+            sign-in link.
+          </AppText>
+          {invitations.length === 0 ? (
+            <KitEmptyState
+              title="No invitations yet"
+              subtitle="Pending invitations will appear here after they are saved offline."
+            />
+          ) : null}
+          {invitations.map((invitation) => {
+            const { text, reason } = deliveryOf(invitation);
+            const isWaiting = invitation.status === 'pending';
+            const isBusy = action === invitation.id;
+            return (
+              <View key={invitation.id} style={styles.invitation}>
+                <View style={styles.line}>
+                  <AppText translate={false} style={styles.name}>
+                    {nameOf(invitation)}
+                  </AppText>
+                  <KitStatusChip
+                    label={ACCESS[invitation.status].text}
+                    tone={ACCESS[invitation.status].tone}
+                  />
+                </View>
+                <AppText translate={false} muted variant="caption">
+                  {[say(ROLE_LABELS[invitation.role]), invitation.email, say(text)]
+                    .filter(Boolean)
+                    .join(' · ')}
                 </AppText>
-                <KitStatusChip label={ACCESS[invitation.status].text} tone={ACCESS[invitation.status].tone} />
-              </View>
-              <AppText translate={false} muted variant="caption">
-                {[say(ROLE_LABELS[invitation.role]), invitation.email, say(text)].filter(Boolean).join(' · ')}
-              </AppText>
-              {reason ? (
-                <AppText variant="caption" style={styles.reason}>
-                  {reason}
-                </AppText>
-              ) : null}
-              {isOwner ? (
-                <View style={styles.actions}>
-                  {isWaiting ? (
-                    <>
-                      <KitButton
-                        compact
-                        tone="secondary"
-                        label="Share"
-                        busy={isBusy}
-                        onPress={() => share(invitation)}
-                      />
-                      <KitButton
-                        compact
-                        tone="secondary"
-                        label="Resend"
-                        disabled={isBusy}
-                        onPress={() => resend(invitation)}
-                      />
+                {reason ? (
+                  <AppText variant="caption" style={styles.reason}>
+                    {reason}
+                  </AppText>
+                ) : null}
+                {isOwner ? (
+                  <View style={styles.actions}>
+                    {isWaiting ? (
+                      <>
+                        <KitButton
+                          compact
+                          tone="secondary"
+                          label="Share"
+                          busy={isBusy}
+                          onPress={() => share(invitation)}
+                        />
+                        <KitButton
+                          compact
+                          tone="secondary"
+                          label="Resend"
+                          disabled={isBusy}
+                          onPress={() => resend(invitation)}
+                        />
+                        <KitButton
+                          compact
+                          tone="quiet"
+                          label="Cancel invitation"
+                          disabled={isBusy}
+                          onPress={() => cancel(invitation)}
+                        />
+                      </>
+                    ) : (
                       <KitButton
                         compact
                         tone="quiet"
-                        label="Cancel invitation"
-                        disabled={isBusy}
-                        onPress={() => cancel(invitation)}
+                        label="Remove from the list"
+                        busy={isBusy}
+                        onPress={() =>
+                          attempt(invitation.id, 'Not removed', () =>
+                            employeeInvitationService.delete(invitation.id),
+                          )
+                        }
                       />
-                    </>
-                  ) : (
-                    <KitButton
-                      compact
-                      tone="quiet"
-                      label="Remove from the list"
-                      busy={isBusy}
-                      onPress={() =>
-                        attempt(invitation.id, 'Not removed', () =>
-                          employeeInvitationService.delete(invitation.id),
-                        )
-                      }
-                    />
-                  )}
-                </View>
-              ) : null}
-            </View>
-          );
-        })}
-      </View>
-      {isOpen && isOwner && people.value ? (
-        <InviteForm
-          branch={branch}
-          people={people.value}
-          employeeId={invited}
-          onClose={() => setOpen(false)}
-          onSaved={() => {
-            setOpen(false);
-            setInvited(undefined);
-            news.again();
-            list.again();
-          }}
-        />
-      ) : null}
-    </KitSectionCard>
+                    )}
+                  </View>
+                ) : null}
+              </View>
+            );
+          })}
+        </View>
+        {isOpen && isOwner && people.value ? (
+          <InviteForm
+            branch={branch}
+            people={people.value}
+            employeeId={invited}
+            onClose={() => setOpen(false)}
+            onSaved={() => {
+              setOpen(false);
+              setInvited(undefined);
+              news.again();
+              list.again();
+            }}
+          />
+        ) : null}
+      </KitSectionCard>
+    </>
   );
 }
 

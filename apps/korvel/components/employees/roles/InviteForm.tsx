@@ -102,6 +102,9 @@ export function InviteForm({ branch, people, employeeId = '', onSaved, onClose }
           selectedKey={values.employeeId}
           onSelect={(id) => change(of(id))}
           error={form.errors.employeeId}
+          hint={
+            people.length === 0 ? 'First add the employee, and tick that they may use the app.' : undefined
+          }
         />
         <AdaptiveOptionSelector label="Role" options={ROLES} {...form.selection('role')} />
         {branches.length > 1 ? (
