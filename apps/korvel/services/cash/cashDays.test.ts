@@ -5,6 +5,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { seeded } from '@/apps/korvel/services/sync/testing/schedule';
+import { atWrongTime } from '@/apps/korvel/services/sync/testing/wrongTime';
 import { cashDrawerService } from './cashDrawerService';
 import { recordCashMovement, recordDeduction } from './cashMovements';
 import { reviewRemittance } from './reviewRemittance';
@@ -96,7 +97,6 @@ async function liveDay(seed: number) {
       expectedCash,
       actualRemittance: actual,
       recipient,
-      remittedAt: new Date().toISOString(),
       overallReason: left ? 'Nobody knows' : undefined,
       varianceItems: left
         ? [
@@ -158,7 +158,8 @@ async function liveDay(seed: number) {
 
   for (let step = 0; step < 30; step += 1) {
     const kind = random();
-    if (kind < 0.5) await sell();
+    // The clock of one of the tills may run ahead.
+    if (kind < 0.5) await atWrongTime(random() < 0.2 ? 20 * 60_000 : 0, sell);
     else if (kind < 0.65) await takeBack();
     else if (kind < 0.85) await moveCash();
     else if (kind < 0.93) await handOver(till(), upTo(3) * (upTo(9000) / 100 - 45));
