@@ -125,6 +125,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Tag is required.': 'Isulat ang tag.',
   'Note is required.': 'Isulat ang tala.',
   'Customer Added': 'Nailista',
+  'Reported a payment': 'May ibinalitang bayad',
   'Customer Edited': 'May binago',
   'Phone Changed': 'Nagbago ang numero',
   'Birthday Changed': 'Nagbago ang kaarawan',
@@ -276,6 +277,9 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'To be paid by {date}': 'Babayaran hanggang {date}',
   'Get it': 'Kunin',
   'Codes to show at the counter': 'Mga code na ipapakita sa counter',
+  'Pay now': 'Magbayad',
+  'Make sure that the money is there: it will be taken off their utang.':
+    'Siguraduhing natanggap ang pera: ibabawas ito sa utang niya.',
   'Pay utang': 'Magbayad ng utang',
   'You owe {amount}': 'May utang kang {amount}',
   'Send to the shop': 'Ipadala sa tindahan',

@@ -13,11 +13,12 @@ import { classifyUserFacingError } from '@/apps/korvel/services/support/userFaci
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { notify } from '@/platform/dialogs';
 import { formatPeso } from '@/platform/money';
+import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { spacing } from '@/ui/tokens';
+import { fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 const METHODS = { counter_cash: 'Counter', gcash: 'GCash', maya: 'Maya' } as const;
@@ -30,7 +31,8 @@ export function PaymentRequests({ branch }: { branch: BranchScope }) {
   const { action, act } = useAction<'approved' | 'rejected'>();
   const requests = useLoaded({
     of: branch,
-    domains: ['credit'],
+    // A payment that was reported is on the customer's timeline, which comes by itself.
+    domains: ['credit', 'customers'],
     async load(): Promise<Shown[]> {
       // Without a network there is nothing to review, and the list below works all the same.
       const found = await listPaymentRequests(branch).catch(() => []);
@@ -78,9 +80,11 @@ export function PaymentRequests({ branch }: { branch: BranchScope }) {
         <KeyboardSafeFormModal
           visible
           title={open.customerName}
-          subtitle={`${formatPeso(open.amount)} · ${METHODS[open.paymentMethod]} ${open.paymentReference ?? ''}`}
+          subtitle={[METHODS[open.paymentMethod], open.paymentReference].filter(Boolean).join(' · ')}
           onClose={() => setOpen(undefined)}
           maxWidth={460}
+          alwaysFloating={!open.proofDataUrl}
+          preferredHeight={300}
           footer={
             <View style={styles.actions}>
               <KitButton
@@ -99,6 +103,12 @@ export function PaymentRequests({ branch }: { branch: BranchScope }) {
             </View>
           }
         >
+          <AppText translate={false} style={styles.amount}>
+            {formatPeso(open.amount)}
+          </AppText>
+          <AppText muted style={styles.hint}>
+            Make sure that the money is there: it will be taken off their utang.
+          </AppText>
           {open.proofDataUrl ? (
             <Image
               source={{ uri: open.proofDataUrl }}
@@ -116,5 +126,7 @@ export function PaymentRequests({ branch }: { branch: BranchScope }) {
 const styles = StyleSheet.create({
   actions: { flexDirection: 'row', gap: spacing.sm },
   grow: { flex: 1 },
+  amount: { fontSize: fontSize.title, fontWeight: fontWeight.bold, textAlign: 'center' },
+  hint: { textAlign: 'center', paddingVertical: spacing.sm },
   proof: { width: '100%', height: 460 },
 });

@@ -88,11 +88,13 @@ export function ReportPayment({ publicToken, credit, onSent, onClose }: ReportPa
       }
     >
       <View style={styles.fields}>
-        <AdaptiveOptionSelector
-          accessibilityLabel="Paid by"
-          options={methods.map((key) => ({ key, label: LABELS[key] }))}
-          {...form.selection('method')}
-        />
+        {methods.length > 1 ? (
+          <AdaptiveOptionSelector
+            accessibilityLabel="Paid by"
+            options={methods.map((key) => ({ key, label: LABELS[key] }))}
+            {...form.selection('method')}
+          />
+        ) : null}
         {method === 'counter_cash' ? (
           <AppText muted>
             Tell the shop that you are coming to pay. It counts once they have the money.

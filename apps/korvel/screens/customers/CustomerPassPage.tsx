@@ -164,7 +164,7 @@ function Utang({ credit, onPay }: { credit: PublicCredit; onPay: () => void }) {
             </AppText>
           ) : null}
         </View>
-        {balance > 0 ? <KitButton label="Pay" onPress={onPay} /> : null}
+        {balance > 0 ? <KitButton label="Pay now" onPress={onPay} /> : null}
       </View>
       {waiting.map(({ id, amount, status, created_at }) => (
         <KitListRow

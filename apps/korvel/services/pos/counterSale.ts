@@ -2,7 +2,7 @@ import type { PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/p
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { onUtang } from '@/apps/korvel/services/customers/creditRules';
+import { goodsText, onUtang } from '@/apps/korvel/services/customers/creditRules';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { rewardSale } from '@/apps/korvel/services/customers/saleRewards';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
@@ -68,7 +68,7 @@ async function storeWithSale(
         ...charge,
         customerPhone: utang?.phone,
         customerEmail: utang?.email,
-        description: `POS sale ${sale.transactionNumber}`,
+        description: goodsText(sale.items) || `POS sale ${sale.transactionNumber}`,
         sourceId: sale.id,
         referenceNumber: sale.receiptNumber,
         createdBy: sale.userId,
