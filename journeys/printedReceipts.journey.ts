@@ -39,7 +39,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await page.goto(`${baseUrl}/korvel/pos`);
   await page.getByRole('button', { name: 'Add Pandesal to cart' }).tap();
   await page.getByRole('button', { name: 'Charge ₱4.00' }).tap();
-  await page.getByRole('button', { name: '₱50', exact: true }).tap();
+  await page.getByRole('button', { name: '+50', exact: true }).tap();
   await page.getByRole('button', { name: 'Complete Sale' }).tap();
   await page.getByText(/^RCP-.*-0001$/).waitFor();
   await until('the receipt is printed', async () => papers.length > 0);

@@ -1,4 +1,4 @@
-import { tenderOf, writeAmount } from './cashTender';
+import { type CashKey, pressCashKey, tenderOf, writeAmount } from './cashTender';
 
 test.each([
   ['exactly what is due, however it was added up', 3 * 49.95, '149.85', { change: 0, canConfirm: true }],
@@ -20,4 +20,18 @@ test('charges exactly what is due without cash', () => {
     canConfirm: true,
   });
   expect([100, 12.5].map(writeAmount)).toEqual(['100', '12.50']);
+});
+
+test.each<[string, CashKey[], string]>([
+  ['', ['.', '5'], '0.5'],
+  ['56.78', ['9', '00'], '56.78'],
+  ['5.6', ['00'], '5.60'],
+  ['1234567', ['8', '.'], '1234567.'],
+  ['0', ['5', '00'], '500'],
+  ['12.5', ['+500'], '512.5'],
+  ['', ['+1000', '+20', 'back'], '102'],
+  ['9999000', ['+1000'], '9999999'],
+  ['75', ['clear'], ''],
+])('keys after %p: %p', (text, keys, expected) => {
+  expect(keys.reduce(pressCashKey, text)).toBe(expected);
 });

@@ -10,6 +10,28 @@ export const readAmount = (text: string): number => {
 /** As a person would type it: 100, 12.50. */
 export const writeAmount = (amount: number): string => amount.toFixed(2).replace(/\.00$/, '');
 
+export const CASH_KEYS = [
+  ['7', '8', '9', '+20', '+200'],
+  ['4', '5', '6', '+50', '+500'],
+  ['1', '2', '3', '+100', '+1000'],
+  ['0', '00', '.', 'clear', 'back'],
+] as const;
+
+export type CashKey = (typeof CASH_KEYS)[number][number];
+
+const MOST = 9_999_999;
+
+/** The amount after a key: bills add up as they are handed over. */
+export function pressCashKey(text: string, key: CashKey): string {
+  if (key === 'clear') return '';
+  if (key === 'back') return text.slice(0, -1);
+  if (key.startsWith('+')) return String(Math.min(MOST, roundMoney(readAmount(text) + Number(key))));
+  if (key === '.') return text.includes('.') ? text : `${text || '0'}.`;
+  if (/\.\d\d$/.test(text) || text.replace('.', '').length >= String(MOST).length) return text;
+  const typed = text === '0' ? key : text + key;
+  return typed.replace(/(\.\d\d)\d+$/, '$1').slice(0, text.includes('.') ? undefined : String(MOST).length);
+}
+
 export interface Tender {
   tendered: number;
   /** Negative when the money does not reach. */

@@ -1,14 +1,13 @@
-import { StyleSheet, View } from 'react-native';
-import { writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import Delete from 'lucide-react-native/icons/delete';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { CASH_KEYS, type CashKey, pressCashKey } from '@/apps/korvel/services/pos/cashTender';
 import { type PaymentEntry, readCash } from '@/apps/korvel/services/pos/paymentEntry';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { useKeyedText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
-
-const BILLS = [50, 100, 200, 500, 1000];
+import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 
 export interface CashReceivedProps {
   due: number;
@@ -16,88 +15,128 @@ export interface CashReceivedProps {
   onEnter: (fields: Partial<PaymentEntry>) => void;
 }
 
+/** Phones on which the payment has to be drawn closer. */
+export const SHORT_SCREEN = 700;
+
+const NAMES: Partial<Record<CashKey, string>> = { clear: 'Clear', back: 'Backspace' };
+
 /** The cash that a customer hands over, and what they get back. It starts as exactly what is due. */
 export function CashReceived({ due, entry, onEnter }: CashReceivedProps) {
   const exact = due.toFixed(2);
   const cashInput = entry.cash ?? exact;
   const { insufficient, change } = readCash(entry, due);
   const textOf = useKeyedText();
+  const isShort = useWindowDimensions().height < SHORT_SCREEN;
   return (
     <View style={styles.column}>
-      <TextField
-        label="Amount Received"
-        value={cashInput}
-        onChangeText={(cash) => onEnter({ cash: cash === exact ? undefined : cash })}
-        placeholder="0.00"
-        selectTextOnFocus
-        inputMode="decimal"
-        maxLength={10}
-        aria-invalid={insufficient || undefined}
-        left={
-          <AppText translate={false} style={styles.peso}>
-            ₱
-          </AppText>
-        }
-        textStyle={[styles.typed, insufficient && styles.short]}
-      />
-      <View style={styles.bills}>
-        {BILLS.map((bill) => (
-          <Tappable key={bill} onPress={() => onEnter({ cash: writeAmount(bill) })} style={styles.bill}>
-            <AppText translate={false} style={styles.billText}>
-              {`₱${bill}`}
-            </AppText>
-          </Tappable>
-        ))}
-        <Tappable onPress={() => onEnter({ cash: undefined })} style={[styles.bill, styles.exact]}>
-          <AppText style={[styles.billText, styles.exactText]}>Exact</AppText>
+      <View style={styles.row}>
+        <View style={styles.field}>
+          <TextField
+            label="Amount Received"
+            value={cashInput}
+            onChangeText={(cash) => onEnter({ cash: cash === exact ? undefined : cash })}
+            placeholder="0.00"
+            selectTextOnFocus
+            // The keys are below: the phone's own would lie over them.
+            inputMode="none"
+            maxLength={10}
+            aria-invalid={insufficient || undefined}
+            left={
+              <AppText translate={false} style={styles.peso}>
+                ₱
+              </AppText>
+            }
+            textStyle={[styles.typed, insufficient && styles.short]}
+          />
+        </View>
+        <Tappable
+          disabled={entry.cash === undefined}
+          onPress={() => onEnter({ cash: undefined })}
+          style={styles.exact}
+        >
+          <AppText style={styles.exactText}>Exact</AppText>
         </Tappable>
       </View>
-      {cashInput ? (
-        <View aria-live="polite" style={[styles.result, insufficient && styles.resultShort]}>
-          <AppText translate={insufficient} style={[styles.resultLabel, insufficient && styles.short]}>
-            {insufficient ? 'Insufficient' : textOf('change_due')}
-          </AppText>
-          <AppText
-            translate={false}
-            numberOfLines={1}
-            adjustsFontSizeToFit
-            style={[styles.resultAmount, insufficient && styles.short]}
-          >
-            {formatPeso(Math.abs(change))}
-          </AppText>
-        </View>
-      ) : null}
+      <View aria-live="polite" style={[styles.result, change < 0 && styles.resultShort]}>
+        <AppText translate={change < 0} style={[styles.resultLabel, change < 0 && styles.short]}>
+          {change < 0 ? 'Insufficient' : textOf('change_due')}
+        </AppText>
+        <AppText
+          translate={false}
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          style={[styles.resultAmount, change < 0 && styles.short]}
+        >
+          {formatPeso(Math.abs(change))}
+        </AppText>
+      </View>
+      <View style={styles.keys}>
+        {CASH_KEYS.map((keys) => (
+          <View key={keys[0]} style={styles.row}>
+            {keys.map((key) => (
+              <Tappable
+                key={key}
+                aria-label={NAMES[key]}
+                // The exact amount is a proposal: whoever counts begins anew.
+                onPress={() => onEnter({ cash: pressCashKey(entry.cash ?? '', key) })}
+                style={[styles.key, isShort && styles.lowKey, key.startsWith('+') && styles.bill]}
+              >
+                {key === 'back' ? (
+                  <Delete size={20} color={colors.text} />
+                ) : (
+                  <AppText translate={false} style={[styles.keyText, key.startsWith('+') && styles.billText]}>
+                    {key === 'clear' ? 'C' : key}
+                  </AppText>
+                )}
+              </Tappable>
+            ))}
+          </View>
+        ))}
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   column: { gap: spacing.sm },
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: 6 },
+  field: { flex: 1, minWidth: 0 },
   peso: { color: colors.textMuted, fontSize: fontSize.title, lineHeight: 24 },
   typed: { fontSize: 22, fontWeight: fontWeight.semibold },
   short: { color: colors.danger },
-  bills: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-  bill: {
-    flexGrow: 1,
-    flexBasis: '30%',
-    minHeight: sizing.buttonHeight,
+  exact: {
+    minWidth: 84,
+    minHeight: 48,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: radii.md,
     borderWidth: 1,
-    borderColor: colors.borderStrong,
+    borderColor: colors.brand,
+    backgroundColor: colors.accentSoft,
+  },
+  exactText: { color: colors.brandDark, fontWeight: fontWeight.semibold },
+  keys: { gap: 6 },
+  key: {
+    flex: 1,
+    minHeight: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
     backgroundColor: colors.surface,
   },
-  exact: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
-  billText: { fontSize: fontSize.subtitle, fontWeight: fontWeight.semibold },
-  exactText: { color: colors.brandDark },
+  lowKey: { minHeight: 40 },
+  bill: { flex: 1.25, borderColor: colors.borderStrong, backgroundColor: colors.accentSofter },
+  keyText: { fontSize: 19, lineHeight: 24, fontWeight: fontWeight.semibold },
+  billText: { fontSize: fontSize.body, color: colors.brandDark },
   result: {
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: spacing.md,
     paddingHorizontal: spacing.lg,
-    paddingVertical: spacing.sm,
+    paddingVertical: 4,
     borderRadius: radii.md,
     backgroundColor: colors.successSoft,
   },

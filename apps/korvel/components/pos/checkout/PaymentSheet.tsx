@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { UtangStanding } from '@/apps/korvel/components/customers/UtangStanding';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
@@ -35,7 +35,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { AdjustmentsPanel } from './AdjustmentsPanel';
-import { CashReceived } from './CashReceived';
+import { CashReceived, SHORT_SCREEN } from './CashReceived';
 import { CheckoutPrintToggle } from './CheckoutPrintToggle';
 import { CodeTender } from './CodeTender';
 import { CustomerPickerSection } from './CustomerPickerSection';
@@ -48,8 +48,8 @@ import { type SaleChip, SaleChips } from './SaleChips';
 import { SplitPaymentPanel } from './SplitPaymentPanel';
 import { UtangFields } from './UtangFields';
 
-/** Two rows on a phone, with the last place for the others. */
-const TILES_AT_FIRST = 5;
+/** Two rows on a phone, with the last place for the others; on a short one a single row, so that the keys are in reach. */
+const tilesAtFirst = (height: number) => (height < SHORT_SCREEN ? 2 : 5);
 
 export interface PaymentSheetProps {
   cart: PosCart;
@@ -266,8 +266,8 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void })
   const { sale, entry, onEnter, methods, settings, busy, customer, vertical } = props;
   const [showsAll, setShowsAll] = useState(false);
   const { method, reference, check } = entry;
-  const offered =
-    showsAll || methods.length <= TILES_AT_FIRST + 1 ? methods : methods.slice(0, TILES_AT_FIRST);
+  const first = tilesAtFirst(useWindowDimensions().height);
+  const offered = showsAll || methods.length <= first + 1 ? methods : methods.slice(0, first);
   const shown = offered.includes(method) ? offered : [...offered.slice(0, -1), method];
   return (
     <>

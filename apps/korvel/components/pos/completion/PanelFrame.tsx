@@ -55,7 +55,7 @@ const styles = StyleSheet.create({
   frame: { flexShrink: 1 },
   head: {
     flexDirection: 'row',
-    alignItems: 'flex-start',
+    alignItems: 'center',
     gap: spacing.md,
     padding: spacing.lg,
     paddingBottom: spacing.sm,
@@ -70,7 +70,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSoft,
   },
   scroller: { flexGrow: 0, flexShrink: 1 },
-  body: { gap: spacing.lg, padding: spacing.lg },
+  body: { gap: spacing.lg, padding: spacing.lg, paddingTop: spacing.xs },
   footer: {
     gap: spacing.sm,
     padding: spacing.lg,
