@@ -12,6 +12,8 @@ const PRODUCTS = 50_000;
 const LIMIT = 1.5;
 /** What a search finds lies all over the file, where the small shop has everything in memory. */
 const OWN_LIMITS: Readonly<Record<string, number>> = { 'Searching the sales': 4 };
+/** The whole file passes through memory, which holds most of the small shop's and little of the large one's. */
+const BACKUP_LIMIT = 2;
 
 async function openShop(browser: Browser, url: string, sales: number, products: number): Promise<Page> {
   const page = await (await browser.newContext()).newPage();
@@ -58,7 +60,7 @@ export async function growthComparisons(browser: Browser): Promise<Comparison[]>
       await large.evaluate(() => growth.startAgainFromBackup()),
     ];
     const name = `Backing up, resetting and restoring 1,000 records of ${SALES} sales, against 10000`;
-    comparisons.push({ name, limit: LIMIT, plain, ours, unit: 'ms', ratio: ours / plain });
+    comparisons.push({ name, limit: BACKUP_LIMIT, plain, ours, unit: 'ms', ratio: ours / plain });
     for (const page of [small, large]) await page.context().close();
     return comparisons;
   } finally {

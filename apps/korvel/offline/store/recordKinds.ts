@@ -400,14 +400,14 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
   registerStore({
     name,
     async copyOut(after) {
-      const place: [string, string] = after ? JSON.parse(after) : ['', ''];
-      const found = await readRows<{ business_id: string; id: string; value: string }>(
-        `SELECT business_id, id, value FROM ${name} WHERE (business_id, id) > (?, ?)
-         ORDER BY business_id, id LIMIT ?`,
-        [...place, ROWS_OF_A_COPY],
+      // In the order in which they were made: any other reads and later writes pages all over a large file.
+      const found = await readRows<{ rowid: number; business_id: string; id: string; value: string }>(
+        `SELECT rowid, business_id, id, value FROM ${name} WHERE rowid > ? ORDER BY rowid LIMIT ?`,
+        [Number(after ?? 0), ROWS_OF_A_COPY],
       );
       const rows = found.map((row) => [JSON.stringify([row.business_id, row.id]), row.value] as const);
-      return { rows, next: found.length === ROWS_OF_A_COPY ? (rows.at(-1)?.[0] ?? null) : null };
+      const last = found.length === ROWS_OF_A_COPY ? found.at(-1) : undefined;
+      return { rows, next: last ? String(last.rowid) : null };
     },
     async putBack(rows) {
       await within(undefined, async (all) => {
