@@ -31,7 +31,7 @@ export async function createDraft(
   const { businessId, branchId, posUnitId, branchName } = drawer;
   return writeTogether(async (together) => {
     const counted = await readDrawer({ businessId, branchId, posUnitId }, undefined, together);
-    const { expectedCash, openingBalance, cashIns, cashOuts, openedAt, shiftId } = counted;
+    const { expectedCash, openingBalance, cashSales, cashIns, cashOuts, openedAt, shiftId } = counted;
     const createdAt = new Date().toISOString();
     const cashierName = firstName ?? email;
     const draft: Remittance = {
@@ -39,12 +39,20 @@ export async function createDraft(
       businessId,
       branchId,
       businessDate: philippineBusinessDate(openedAt ?? createdAt),
-      shift: { shiftId, branchName, posUnitId, cashierId: userId, cashierName, startedAt: openedAt },
+      shift: {
+        shiftId,
+        branchName,
+        posUnitId,
+        cashierId: userId,
+        cashierName,
+        startedAt: openedAt,
+        transactionCount: counted.transactionCount,
+      },
       paymentBreakdown: [
         { method: 'cash', expectedAmount: expectedCash, submittedAmount: 0, difference: -expectedCash },
       ],
       coveredTransactions: [],
-      coveredTransactionCashTotal: 0,
+      coveredTransactionCashTotal: cashSales,
       deductions: [],
       openingFloat: openingBalance,
       verifiedCashIns: cashIns,

@@ -75,6 +75,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
   const { cashOut, expenses, bills } = cashOutOf(remittance);
   const receipts = coveredTransactions.slice(0, shown);
   const hidden = coveredTransactions.length - receipts.length;
+  const isDraft = remittance.status === 'draft';
 
   const save = (format: TableFormat & ('csv' | 'pdf')) =>
     act(format, async () => void notify(await exportReceipts(format, remittance, place)));
@@ -106,7 +107,9 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
                 <>
                   <AmountRow label="Opening float" amount={remittance.openingFloat} />
                   <AmountRow
-                    label={fillText('Cash sales ({count})', { count: coveredTransactions.length })}
+                    label={fillText('Cash sales ({count})', {
+                      count: isDraft ? (remittance.shift.transactionCount ?? 0) : coveredTransactions.length,
+                    })}
                     amount={remittance.coveredTransactionCashTotal}
                   />
                   {remittance.verifiedCashIns ? (
@@ -119,7 +122,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
                 </>
               )}
               <AmountRow
-                label="Actual remitted"
+                label={isDraft ? 'Cash counted' : 'Actual remitted'}
                 amount={remittedAmount(remittance)}
                 tone={isBlind ? 'total' : undefined}
               />
@@ -237,7 +240,9 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
           </KitSectionCard>
           <KitSectionCard title="Audit timeline">
             <View style={styles.rows}>
-              <Fact label="Submitted">{timeText(remittance.submittedAt ?? remittance.createdAt)}</Fact>
+              <Fact label={isDraft ? 'Counted' : 'Submitted'}>
+                {timeText(isDraft ? remittance.updatedAt : (remittance.submittedAt ?? remittance.createdAt))}
+              </Fact>
               {remittance.approvedAt ? <Fact label="Approved">{timeText(remittance.approvedAt)}</Fact> : null}
               {remittance.rejectedAt ? (
                 <>
