@@ -1,6 +1,7 @@
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/money';
@@ -149,9 +150,6 @@ export function customerStatementRows(
   ].sort((a, b) => a.date.localeCompare(b.date));
 }
 
-// Stand-in: what the customer owes by now is known to the utang accounts.
-const accountBalanceOf = async (_customer: Customer): Promise<number | undefined> => undefined;
-
 function documentHtml(
   input: CustomerStatementInput,
   profile: BusinessProfile,
@@ -196,11 +194,11 @@ tfoot td { font-weight: 800; border-top: 2px solid #164B3F }
 
 export async function buildCustomerStatementHtml(input: CustomerStatementInput): Promise<string> {
   const { businessId, branchId, customer } = input;
-  const [profile, balance] = await Promise.all([
+  const [profile, account] = await Promise.all([
     getBranchReceiptProfile(businessId, branchId),
-    accountBalanceOf(customer),
+    creditService.accountOf({ businessId, branchId }, customer.id),
   ]);
-  const rows = customerStatementRows(input, balance);
+  const rows = customerStatementRows(input, account?.balance);
   if (rows.length === 0) throw new Error('There is nothing to put on this statement.');
   return documentHtml(input, profile, rows);
 }

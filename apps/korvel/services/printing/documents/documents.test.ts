@@ -1,8 +1,15 @@
+import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { testPrint } from '@/platform/testing/print';
 import { testShare } from '@/platform/testing/share';
-import { customerStatementRowHtml, customerStatementRows } from './customerStatement';
+import {
+  buildCustomerStatementHtml,
+  customerStatementRowHtml,
+  customerStatementRows,
+} from './customerStatement';
 import { loadDocumentEdits, saveDocumentEdits } from './documentEdits';
 import { documentIdentity, documentPlace, documentStorageKey, documentTextField } from './documentFields';
 import { printableHtml } from './printableHtml';
@@ -64,7 +71,7 @@ test.each([
   expect(html).toContain('&lt;b&gt;');
 });
 
-test('what was paid on the account has paid for the oldest utang', () => {
+test('what was paid on the account has paid for the oldest utang', async () => {
   const sale = (id: string, createdAt: string) =>
     ({
       id,
@@ -88,4 +95,10 @@ test('what was paid on the account has paid for the oldest utang', () => {
     ['old', 30],
     ['new', 80],
   ]);
+  const branch = { businessId: 'b1', branchId: 'main' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const ben = { customerId: 'ben', customerName: 'Ben' };
+  await creditService.chargePosSale({ ...branch, ...ben, amount: 110, description: 'Rice', sourceId: 'old' });
+  const customer = { id: 'ben', customerName: 'Ben' } as Customer;
+  expect(await buildCustomerStatementHtml({ ...input, customer })).toContain('"owed">₱110.00<');
 });
