@@ -283,4 +283,9 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   Categories: 'Mga kategorya',
   'Service groups': 'Grupo ng serbisyo',
   '+ {count} more in the PDF and CSV': '+ {count} pa sa PDF at CSV',
+
+  // The tabs of a restaurant
+  'Sell finished menu items; stock ingredients and supplies separately':
+    'Ibenta ang mga luto; hiwalay ang stock ng sangkap at gamit',
+  'Inventory · Supplies': 'Stock · Sangkap at gamit',
 };

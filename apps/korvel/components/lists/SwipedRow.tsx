@@ -40,8 +40,10 @@ export function SwipedRow({ isSelected, onSelect, onOpen, children }: SwipedRowP
 
   return (
     <View
-      onTouchStart={({ nativeEvent: { pageX, pageY } }) => {
-        start.current = { x: pageX, y: pageY };
+      onStartShouldSetResponderCapture={({ nativeEvent }) => {
+        const isMouse = 'type' in nativeEvent && nativeEvent.type === 'mousedown';
+        start.current = isMouse ? null : { x: nativeEvent.pageX, y: nativeEvent.pageY };
+        return false;
       }}
       // A tap stays with what it hits; only a finger that moves sideways belongs to the row.
       onMoveShouldSetResponderCapture={(event) => takesOver(moveOf(event))}

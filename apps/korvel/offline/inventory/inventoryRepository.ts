@@ -28,7 +28,7 @@ export type InventoryStatusFilter = 'in_stock' | 'low_stock' | 'out_of_stock' | 
 
 export interface InventoryFilter extends CatalogFilter {
   /** What can be counted, unless given. */
-  kind?: 'stock' | 'services';
+  kind?: 'stock' | 'supplies' | 'services';
   /** "expiring": what has expired, too. */
   inventoryStatus?: InventoryStatusFilter;
   /** Goods that lack a cost or a price are sold without profit, or not at all. */
@@ -40,6 +40,9 @@ export interface InventoryFilter extends CatalogFilter {
 
 const kinds = {
   stock: "item_kind <> 'service' AND inventory_policy IN ('direct', 'optional_consumables')",
+  // Of a kitchen: what dishes are made of, and what is sold as it was bought.
+  supplies: `item_kind <> 'service' AND inventory_policy <> 'recipe'
+    AND (item_kind <> 'menu_item' OR inventory_policy = 'direct')`,
   services: "item_kind = 'service'",
 };
 

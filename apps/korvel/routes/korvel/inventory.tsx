@@ -1,15 +1,14 @@
 import { useLocalSearchParams } from 'expo-router';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { InventoryShellScreen } from '@/apps/korvel/screens/inventory/InventoryShellScreen';
+import { KitchenInventoryTabs } from '@/apps/korvel/screens/inventory/KitchenInventoryTabs';
 
 export default function KorvelInventoryRoute() {
   const { tab, openAdd } = useLocalSearchParams<{ tab?: string; openAdd?: string }>();
+  const { vertical } = useBusinessWorkspace();
+  const Screen = vertical.id === 'resto' ? KitchenInventoryTabs : InventoryShellScreen;
   return (
-    <InventoryShellScreen
-      key={`${tab}:${openAdd}`}
-      role={useKorvelRole()}
-      initialTab={tab}
-      opensNew={openAdd === '1'}
-    />
+    <Screen key={`${tab}:${openAdd}`} role={useKorvelRole()} initialTab={tab} opensNew={openAdd === '1'} />
   );
 }
