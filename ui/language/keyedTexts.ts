@@ -6,6 +6,8 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   language: ['Language', 'Wika'],
   branch: ['Branch', 'Branch'],
   user_email: ['User email', 'Email ng user'],
+  // The stock has a "System", too.
+  system_role: ['System', 'Default'],
   permission_matrix: ['permissions', 'permissions'],
   permission_owner_note: ['The owner always has full access.', 'Laging bukas sa may-ari ang lahat.'],
   permission_owner_only: [

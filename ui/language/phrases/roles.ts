@@ -68,6 +68,8 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Look at roles and logins': 'Tingnan ang mga role at login',
 
   // Roles and invitations
+  'Permission not saved': 'Hindi na-save ang permission',
+  'Save permissions': 'I-save ang permissions',
   'Role + PIN device setup': 'Pag-set up ng role at PIN sa device',
   'Invite each cashier or staff member, choose their role, assign branch access, turn on Device login, then set a 4–6 digit quick PIN. Owners can preview any device role without changing the owner account.':
     'Imbitahan ang bawat cashier o tauhan, piliin ang role at branch, buksan ang Device login, at maglagay ng quick PIN na 4–6 numero. Masisilip ng may-ari ang bawat role nang hindi nagagalaw ang account niya.',
@@ -88,13 +90,13 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   '{count} active roles': '{count} aktibo',
   'Total Users': 'Mga gumagamit',
   'They may use the app': 'May access sa app',
-  'System Roles': 'Pang-sistema',
-  'Default roles': 'Likas na role',
-  'Custom Roles': 'Pasadya',
+  'System Roles': 'Default na role',
+  'Default roles': 'Laging kasama',
+  'Custom Roles': 'Custom na role',
   'Search roles...': 'Maghanap ng role...',
   'No roles found': 'Walang nahanap na role',
   'Try a different search term.': 'Subukan ang ibang salita.',
-  Custom: 'Pasadya',
+  Custom: 'Custom',
   '{role} permissions': 'Mga puwede sa {role}',
   'Saving {role} feature access…': 'Sine-save ang access ng {role}…',
   'Saved {role} feature access at {time}.': 'Na-save ang access ng {role} nang {time}.',

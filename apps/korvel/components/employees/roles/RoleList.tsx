@@ -13,7 +13,7 @@ import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { ROLE_CATALOGUE, type RoleEntry } from './roleTexts';
@@ -71,6 +71,7 @@ interface RoleRowProps {
 
 function RoleRow({ entry, session, isSelected, isLast, onPress }: RoleRowProps) {
   const { role, description, isRequired } = entry;
+  const textOf = useKeyedText();
   const { isActive } = useRoleRights(role, session);
   const place = ROLE_CATALOGUE.indexOf(entry);
   const Icon = ICONS[place % ICONS.length] ?? User;
@@ -96,7 +97,7 @@ function RoleRow({ entry, session, isSelected, isLast, onPress }: RoleRowProps) 
         }
         chip={
           isRequired ? (
-            <KitStatusChip label="System" tone="info" />
+            <KitStatusChip label={textOf('system_role')} tone="info" />
           ) : (
             <KitStatusChip label="Custom" color="#7C3AED" />
           )

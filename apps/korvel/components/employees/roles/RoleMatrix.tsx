@@ -6,6 +6,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { GuidedArea } from '@/ui/context/GuidedArea';
@@ -54,6 +55,8 @@ export function RoleMatrix({ entry: { role, isRequired }, session, isOwner }: Ro
     } catch (error) {
       const { message } = classifyUserFacingError(error);
       setStatus(fillText('Permission not saved: {reason}', { reason: say(message) }));
+      // The line above may be out of sight.
+      await notify('Permission not saved', message);
     }
     if (saving.current.list !== list) return;
     saving.current.list = undefined;
@@ -105,7 +108,7 @@ export function RoleMatrix({ entry: { role, isRequired }, session, isOwner }: Ro
         </GuidedArea>
         <GuidedArea target="roles:save-permissions">
           <KitButton
-            label={textOf('save_permissions')}
+            label="Save permissions"
             tone="secondary"
             disabled={!isEditing}
             onPress={() => void save(saving.current.list ?? permissions)}
