@@ -5,7 +5,10 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import * as customerCloud from '@/apps/korvel/services/customers/customerCloud';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { membershipService } from '@/apps/korvel/services/customers/membershipService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
+import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { PosShellScreen } from './PosShellScreen';
 
@@ -84,6 +87,34 @@ test('a discount for seniors has the number of their card, or there is none', as
   await waitFor(() => screen.getByText('New Sale'));
   const [sale] = await salesLedger.find(session, { order: 'created_at DESC', limit: 1 });
   expect(sale).toMatchObject({ total: 900, discountType: 'senior', discountIdRef: 'OSCA-77' });
+});
+
+test('a member gets the branch’s discount without asking, and not again once it was taken off', async () => {
+  const session = await openPayment();
+  const enabled = { enabled: true, percentage: 5, minimumSubtotal: 1000 };
+  await act(async () => {
+    await memberDiscountPolicyService.save(session.businessId, session.branchId, enabled);
+    for (const customerName of ['Luz Reyes', 'Marya Cruz']) {
+      const { id: customerId } = await customerService.findOrCreateCustomer({ ...session, customerName });
+      const member = { ...session, customerId, customerName, durationType: 'monthly' as const };
+      if (customerName === 'Luz Reyes') await membershipService.createMembership(member);
+    }
+  });
+  const choose = async (query: string, name: string) => {
+    await type('Search by name or phone…', query);
+    await waitFor(() => screen.getByText(name));
+    await press(name);
+  };
+  await press('Customer');
+  await choose('Marya', 'Marya Cruz');
+  await press('Marya Cruz');
+  await press('Remove customer');
+  await choose('Luz', 'Luz Reyes');
+  await waitFor(() => screen.getByText('To pay: ₱950.00'));
+  await press('−₱50.00 Member');
+  await press('None');
+  await press('Done');
+  await waitFor(() => screen.getByText('To pay: ₱1,000.00'));
 });
 
 test('rewards come off the sale in the cart, and their codes are used up with it', async () => {

@@ -1,4 +1,4 @@
-import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
+import type { CartLine, PosDiscount } from '@/apps/korvel/offline/pos/records';
 import type { MemberDiscountPolicy } from './memberDiscountPolicyService';
 import type {
   DiscountCard,
@@ -57,3 +57,15 @@ export function chooseDiscount(chip: DiscountChip, situation: DiscountSituation)
 /** Senior citizens and persons with disability have a card, whose number belongs on the receipt. */
 export const lacksIdNumber = (discount: PosDiscount | undefined): boolean =>
   (discount?.type === 'senior' || discount?.type === 'pwd') && !discount.idNumber?.trim();
+
+export const hasWholesalePrices = (lines: readonly CartLine[]): boolean =>
+  lines.some(({ appliedPriceTier }) => appliedPriceTier === 'wholesale');
+
+/** What a member gets without asking; undefined where the sale has a discount already, or is none for it. */
+export function memberDiscountOf(
+  { discount, cart, subtotal }: { discount?: PosDiscount; cart: readonly CartLine[]; subtotal: number },
+  policy: MemberDiscountPolicy | undefined,
+): PosDiscount | undefined {
+  if (!policy?.enabled || discount || hasWholesalePrices(cart)) return undefined;
+  return subtotal >= policy.minimumSubtotal ? { type: 'member', rate: policy.percentage } : undefined;
+}

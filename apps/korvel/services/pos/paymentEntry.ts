@@ -25,6 +25,8 @@ export interface PaymentEntry {
   phone?: string;
   email?: string;
   dueDate?: string;
+  /** The member who has had their discount: taken off by hand, it does not come back. */
+  discountedMember?: string;
 }
 
 export const newPaymentEntry = (): PaymentEntry => ({

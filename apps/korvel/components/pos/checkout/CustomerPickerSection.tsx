@@ -40,7 +40,7 @@ export function CustomerPickerSection({
 
   if (selected) {
     const remove = () => {
-      done();
+      setStep(startsOpen ? 'search' : 'idle');
       onSelect(undefined);
     };
     return <AttachedCustomer customer={selected} total={total} onRemove={remove} {...place} />;

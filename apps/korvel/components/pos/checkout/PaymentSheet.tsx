@@ -7,7 +7,7 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { lacksIdNumber } from '@/apps/korvel/services/pos/discountChoice';
+import { hasWholesalePrices, lacksIdNumber } from '@/apps/korvel/services/pos/discountChoice';
 import type {
   MemberDiscountPatch,
   MemberDiscountPolicy,
@@ -62,6 +62,8 @@ export interface PaymentSheetProps {
   onEnter: (fields: Partial<PaymentEntry>) => void;
   customer?: Customer;
   onCustomer: (customer: Customer | undefined) => void;
+  /** The customer has a membership that holds today. */
+  isMember?: boolean;
   /** In the order in which they are offered. */
   methods: readonly PaymentMethodKey[];
   settings?: PaymentSettings;
@@ -198,6 +200,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
             enabledPaymentMethods={props.methods}
             hasCustomer={customer !== undefined}
             withDatedChecks={withDatedChecks}
+            settings={props.settings}
           />
           {cashPartOf(entry.rows) > 0 ? (
             <CashReceived due={cashPartOf(entry.rows)} entry={entry} onEnter={onEnter} />
@@ -245,8 +248,8 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip; onLeave: () => vo
         discount={sale.discount}
         discountTotal={sale.discountTotal}
         onChange={cart.setDiscount}
-        memberEligible={customer !== undefined && props.memberPolicy?.enabled}
-        wholesalePricingApplied={lines.some(({ appliedPriceTier }) => appliedPriceTier === 'wholesale')}
+        memberEligible={props.isMember && props.memberPolicy?.enabled}
+        wholesalePricingApplied={hasWholesalePrices(lines)}
         memberPolicy={props.memberPolicy}
         subtotal={sale.subtotal}
         onSaveMemberPolicy={props.onSaveMemberPolicy}

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { readAmount } from '@/apps/korvel/services/pos/cashTender';
 import { needsReference, takesCode } from '@/apps/korvel/services/pos/paymentMethods';
+import type { PaymentSettings } from '@/apps/korvel/services/pos/paymentSettingsService';
 import {
   allocatedOf,
   type PaymentSelection,
@@ -19,6 +20,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { DatedCheckFields } from './DatedCheckFields';
 import { NumberField } from './NumberField';
+import { PaymentAccount } from './PaymentAccount';
 import { PAYMENT_METHOD_TILES, PaymentMethodTile } from './PaymentMethodTile';
 
 export interface SplitPaymentPanelProps {
@@ -30,6 +32,7 @@ export interface SplitPaymentPanelProps {
   hasCustomer: boolean;
   /** Hardware stores take checks for later days. */
   withDatedChecks?: boolean;
+  settings?: PaymentSettings;
 }
 
 const FEWEST_ROWS = 2;
@@ -108,6 +111,9 @@ export function SplitPaymentPanel(props: SplitPaymentPanelProps) {
             {row.check ? (
               <DatedCheckFields value={row.check} onChange={(check) => change(row, { check })} />
             ) : null}
+            {row.method === 'cash' || row.method === 'utang' ? null : (
+              <PaymentAccount setting={props.settings?.[row.method]} />
+            )}
             {needsReference(row.method) ? (
               <TextField
                 aria-label={`${label} ${say('Reference')}`}
