@@ -144,6 +144,8 @@ test('rewards come off the sale in the cart, and their codes are used up with it
     await press('Add to this sale');
   }
   expect(redeem).not.toHaveBeenCalled();
+  await press('Cart (2)');
+  await press('One more of Bibingka · Reward');
   await press('Charge ₱950.00');
   await press('Complete Sale');
   await waitFor(() => screen.getByText('New Sale'));

@@ -122,6 +122,9 @@ export function addProductToCart(cart: Cart, product: PosProduct, merge: boolean
 }
 
 export function setLineQuantity(cart: Cart, key: string, quantity: number): Cart {
+  // A reward is for one, however often somebody presses "more".
+  const isFree = cart.some((line) => line.claimCode && posCartLineKey(line) === key);
+  if (isFree && quantity > 1) return cart;
   const sent = cart.find((line) => line.isSent && posCartLineKey(line) === key);
   if (!sent) return setOwnQuantity(cart, key, quantity);
   // One more of what the kitchen has is a dish of its own: it has yet to be sent.

@@ -106,8 +106,6 @@ export async function addRewardToSale(cart: PosCart, claim: RewardClaim, scope: 
     dealerPrice: undefined,
     wholesalePrice: undefined,
     wholesaleTiers: undefined,
-    // One, however often somebody presses "more".
-    availableStock: Math.min(1, product.availableStock ?? 1),
     claimCode,
   });
   if (cart.view().cart === items) throw new UserActionError('This reward is out of stock.');

@@ -38,6 +38,7 @@ export const soldLineOf = (line: CartLine): Omit<TransactionItem, 'id' | 'lineTo
   itemKind: line.itemKind,
   inventoryPolicy: line.inventoryPolicy,
   technicianAssignments: line.technicianAssignments,
+  claimCode: line.claimCode,
   retailUnitPrice: line.retailPrice ?? line.price,
   customerPriceTier: isDealerLine(line) ? 'dealer' : (line.appliedPriceTier ?? 'retail'),
   wholesaleMinimumQuantity: line.wholesaleMinQuantity,
