@@ -22,6 +22,7 @@ import {
   patchEmployee,
 } from './employeeRules';
 import { hashQuickPin } from './quickPin';
+import { recoverTechnicians } from './recoverTechnicians';
 import { saltFor } from './typedPin';
 
 export type { EmployeeInput, EmployeePatch };
@@ -99,7 +100,11 @@ export const employeeService = {
     (await employeesOf(businessId, branchId)).filter(isWorking),
 
   /** Also those who have left. */
-  listAllEmployees: employeesOf,
+  async listAllEmployees(businessId: string, branchId: string): Promise<Employee[]> {
+    // Whoever comes back is announced like any other change.
+    void recoverTechnicians({ businessId, branchId });
+    return employeesOf(businessId, branchId);
+  },
 
   getEmployee: async (id: string): Promise<Employee | null> => (await employeeById(id)) ?? null,
 

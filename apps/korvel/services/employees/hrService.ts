@@ -16,6 +16,8 @@ import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/newUuid';
 
+const YEAR_MS = 366 * 86_400_000;
+
 /** Of the branch, and of the whole business. */
 const here = (branchId: string) => ({ where: "branch_id IN ('', ?)", params: [branchId] });
 
@@ -73,6 +75,29 @@ export const hrService = {
       { ...here(branchId), by: 'created_at', descending: true, after, limit },
     );
     return { ...page, records: await withNames(businessId, branchId, page.records) };
+  },
+
+  /** What touches these days. Nobody asks for leave more than a year before it. */
+  async listApprovedLeave(
+    businessId: string,
+    from: string,
+    to: string,
+  ): Promise<Array<StoredLeaveRequest & { paid: boolean }>> {
+    const asked = await leaveRequests.find(
+      { businessId },
+      { where: 'created_at > ?', params: [new Date(Date.parse(from) - YEAR_MS).toISOString()] },
+    );
+    const approved = asked.filter(
+      ({ status, fromDate, toDate }) => status === 'approved' && fromDate <= to && toDate >= from,
+    );
+    const types = await leaveTypes.getMany(
+      { businessId },
+      approved.map(({ leaveTypeId }) => leaveTypeId),
+    );
+    return approved.map((request) => ({
+      ...request,
+      paid: types.some(({ id, paid }) => id === request.leaveTypeId && paid),
+    }));
   },
 
   async requestLeave(
