@@ -23,6 +23,23 @@ function placeInSeries({ transactionNumber }: SaleTransaction) {
 
 const isReward = ({ transactionKind }: SaleTransaction) => transactionKind === 'reward_claim';
 
+const refundedOf = ({ status, refundedTotal, refundReason, refundedBy, refundedAt }: SaleTransaction) => ({
+  status,
+  refundedTotal,
+  refundReason,
+  refundedBy,
+  refundedAt,
+});
+
+/** A void made anywhere holds, and of refunds whoever has heard of more. Apart from that, the newer copy does. */
+function mergeSales(mine: SaleTransaction, theirs: SaleTransaction, isWaiting: boolean): SaleTransaction {
+  const isVoided = mine.status === 'voided';
+  if (isVoided !== (theirs.status === 'voided')) return isVoided ? mine : theirs;
+  // What waits may wait for nothing but an answer that was lost.
+  if (!isWaiting || mine.updatedAt < theirs.updatedAt) return theirs;
+  return (mine.refundedTotal ?? 0) < (theirs.refundedTotal ?? 0) ? { ...mine, ...refundedOf(theirs) } : mine;
+}
+
 /** Every sale that this device knows: its own, and those of the branch's other devices. */
 export const salesLedger = declareRecords<SaleTransaction>({
   name: 'sales',
@@ -68,12 +85,10 @@ export const salesLedger = declareRecords<SaleTransaction>({
     toRow: () => ({}),
     fromRow: toSale,
     upload: (sales, epochs) => sendSales({ sales }, epochs),
-    // A void made anywhere holds; apart from that, what still waits here is newer.
+    // Whether it still waits is told by the queue, not by the record.
     resolve: (mine, theirs, isWaiting) => {
-      const isVoided = mine.status === 'voided';
-      if (isVoided === (theirs.status === 'voided') ? isWaiting : isVoided) return mine;
-      // Whether it still waits is told by the queue, not by the record.
-      return { ...theirs, syncStatus: mine.syncStatus };
+      const merged = mergeSales(mine, theirs, isWaiting);
+      return merged === mine ? mine : { ...merged, syncStatus: mine.syncStatus };
     },
   },
 });

@@ -39,6 +39,8 @@ export interface RedeemInput extends EntryInput {
 export const entryIdOf = (customerId: string, ...cause: readonly string[]) =>
   namedUuid('loyalty entry', customerId, ...cause);
 
+export const earnedIdOf = (customerId: string, saleId: string) => entryIdOf(customerId, 'earned', saleId);
+
 export async function addEntry(
   entry: Omit<LoyaltyEntry, 'createdAt' | 'updatedAt'>,
   together?: Together,
@@ -100,7 +102,7 @@ export const loyaltyService = {
     const entry = await addEntry(
       {
         ...input,
-        id: transactionId ? entryIdOf(customerId, 'earned', transactionId) : newUuid(),
+        id: transactionId ? earnedIdOf(customerId, transactionId) : newUuid(),
         action: 'earned',
         pointsDelta,
         pointsValue: spendAmount,

@@ -3,14 +3,15 @@ import {
   programEnrollments,
   rewardPrograms,
 } from '@/apps/korvel/offline/customers/loyaltyLedger';
-import type { RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { LoyaltyEntry, RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
 import { roundMoney } from '@/platform/money';
 import { calculateEarnedPoints, countQualifyingPunches, DEFAULT_EARN_RULE } from './loyaltyRules';
-import { addEntry, entryIdOf, loyaltyService, reversalOf } from './loyaltyService';
+import { addEntry, earnedIdOf, entryIdOf, loyaltyService, reversalOf } from './loyaltyService';
 
 // What a sale earns is stored with it, and what a void or a return takes back with that. A till that is without a network
 // gives points and stamps like any other: they travel with the sale.
@@ -53,6 +54,17 @@ export async function rewardSale(sale: SaleTransaction, together: Together): Pro
   if (stampCards.length > 0) await giveStamps(sale, stampCards, together);
 }
 
+/** The points of a sale as its own till has entered them. */
+async function earnedElsewhere(sale: SaleTransaction, together: Together): Promise<LoyaltyEntry[]> {
+  const { businessId, branchId, customerId, total, id: transactionId } = sale;
+  const earnRule = await loyaltyService.earnRuleOf({ businessId, branchId }, together);
+  const pointsDelta = calculateEarnedPoints(total, earnRule);
+  if (!customerId || pointsDelta === 0) return [];
+  const entry = { businessId, branchId, customerId, transactionId, pointsDelta, ruleSnapshot: { earnRule } };
+  const { createdAt, updatedAt } = sale;
+  return [{ ...entry, id: earnedIdOf(customerId, transactionId), action: 'earned', createdAt, updatedAt }];
+}
+
 /** Leaves as many points as the rest of the sale is worth. Stamps go once nothing of it is left. */
 export async function takeBackRewards(
   scope: RecordScope,
@@ -60,9 +72,12 @@ export async function takeBackRewards(
   together: Together,
 ): Promise<void> {
   const sale = await salesLedger.get(scope, saleId, together);
+  if (!sale) return;
   const query = { where: 'sale = ?', params: [saleId] };
-  const entries = await loyaltyEntries.find(scope, query, together);
-  if (!sale || entries.length === 0) return;
+  const known = await loyaltyEntries.find(scope, query, together);
+  // Another till's sale may be here before its points are.
+  const isLate = known.length === 0 && sale.deviceId !== (await getOrCreateDeviceId());
+  const entries = isLate ? await earnedElsewhere(sale, together) : known;
   const rest = sale.status === 'voided' ? 0 : roundMoney(sale.total - (sale.refundedTotal ?? 0));
   for (const entry of entries.filter(({ action }) => action === 'earned')) {
     if (entry.programId) {
