@@ -14,6 +14,7 @@ import './employees/staffRecords';
 import './pos/memberDiscounts';
 import './pos/paymentSettings';
 import './kitchen/kitchenRecords';
+import './orders/advanceOrders';
 import './sales/receiptNumbers';
 import './sales/saleEntries';
 import './sales/salesLedger';

@@ -42,5 +42,54 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'This order was already paid on another POS.': 'Nabayaran na ang order na ito sa ibang POS.',
   'Paid orders must be voided from Transactions so the payment is reversed safely.':
     'Sa Transactions i-void ang bayad na order, para maibalik nang tama ang bayad.',
+  // Orders for another day
+  'Take an advance order': 'Kumuha ng advance order',
+  'Advance Orders': 'Mga advance order',
+  'No advance orders': 'Walang advance order',
+  'Advance order: for another day': 'Advance order: para sa ibang araw',
+  'Back to selling': 'Balik sa pagbebenta',
+  'Advance order · {amount}': 'Advance order · {amount}',
+  'Advance Order Details': 'Detalye ng advance order',
+  'Order total: {amount}': 'Kabuuan ng order: {amount}',
+  'Take deposit of {amount}': 'Kunin ang paunang bayad na {amount}',
+  'Log Advance Order': 'I-save ang advance order',
+  'Pickup / delivery date': 'Petsa ng pickup o delivery',
+  'Pickup / delivery time': 'Oras ng pickup o delivery',
+  'Kitchen prep date': 'Petsa ng pagluluto',
+  'Kitchen prep time': 'Oras ng pagluluto',
+  'The kitchen gets it then, an hour before pickup by default.':
+    'Sa oras na iyon ito mapupunta sa kusina. Isang oras bago ang pickup kung walang binago.',
+  'Take-out / Pickup': 'Take-out / Pickup',
+  'Deposit amount': 'Paunang bayad',
+  'Edit order': 'Baguhin ang order',
+  'Hand over': 'Iabot na',
+  'Choose the customer receiving this advance order.': 'Piliin ang customer na kukuha ng order.',
+  'Choose today or a future fulfillment date.': 'Pumili ng petsang ngayon o sa susunod pa.',
+  'Enter a valid kitchen prep time that is on or before the pickup / delivery time.':
+    'Dapat hindi lalampas sa oras ng pickup o delivery ang oras ng pagluluto.',
+  'Deposit cannot exceed the order total.':
+    'Hindi puwedeng mas malaki ang paunang bayad sa kabuuan ng order.',
+  'Delivery address is required.': 'Kailangan ang address ng delivery.',
+  'Attach a customer before saving an advance order.':
+    'Pumili muna ng customer bago i-save ang advance order.',
+  'Advance order updated': 'Nabago na ang advance order',
+  '{number} is now revision {revision}. What was paid stays paid; balance: {amount}.':
+    'Ika-{revision} bersyon na ng {number}. Bayad pa rin ang nabayaran na; natitira: {amount}.',
+  'Advance order was not saved': 'Hindi na-save ang advance order',
+  'Closed or released advance orders cannot be edited. Use a return or a new order.':
+    'Hindi na mababago ang tapos na o naibigay nang advance order. Gumawa ng return o bagong order.',
+  'The new total cannot be below the {amount} that was paid already.':
+    'Hindi puwedeng mas mababa ang bagong kabuuan sa nabayaran nang {amount}.',
+  'This advance order was closed on another device.': 'Naisara na ang advance order na ito sa ibang device.',
+  'This advance order was handed over. Void its sale instead.':
+    'Naibigay na ang advance order na ito. I-void na lang ang benta nito.',
+  'The deposit is still here': 'Nandito pa ang paunang bayad',
+  'Void its receipt under Previous Transactions to give {amount} back.':
+    'I-void ang resibo nito sa Mga nakaraang transaksyon para maibalik ang {amount}.',
+  'Advance order not loaded': 'Hindi nabuksan ang advance order',
+  'This advance order is no longer available.': 'Wala na ang advance order na ito.',
+  'Open bill not loaded': 'Hindi nabuksan ang bill',
+  'This open bill is no longer available.': 'Wala na ang bukas na bill na ito.',
+  'Choose when the order has to be ready.': 'Piliin kung kailan kailangan ang order.',
   'Enter a cancellation reason.': 'Ilagay ang dahilan ng pagkansela.',
 };

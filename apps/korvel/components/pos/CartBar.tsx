@@ -11,12 +11,14 @@ interface CartBarProps {
   cart: PosCart;
   /** Bills that every till of the branch sees; absent where nobody cooks. */
   openBills?: number;
+  /** The cart is for another day. */
+  isAdvance?: boolean;
   onOpen: (sheet: 'cart' | 'parked') => void;
   onPay: () => void;
 }
 
 /** Where a thumb reaches it on a phone: what is in the cart, and what it comes to. */
-export function CartBar({ cart, openBills, onOpen, onPay }: CartBarProps) {
+export function CartBar({ cart, openBills, isAdvance, onOpen, onPay }: CartBarProps) {
   const view = usePosLocalState(cart);
   const isEmpty = view.cart.length === 0;
   const parked = isEmpty ? view.parkedSales.length + (openBills ?? 0) : 0;
@@ -36,7 +38,9 @@ export function CartBar({ cart, openBills, onOpen, onPay }: CartBarProps) {
         style={styles.cart}
       />
       <KitButton
-        label={fillText('Charge {amount}', { amount: formatPeso(view.due) })}
+        label={fillText(isAdvance ? 'Advance order · {amount}' : 'Charge {amount}', {
+          amount: formatPeso(view.due),
+        })}
         disabled={isEmpty}
         onPress={onPay}
         style={styles.pay}

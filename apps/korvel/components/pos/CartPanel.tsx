@@ -198,6 +198,8 @@ export interface CartPanelProps {
   onOpenOrder: () => void;
   onOpenParked: () => void;
   bills: WaitingBills;
+  /** The cart is for another day: it is neither parked nor sent. */
+  isAdvance?: boolean;
   onPay: () => void;
   /** Cleared or parked. */
   onEmptied: () => void;
@@ -205,13 +207,13 @@ export interface CartPanelProps {
 
 /** What the customer buys, newest first: the cashier checks what was tapped last. */
 export function CartPanel(props: CartPanelProps) {
-  const { cart, vertical, bills, onOpenLine, onOpenOrder, onOpenParked, onPay, onEmptied } = props;
+  const { cart, vertical, bills, isAdvance, onOpenLine, onOpenOrder, onOpenParked, onPay, onEmptied } = props;
   const view = usePosLocalState(cart);
   const isEmpty = view.cart.length === 0;
   const others = bills.bills.filter(({ id }) => id !== view.activeOperationalOrderId);
   const parked = view.parkedSales.length + others.length;
   const { action, act } = useAction<'park'>();
-  const sends = bills.flow === 'pay_on_bill_out';
+  const sends = bills.flow === 'pay_on_bill_out' && !isAdvance;
   async function clear() {
     const question = { title: 'Clear the cart?', confirmLabel: 'Clear', destructive: true };
     if (!(await confirm(question))) return;
@@ -239,7 +241,7 @@ export function CartPanel(props: CartPanelProps) {
         ) : null}
         {isEmpty ? null : (
           <>
-            {sends ? null : <KitButton compact tone="quiet" label="Park" onPress={park} />}
+            {sends || isAdvance ? null : <KitButton compact tone="quiet" label="Park" onPress={park} />}
             <KitButton compact tone="quiet" label="Clear" onPress={clear} />
           </>
         )}
@@ -272,7 +274,9 @@ export function CartPanel(props: CartPanelProps) {
           />
         ) : null}
         <KitButton
-          label={fillText('Charge {amount}', { amount: formatPeso(view.due) })}
+          label={fillText(isAdvance ? 'Advance order · {amount}' : 'Charge {amount}', {
+            amount: formatPeso(view.due),
+          })}
           disabled={isEmpty}
           onPress={onPay}
           style={styles.pay}

@@ -16,6 +16,8 @@ export interface WaitingSale
   extends Partial<Pick<TransactionDraft, 'customerName' | 'tableLabel' | 'orderNumber' | 'note'>> {
   id: string;
   createdAt?: string;
+  /** Other than when it was made. */
+  time?: string;
   total: number;
   names: readonly string[];
   /** What the kitchen is doing with it. */
@@ -24,6 +26,8 @@ export interface WaitingSale
 
 export interface HeldSalesPanelProps {
   title?: string;
+  emptyTitle?: string;
+  actions?: { resume: string; pay: string };
   sales: readonly WaitingSale[];
   onResume: (sale: WaitingSale) => void;
   onPay: (sale: WaitingSale) => void;
@@ -33,7 +37,8 @@ export interface HeldSalesPanelProps {
 
 /** What was put aside: to go on with, to be paid, or to be given up with a reason. */
 export function HeldSalesPanel(props: HeldSalesPanelProps) {
-  const { title = 'Parked sales', sales, onResume, onPay, onVoid, onClose } = props;
+  const { title = 'Parked sales', emptyTitle = 'Nothing is parked', sales } = props;
+  const { onResume, onPay, onVoid, onClose, actions = USUAL_ACTIONS } = props;
   const [voiding, setVoiding] = useState<WaitingSale>();
   if (voiding) {
     return (
@@ -51,11 +56,12 @@ export function HeldSalesPanel(props: HeldSalesPanelProps) {
   }
   return (
     <PanelFrame title={title} onClose={onClose}>
-      {sales.length === 0 ? <KitEmptyState title="Nothing is parked" /> : null}
+      {sales.length === 0 ? <KitEmptyState title={emptyTitle} /> : null}
       {sales.map((sale) => (
         <HeldSale
           key={sale.id}
           sale={sale}
+          actions={actions}
           onResume={() => onResume(sale)}
           onPay={() => onPay(sale)}
           onVoid={() => setVoiding(sale)}
@@ -65,16 +71,19 @@ export function HeldSalesPanel(props: HeldSalesPanelProps) {
   );
 }
 
+const USUAL_ACTIONS = { resume: 'Continue', pay: 'Pay' };
+
 interface HeldSaleProps {
   sale: WaitingSale;
+  actions: { resume: string; pay: string };
   onResume: () => void;
   onPay: () => void;
   onVoid: () => void;
 }
 
-function HeldSale({ sale, onResume, onPay, onVoid }: HeldSaleProps) {
+function HeldSale({ sale, actions, onResume, onPay, onVoid }: HeldSaleProps) {
   const { customerName, tableLabel, orderNumber, note, names, total, createdAt, status } = sale;
-  const [, time] = saleTimeText(createdAt ?? '');
+  const time = sale.time ?? saleTimeText(createdAt ?? '')[1];
   return (
     <View style={styles.sale}>
       <View style={styles.head}>
@@ -97,8 +106,8 @@ function HeldSale({ sale, onResume, onPay, onVoid }: HeldSaleProps) {
       </View>
       <View style={styles.actions}>
         <KitButton compact tone="quiet" label="Void" accent={colors.danger} onPress={onVoid} />
-        <KitButton compact tone="secondary" label="Continue" onPress={onResume} style={styles.action} />
-        <KitButton compact label="Pay" onPress={onPay} style={styles.action} />
+        <KitButton compact tone="secondary" label={actions.resume} onPress={onResume} style={styles.action} />
+        <KitButton compact label={actions.pay} onPress={onPay} style={styles.action} />
       </View>
     </View>
   );

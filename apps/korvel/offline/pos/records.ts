@@ -139,6 +139,8 @@ export interface CheckoutCharge {
   itemName?: string;
   /** "included" raises the price of its line; "line_item" stands on the receipt by itself. */
   receiptVisibility?: 'included' | 'line_item';
+  /** Was paid before: the customer owes the rest, and nothing was let off. */
+  isDeposit?: true;
   /** Taken off for the reward of this code, which the sale uses up. */
   claimCode?: string;
 }
@@ -210,6 +212,8 @@ export interface TransactionDraft extends SaleTotals, ServingDetails {
   customerPriceTier?: string;
   operationalOrderId?: string;
   operationalOrderNumber?: string;
+  /** The order for another day that is handed over with it. */
+  advanceOrderId?: string;
   paymentFlow?: FoodServicePaymentFlow;
   sourceDeviceLabel?: string;
   projectId?: string;

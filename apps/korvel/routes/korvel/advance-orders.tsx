@@ -1,5 +1,12 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
+import { Redirect } from 'expo-router';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
+import { supportsAdvanceOrders } from '@/apps/korvel/services/workspace/businessVerticals';
 
 export default function KorvelAdvanceOrdersRoute() {
-  return <NotAvailableYet title="Advance Orders" />;
+  const { vertical } = useBusinessWorkspace();
+  const role = useKorvelRole();
+  if (!supportsAdvanceOrders(vertical.id)) return <Redirect href="/korvel/dashboard" />;
+  return <PosShellScreen role={role} initialSheet="advanceOrders" />;
 }

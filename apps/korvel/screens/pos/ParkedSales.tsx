@@ -32,6 +32,13 @@ function ofBill(bill: OperationalOrder): WaitingSale {
   };
 }
 
+/** What is in the cart already is somebody's, too. */
+export const PARK_FIRST = {
+  title: 'There is a sale in the cart',
+  message: 'It will be parked, so that you can go on with it later.',
+  confirmLabel: 'Park it',
+};
+
 interface ParkedSalesProps {
   cart: PosCart;
   bills: OpenBills;
@@ -47,13 +54,7 @@ export function ParkedSales({ cart, bills, gate, userId, onTaken, onClose }: Par
   const open = bills.bills.filter(({ id }) => id !== activeOperationalOrderId);
   const billOf = ({ id }: WaitingSale) => open.find((bill) => bill.id === id);
   async function resume(sale: WaitingSale, next: 'cart' | 'payment') {
-    // What is in the cart already is somebody's, too.
-    const question = {
-      title: 'There is a sale in the cart',
-      message: 'It will be parked, so that you can go on with it later.',
-      confirmLabel: 'Park it',
-    };
-    if (lines.length > 0 && !((await confirm(question)) && (await bills.putAside()))) return;
+    if (lines.length > 0 && !((await confirm(PARK_FIRST)) && (await bills.putAside()))) return;
     const bill = billOf(sale);
     if (bill) cart.resumeOperationalOrder(bill);
     else cart.resumeHeldSale(sale.id);

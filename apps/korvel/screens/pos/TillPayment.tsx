@@ -27,15 +27,29 @@ export interface TillPaymentProps {
   counter: ReturnType<typeof useCounterSale>;
   gate: ReturnType<typeof useDiscountGate>;
   notices: ReactNode;
+  /** What is paid today of an order for another day. */
+  deposit?: number;
   onClose: () => void;
 }
+
+/** A deposit is an amount, whatever it is for. */
+const ofDeposit = (due: number) => ({
+  due,
+  subtotal: due,
+  discountTotal: 0,
+  serviceChargeTotal: 0,
+  taxTotal: 0,
+  additionalCharges: [],
+});
 
 /** The payment of the sale in the cart, with the ways to pay that the branch has set up. */
 export function TillPayment(props: TillPaymentProps) {
   const { cart, scope, vertical, counter, gate, notices, onClose } = props;
   const { entry, enter } = props.payment;
   const { businessId, branchId } = scope;
-  const sale = usePosLocalState(cart);
+  const view = usePosLocalState(cart);
+  const { deposit } = props;
+  const sale = deposit === undefined ? view : { ...view, ...ofDeposit(deposit) };
   const mayManage = useCan('settings.manage');
   const { value: ways } = useLoaded({
     of: scope,
@@ -80,7 +94,7 @@ export function TillPayment(props: TillPaymentProps) {
       customer={customer}
       onCustomer={attach}
       isMember={isMember}
-      methods={ways?.methods ?? ['cash']}
+      methods={(ways?.methods ?? ['cash']).filter((method) => deposit === undefined || method !== 'utang')}
       settings={ways?.settings}
       memberPolicy={ways?.memberPolicy}
       onSaveMemberPolicy={

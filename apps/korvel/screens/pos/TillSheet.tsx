@@ -20,12 +20,15 @@ import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
+import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { breakpoints, colors, radii } from '@/ui/tokens';
-import { ParkedSales } from './ParkedSales';
+import { AdvanceOrderList, AdvanceOrderSheet } from './AdvanceOrderSheet';
+import { PARK_FIRST, ParkedSales } from './ParkedSales';
 import { TillPayment } from './TillPayment';
+import type { AdvanceOrders } from './useAdvanceOrders';
 import type { useCounterSale } from './useCounterSale';
 import type { useDiscountGate } from './useDiscountGate';
 import type { OpenBills } from './useOpenBills';
@@ -40,6 +43,8 @@ export const SHEET_NAMES = {
   payment: 'Payment',
   parked: 'Parked sales',
   order: 'Order Details',
+  advance: 'Advance Order Details',
+  advanceOrders: 'Advance Orders',
   reward: 'Claim Rewards',
   shift: 'Shift Summary for the Day',
 };
@@ -63,6 +68,7 @@ const NEEDS_LINES: ReadonlyArray<OpenSheet['name'] | undefined> = [
   'cancel',
   'adjustments',
   'payment',
+  'advance',
 ];
 
 interface TillSheetProps {
@@ -74,6 +80,7 @@ interface TillSheetProps {
   onOpen: (sheet: OpenSheet | undefined) => void;
   onAddDish: (product: PosProductShell) => void;
   bills: OpenBills;
+  advance: AdvanceOrders;
   counter: ReturnType<typeof useCounterSale>;
   gate: ReturnType<typeof useDiscountGate>;
   /** What has to be seen also while somebody pays. */
@@ -128,11 +135,13 @@ interface SheetContentProps extends TillSheetProps {
 }
 
 function SheetContent(props: SheetContentProps) {
-  const { cart, scope, vertical, open, onOpen, onClose, gate, bills } = props;
+  const { cart, scope, vertical, open, onOpen, onClose, gate, bills, advance } = props;
   const user = useVerifiedKorvelSession();
   const { cart: lines, additionalCharges = [] } = usePosLocalState(cart);
   const mayEdit = useCan('products.edit');
   const line = lines.find((each) => posCartLineKey(each) === open.lineKey);
+  const openTaken = (name: 'cart' | 'payment') =>
+    onOpen(name === 'cart' && props.isWide ? undefined : { name });
   async function leaveDiscounted() {
     if (await gate.allowDiscount()) onClose();
   }
@@ -143,10 +152,11 @@ function SheetContent(props: SheetContentProps) {
           cart={cart}
           vertical={vertical}
           bills={bills}
+          isAdvance={advance.isOn}
           onOpenOrder={() => onOpen({ name: 'order', from: 'cart' })}
           onOpenLine={(lineKey) => onOpen({ name: 'line', lineKey, from: 'cart' })}
           onOpenParked={() => onOpen({ name: 'parked' })}
-          onPay={() => onOpen({ name: 'payment' })}
+          onPay={() => onOpen({ name: advance.isOn ? 'advance' : 'payment' })}
           onEmptied={onClose}
         />
       );
@@ -212,7 +222,7 @@ function SheetContent(props: SheetContentProps) {
           bills={bills}
           gate={gate}
           userId={user?.userId}
-          onTaken={(name) => onOpen(name === 'cart' && props.isWide ? undefined : { name })}
+          onTaken={openTaken}
           onClose={onClose}
         />
       );
@@ -225,6 +235,28 @@ function SheetContent(props: SheetContentProps) {
         >
           <OrderDetailsPanel cart={cart} vertical={vertical} />
         </PanelFrame>
+      );
+    case 'advance':
+      return (
+        <AdvanceOrderSheet
+          cart={cart}
+          scope={scope}
+          vertical={vertical}
+          advance={advance}
+          counter={props.counter}
+          onPayDeposit={() => onOpen({ name: 'payment', from: 'advance' })}
+          onClose={onClose}
+        />
+      );
+    case 'advanceOrders':
+      return (
+        <AdvanceOrderList
+          advance={advance}
+          gate={gate}
+          makeRoom={async () => lines.length === 0 || ((await confirm(PARK_FIRST)) && bills.putAside())}
+          onTaken={openTaken}
+          onClose={onClose}
+        />
       );
     case 'reward':
       return (
@@ -242,7 +274,7 @@ function SheetContent(props: SheetContentProps) {
     case 'shift':
       return <ShiftSummary scope={scope} userId={user?.userId} onClose={onClose} />;
     default:
-      return <TillPayment {...props} />;
+      return <TillPayment {...props} deposit={advance.deposit} />;
   }
 }
 

@@ -6,6 +6,7 @@ import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import { dispatchSaleHardware, withTender } from '@/apps/korvel/services/printing/receiptPrinting';
+import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import {
   classifyUserFacingError,
@@ -32,10 +33,12 @@ interface CounterSaleOptions {
   /** The last question before a sale is stored. */
   mayComplete: () => Promise<boolean>;
   onCompleted: () => void;
+  /** Where the cart becomes something else than a sale. */
+  settle?: (payment: ReadyPayment) => Promise<SettledSale | undefined>;
 }
 
 /** From a full cart to a stored sale, and to the next customer. */
-export function useCounterSale({ cart, place, mayComplete, onCompleted }: CounterSaleOptions) {
+export function useCounterSale({ cart, place, mayComplete, onCompleted, settle: keep }: CounterSaleOptions) {
   const [completed, setCompleted] = useState<CompletedSale>();
   const [error, setError] = useState<UserFacingError>();
   const { action, act } = useAction<'complete'>();
@@ -45,7 +48,7 @@ export function useCounterSale({ cart, place, mayComplete, onCompleted }: Counte
   async function settle(payment: ReadyPayment) {
     if (!(await mayComplete())) return;
     setError(undefined);
-    const sale = await settleCart(cart, payment, place);
+    const sale = await (keep ? keep(payment) : settleCart(cart, payment, place));
     if (!sale) return;
     const done = { sale, tendered: payment.tendered };
     setCompleted(done);

@@ -19,9 +19,9 @@ export function useDiscountGate(place: { businessId: string; branchId: string },
 
   async function allowDiscount(): Promise<boolean> {
     const { activeDraftId: sale, subtotal, discountTotal, additionalCharges = [], cart: lines } = cart.view();
-    // Rewards are earned, not given by the cashier.
+    // Rewards are earned and deposits were paid: neither is given by the cashier.
     const ofItems = additionalCharges
-      .filter(({ claimCode }) => !claimCode)
+      .filter(({ claimCode, isDeposit }) => !claimCode && !isDeposit)
       .reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
     const ofPrices = lines.reduce((sum, line) => sum + markdownOf(line), 0);
     const pesos = roundMoney(discountTotal + ofItems + ofPrices);

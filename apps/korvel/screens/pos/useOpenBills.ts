@@ -1,9 +1,10 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
+import { sendDueOrders } from '@/apps/korvel/services/orders/sendDueOrders';
 import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import { isFoodService, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
@@ -15,6 +16,8 @@ import { usualPaymentFlow } from '@/apps/korvel/services/workspace/onboardingRul
 import { notify, showDialog } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
+
+const DUE_LOOKED_FOR_MS = 30_000;
 
 /** What waits to be paid, or to be gone on with: parked here, and in a kitchen on every till of the branch. */
 export function useOpenBills(cart: PosCart) {
@@ -65,6 +68,17 @@ export function useOpenBills(cart: PosCart) {
       await notify('Order slip was not printed', message || 'Pair a printer in Accessories and try again.');
     }
   }
+
+  const sendDue = useEffectEvent(async () => {
+    for (const order of await sendDueOrders(branch)) void tellSent(order);
+  });
+  useEffect(() => {
+    if (!isKitchen) return;
+    const look = () => void sendDue().catch(() => undefined);
+    look();
+    const timer = setInterval(look, DUE_LOOKED_FOR_MS);
+    return () => clearInterval(timer);
+  }, [isKitchen]);
 
   /** False where the cart is still there, with what it held. */
   async function save(sends: boolean): Promise<boolean> {

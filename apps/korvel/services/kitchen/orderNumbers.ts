@@ -1,19 +1,11 @@
 import { operationalOrders } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { philippineBusinessDate } from '@/platform/businessDate';
+import { fnv1a } from '@/platform/fnv1a';
 
 /** Devices that don't hear each other take their numbers in turn, or two tables would have the same one. */
 const DEVICES_APART = 10;
 const LAST = 999_999;
-
-/** FNV-1a: spreads ids that differ in a letter. */
-function hashOf(text: string): number {
-  let hash = 2_166_136_261;
-  for (let index = 0; index < text.length; index += 1) {
-    hash = Math.imul(hash ^ text.charCodeAt(index), 16_777_619) >>> 0;
-  }
-  return hash;
-}
 
 const sequenceOf = (orderNumber = ''): number => Number(/^ORD-(\d{6})-\d{4}$/i.exec(orderNumber)?.[1] ?? 0);
 
@@ -33,7 +25,7 @@ export async function nextFoodOrderNumber(
   let sequence = sequenceOf(latest?.order_number);
   for (;;) {
     sequence = sequence >= LAST ? 1 : sequence + 1;
-    if (sequence % DEVICES_APART !== hashOf(deviceId) % DEVICES_APART) continue;
+    if (sequence % DEVICES_APART !== fnv1a(deviceId) % DEVICES_APART) continue;
     const number = `ORD-${String(sequence).padStart(6, '0')}-${month}${year.slice(-2)}`;
     const taken = { where: 'order_number = ?', params: [number] };
     if ((await operationalOrders.count(branch, taken, together)) === 0) return number;

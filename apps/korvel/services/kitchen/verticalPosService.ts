@@ -13,6 +13,7 @@ import { returnVoidedStock, takeSaleFromStock } from '@/apps/korvel/services/inv
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/money';
+import { namedUuid } from '@/platform/namedUuid';
 import { newUuid } from '@/platform/newUuid';
 import { menuByProduct } from './menuService';
 import { nextFoodOrderNumber } from './orderNumbers';
@@ -200,7 +201,8 @@ export const verticalPosService = {
       const { businessId, branchId, orderNumber, orderType, tableLabel, guestCount, customerName } = order;
       const tickets = await preparationTickets.save(
         [...groupPreparationLineIds(fresh)].map(([station, lineIds]) => ({
-          id: newUuid(),
+          // Two tills that send the same at the same moment make one ticket.
+          id: namedUuid('ticket', order.id, station, ...lineIds),
           businessId,
           branchId,
           orderId: order.id,

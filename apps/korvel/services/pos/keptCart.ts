@@ -36,14 +36,21 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
     else takeOver(kept.state);
   }
 
+  let tellRestored: () => void = () => undefined;
+  const restored = new Promise<void>((resolve) => {
+    tellRestored = resolve;
+  });
   void keyValueStore.withLock('korvel.pos.cartKeeper', async () => {
     await takeOverKept().catch(() => undefined);
     isMine = true;
+    tellRestored();
     await closed;
     isMine = false;
   });
 
   return {
+    /** The cart of before is back. Never, as long as another tab has it. */
+    restored,
     async keep(state: PosLocalState): Promise<void> {
       if (!isMine) return;
       await stored.update((kept) => {

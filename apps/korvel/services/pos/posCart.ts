@@ -83,7 +83,7 @@ export function createPosCart(businessId: string) {
 
   function addUp(): SaleTotals {
     const charges = chargesOfCart(state.additionalCharges ?? [], state.cart);
-    const itemDiscounts = -sumOfCharges(charges.filter(({ amount }) => amount < 0));
+    const itemDiscounts = -sumOfCharges(charges.filter(({ amount, isDeposit }) => amount < 0 && !isDeposit));
     return cartTotalsOf(state.cart, state.discount, state.orderType, profile, itemDiscounts);
   }
   function look(): PosCartView {
@@ -265,7 +265,11 @@ export function createPosCart(businessId: string) {
       const next = order.id === state.activeOperationalOrderId ? stateAfterOrder(state, order) : state;
       if (next !== state) set(next);
     },
-    resumeAdvanceOrder: (order: OrderAhead) => set(stateOfOrderAhead(state, order)),
+    /** With what was paid of it, it is handed over; without, it is changed. */
+    resumeAdvanceOrder: (order: OrderAhead, paid?: number) => set(stateOfOrderAhead(state, order, paid)),
+
+    /** With the cart of before the screen was closed, or without one. */
+    restored: () => Promise.race([keeper?.restored, new Promise((resolve) => setTimeout(resolve, 500))]),
 
     /** Stores the cart at once: from here on somebody counts on it. */
     keep: () => storeSoon(0),

@@ -1,5 +1,6 @@
 import type {
   CartLine,
+  CheckoutCharge,
   DraftPayment,
   OrderType,
   PaymentMethodKey,
@@ -34,6 +35,8 @@ export interface PosLocalState extends ServingDetails {
   activeTransactionIdentity?: TransactionIdentity;
   activeDraftUpdatedAt?: string;
   activeOperationalOrderId?: string;
+  /** The order for another day that is changed or handed over. */
+  activeAdvanceOrderId?: string;
   /** Fixed as long as the draft lives: a sale that is sent twice is settled once. */
   activeSettlementIdempotencyKey?: string;
   lastCompleted?: SaleTransaction | TransactionDraft;
@@ -54,6 +57,7 @@ const NO_BILL = {
   activeSettlementIdempotencyKey: undefined,
   activeHeldSaleId: undefined,
   activeOperationalOrderId: undefined,
+  activeAdvanceOrderId: undefined,
   activeOrderNumber: undefined,
   activeTransactionIdentity: undefined,
 } satisfies Partial<State>;
@@ -61,7 +65,8 @@ const NO_BILL = {
 /** The state after a change of the sale: a draft begins with the first line, note or customer and ends with the last. */
 export function touchDraft(touched: State): State {
   // An emptied bill stays what it was: the next customer's things are not added to it.
-  const isBound = touched.activeHeldSaleId ?? touched.activeOperationalOrderId;
+  const isBound =
+    touched.activeHeldSaleId ?? touched.activeOperationalOrderId ?? touched.activeAdvanceOrderId;
   const state = isBound && touched.cart.length === 0 ? { ...touched, ...NO_BILL } : touched;
   const { cart, cartNote, customerId, customerName } = state;
   if (cart.length === 0 && !cartNote && !customerId && !customerName) {
@@ -154,6 +159,7 @@ export interface OpenOrder extends ServingDetails {
   customerName?: string;
   customerPriceTier?: string;
   discount?: PosDiscount;
+  sourceAdvanceOrderId?: string;
   settlementIdempotencyKey?: string;
   lines?: ReadonlyArray<OrderLine & { id: string; status: string }>;
 }
@@ -181,6 +187,7 @@ export const stateOfOpenOrder = (state: State, order: OpenOrder, heldSaleId: str
   activeOrderNumber: order.orderNumber,
   activeDraftUpdatedAt: now(),
   activeOperationalOrderId: order.id,
+  activeAdvanceOrderId: order.sourceAdvanceOrderId,
   activeSettlementIdempotencyKey: order.settlementIdempotencyKey ?? keyOfDraft(order.id),
 });
 
@@ -205,22 +212,53 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
 export interface OrderAhead {
   id: string;
   orderNumber: string;
+  /** Of the kitchen's order, and of the one sale that hands it over. */
+  kitchenOrderId: string;
+  orderType: OrderType;
+  deliveryAddress?: string;
+  customerPhone?: string;
   notes?: string;
-  customerId?: string;
-  customerName?: string;
+  customerId: string;
+  customerName: string;
+  customerPriceTier?: string;
   discount?: PosDiscount;
-  lines: readonly OrderLine[];
+  additionalCharges?: CheckoutCharge[];
+  lines: readonly CartLine[];
 }
 
-export const stateOfOrderAhead = (state: State, order: OrderAhead): State => ({
+/** What a customer has paid ahead comes off the bill. */
+export const depositCharge = (orderNumber: string, paid: number): CheckoutCharge[] =>
+  paid > 0
+    ? [
+        {
+          id: 'deposit',
+          label: `Deposit paid · ${orderNumber}`,
+          amount: -paid,
+          receiptVisibility: 'line_item',
+          isDeposit: true,
+        },
+      ]
+    : [];
+
+/** To be handed over now, less what was paid; without `paid`, to be changed. */
+export const stateOfOrderAhead = (state: State, order: OrderAhead, paid?: number): State => ({
   ...clearedState(state),
-  cart: order.lines.map((line) => lineOfOrder(line, undefined, 'serving')),
+  // At the prices of the order; of its stock the shop has known since then.
+  cart: order.lines.map((line) => ({ ...line, availableStock: undefined })),
+  additionalCharges: [...(order.additionalCharges ?? []), ...depositCharge(order.orderNumber, paid ?? 0)],
+  orderType: order.orderType,
+  deliveryAddress: order.deliveryAddress,
+  deliveryContact: order.customerPhone,
   cartNote: order.notes,
   customerId: order.customerId,
   customerName: order.customerName,
+  customerPriceTier: order.customerPriceTier,
   discount: order.discount,
   activeDraftId: `advance-${order.id}`,
   activeOrderNumber: order.orderNumber,
+  activeAdvanceOrderId: order.id,
+  activeOperationalOrderId: paid === undefined ? undefined : order.kitchenOrderId,
+  activeSettlementIdempotencyKey: keyOfDraft(order.kitchenOrderId),
   activeDraftUpdatedAt: now(),
 });
 
@@ -240,6 +278,7 @@ function draftOf(state: State, totals: SaleTotals) {
     customerName: state.customerName,
     customerPriceTier: state.customerPriceTier,
     operationalOrderId: state.activeOperationalOrderId,
+    advanceOrderId: state.activeAdvanceOrderId,
     settlementIdempotencyKey:
       state.activeSettlementIdempotencyKey ?? keyOfDraft(state.activeDraftId ?? nextDraftTime()),
   };

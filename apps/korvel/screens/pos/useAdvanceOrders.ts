@@ -1,0 +1,131 @@
+import { router, useLocalSearchParams } from 'expo-router';
+import { useRef, useState } from 'react';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { AdvanceOrder } from '@/apps/korvel/offline/orders/advanceOrders';
+import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
+import {
+  type AdvanceOrderDetails,
+  type AdvanceSchedule,
+  balanceOf,
+  newSchedule,
+  paidOf,
+  scheduleOf,
+} from '@/apps/korvel/services/orders/advanceOrderRules';
+import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
+import { logAdvanceOrder, reviseAdvanceOrder } from '@/apps/korvel/services/orders/logAdvanceOrder';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
+import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { supportsAdvanceOrders } from '@/apps/korvel/services/workspace/businessVerticals';
+import { notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { formatPeso } from '@/platform/money';
+
+/** Orders for another day: the mode in which the till takes them, and those that wait to be handed over. */
+export function useAdvanceOrders(cart: PosCart) {
+  const { businessId, branchId, vertical } = useBusinessWorkspace();
+  const branch = { businessId, branchId };
+  const place = { ...branch, businessVertical: vertical.id };
+  const isOffered = supportsAdvanceOrders(vertical.id);
+  const { mode } = useLocalSearchParams<{ mode?: string }>();
+  const isOn = isOffered && mode === 'advance-order';
+  const [schedule, setSchedule] = useState<AdvanceSchedule>(newSchedule);
+  /** What the deposit that is being paid is for. */
+  const ready = useRef<AdvanceOrderDetails>(undefined);
+  const [deposit, setDeposit] = useState<number>();
+  const take = (details: AdvanceOrderDetails | undefined) => {
+    ready.current = details;
+    setDeposit(details?.depositAmount);
+  };
+  const { value: orders = [] } = useLoaded({
+    of: isOffered ? branch : undefined,
+    domains: ['operations'],
+    load: () => advanceOrderService.list(branch),
+  });
+
+  function setOn(next: boolean) {
+    // An order that was taken up is stored: the cart is not the only place where it is.
+    if (cart.view().activeAdvanceOrderId) cart.startFreshSale();
+    take(undefined);
+    router.setParams({ mode: next ? 'advance-order' : undefined });
+  }
+
+  return {
+    isOffered,
+    isOn,
+    orders,
+    schedule,
+    enter: (fields: Partial<AdvanceSchedule>) => setSchedule((before) => ({ ...before, ...fields })),
+    setOn,
+    deposit: isOn ? deposit : undefined,
+    /** The schedule is complete: what follows is the deposit. */
+    take,
+
+    /** Kept with its deposit, in the place of a sale. */
+    async log(payment: ReadyPayment) {
+      if (!ready.current) throw new Error('Choose when the order has to be ready.');
+      const sale = await logAdvanceOrder(cart, ready.current, payment, place);
+      if (sale) {
+        setSchedule(newSchedule());
+        // The next customer buys, unless somebody says otherwise.
+        setOn(false);
+      }
+      return sale;
+    },
+
+    /** False where the change was refused. */
+    async saveChange(details: AdvanceOrderDetails): Promise<boolean> {
+      try {
+        const order = await reviseAdvanceOrder(cart, details, place);
+        setSchedule(newSchedule());
+        setOn(false);
+        const amount = formatPeso(balanceOf(order));
+        void notify(
+          'Advance order updated',
+          fillText('{number} is now revision {revision}. What was paid stays paid; balance: {amount}.', {
+            number: order.orderNumber,
+            revision: order.revision,
+            amount,
+          }),
+        );
+        return true;
+      } catch (failure) {
+        const { title, message } = classifyUserFacingError(failure, 'Advance order was not saved');
+        await notify(title, message);
+        return false;
+      }
+    },
+
+    change(order: AdvanceOrder) {
+      setOn(true);
+      cart.resumeAdvanceOrder(order);
+      setSchedule(scheduleOf(order));
+    },
+
+    /** The customer is here: the cart holds the order, less what was paid. */
+    async handOver(order: AdvanceOrder) {
+      if (isOn) setOn(false);
+      const ref = { ...branch, orderId: order.kitchenOrderId };
+      const bill = await verticalPosService.getOrder(ref);
+      if (bill) cart.resumeOperationalOrder(bill);
+      else cart.resumeAdvanceOrder(order, paidOf(order));
+    },
+
+    async cancel({ id, kitchenOrderId }: AdvanceOrder, reason: string) {
+      const order = await advanceOrderService.cancel(branch, id, reason);
+      const ref = { ...branch, orderId: kitchenOrderId };
+      if (await verticalPosService.getOrder(ref)) await verticalPosService.cancelOrder({ ...ref, reason });
+      if (paidOf(order) > 0) {
+        await notify(
+          'The deposit is still here',
+          fillText('Void its receipt under Previous Transactions to give {amount} back.', {
+            amount: formatPeso(paidOf(order)),
+          }),
+        );
+      }
+    },
+  };
+}
+
+export type AdvanceOrders = ReturnType<typeof useAdvanceOrders>;

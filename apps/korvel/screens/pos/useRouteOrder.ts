@@ -1,0 +1,52 @@
+import { router, useLocalSearchParams } from 'expo-router';
+import { useEffect, useEffectEvent } from 'react';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
+import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
+import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
+import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { notify } from '@/platform/dialogs';
+import type { AdvanceOrders } from './useAdvanceOrders';
+
+interface RouteOrderOptions {
+  cart: PosCart;
+  advance: AdvanceOrders;
+  /** False where what is in the cart has to stay there. */
+  putAside: () => Promise<boolean>;
+  onTaken: () => void;
+}
+
+type Parameter = string | string[] | undefined;
+const firstOf = (value: Parameter) => (Array.isArray(value) ? value[0] : value);
+
+/** Takes up the order that a link names. Once: a reload must not undo what was changed since. */
+export function useRouteOrder({ cart, advance, putAside, onTaken }: RouteOrderOptions) {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const parameters = useLocalSearchParams<{ editAdvanceOrderId?: string; operationalOrderId?: string }>();
+  const advanceId = firstOf(parameters.editAdvanceOrderId);
+  const billId = firstOf(parameters.operationalOrderId);
+  const take = useEffectEvent(async () => {
+    const branch = { businessId, branchId };
+    router.setParams({ editAdvanceOrderId: undefined, operationalOrderId: undefined });
+    await cart.restored();
+    if (cart.view().cart.length > 0 && !(await putAside())) return;
+    if (advanceId) {
+      const order = await advanceOrderService.get(branch, advanceId);
+      if (order?.branchId !== branchId) {
+        return notify('Advance order not loaded', 'This advance order is no longer available.');
+      }
+      advance.change(order);
+    } else if (billId) {
+      const bill = await verticalPosService.getOrder({ ...branch, orderId: billId });
+      if (bill?.branchId !== branchId || !isOpen(bill)) {
+        return notify('Open bill not loaded', 'This open bill is no longer available.');
+      }
+      cart.resumeOperationalOrder(bill);
+    }
+    onTaken();
+  });
+  const isAsked = advance.isOffered && Boolean(advanceId ?? billId);
+  useEffect(() => {
+    if (isAsked) void take();
+  }, [isAsked]);
+}

@@ -1,0 +1,91 @@
+import type { AdvanceOrder } from '@/apps/korvel/offline/orders/advanceOrders';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { roundMoney } from '@/platform/money';
+
+/** What the cashier enters of an order for another day. */
+export interface AdvanceSchedule {
+  /** "YYYY-MM-DD" and "HH:MM". */
+  readyDate: string;
+  readyTime: string;
+  /** When the kitchen starts; absent: an hour before. */
+  prepDate?: string;
+  prepTime?: string;
+  fulfillmentType: 'pickup' | 'delivery';
+  deliveryAddress: string;
+  deposit: number;
+}
+
+export type AdvanceOrderDetails = Pick<
+  AdvanceOrder,
+  'readyDate' | 'readyAt' | 'kitchenPrepAt' | 'fulfillmentType' | 'deliveryAddress'
+> & { depositAmount: number };
+
+const HOUR_MS = 60 * 60 * 1000;
+const PHILIPPINE_OFFSET_MS = 8 * HOUR_MS;
+
+/** In the business's time, whatever the device's. */
+const instantOf = (date: string, time: string) => `${date}T${time}:00+08:00`;
+const partsOf = (instant: number): [date: string, time: string] => {
+  const text = new Date(instant + PHILIPPINE_OFFSET_MS).toISOString();
+  return [text.slice(0, 10), text.slice(11, 16)];
+};
+
+export const newSchedule = (): AdvanceSchedule => ({
+  readyDate: philippineBusinessDate(Date.now() + 24 * HOUR_MS),
+  readyTime: '10:00',
+  fulfillmentType: 'pickup',
+  deliveryAddress: '',
+  deposit: 0,
+});
+
+/** As the cashier sees it. */
+export function prepOf({ readyDate, readyTime, prepDate, prepTime }: AdvanceSchedule) {
+  const usual = Date.parse(instantOf(readyDate, readyTime)) - HOUR_MS;
+  const [date, time] = Number.isNaN(usual) ? ['', ''] : partsOf(usual);
+  return { prepDate: prepDate ?? date, prepTime: prepTime ?? time };
+}
+
+export const scheduleOf = (order: AdvanceOrder): AdvanceSchedule => {
+  const [readyDate, readyTime] = partsOf(Date.parse(order.readyAt));
+  const [prepDate, prepTime] = order.kitchenPrepAt ? partsOf(Date.parse(order.kitchenPrepAt)) : [];
+  const { fulfillmentType, deliveryAddress = '' } = order;
+  return { readyDate, readyTime, prepDate, prepTime, fulfillmentType, deliveryAddress, deposit: 0 };
+};
+
+/** The order's details, or what is still missing, in the words that the cashier reads. */
+export function readSchedule(
+  schedule: AdvanceSchedule,
+  { vertical, total, hasCustomer }: { vertical: BusinessVerticalId; total: number; hasCustomer: boolean },
+): AdvanceOrderDetails | string {
+  const { readyDate, readyTime, fulfillmentType, deposit } = schedule;
+  if (!hasCustomer) return 'Choose the customer receiving this advance order.';
+  const readyAt = instantOf(readyDate, readyTime);
+  if (Number.isNaN(Date.parse(readyAt)) || readyDate < philippineBusinessDate()) {
+    return 'Choose today or a future fulfillment date.';
+  }
+  const { prepDate, prepTime } = prepOf(schedule);
+  const kitchenPrepAt = isFoodService(vertical) ? instantOf(prepDate, prepTime) : undefined;
+  if (kitchenPrepAt && !(Date.parse(kitchenPrepAt) <= Date.parse(readyAt))) {
+    return 'Enter a valid kitchen prep time that is on or before the pickup / delivery time.';
+  }
+  if (roundMoney(deposit) > roundMoney(total)) return 'Deposit cannot exceed the order total.';
+  const deliveryAddress = schedule.deliveryAddress.trim() || undefined;
+  if (fulfillmentType === 'delivery' && !deliveryAddress) return 'Delivery address is required.';
+  return {
+    readyDate,
+    readyAt,
+    kitchenPrepAt,
+    fulfillmentType,
+    deliveryAddress: fulfillmentType === 'delivery' ? deliveryAddress : undefined,
+    depositAmount: roundMoney(deposit),
+  };
+}
+
+/** Tills may have taken money apart from each other: it is the sum that counts. */
+export const paidOf = ({ payments }: Pick<AdvanceOrder, 'payments'>): number =>
+  roundMoney(payments.reduce((sum, { amount }) => sum + amount, 0));
+
+export const balanceOf = (order: Pick<AdvanceOrder, 'payments' | 'total'>): number =>
+  roundMoney(Math.max(0, order.total - paidOf(order)));

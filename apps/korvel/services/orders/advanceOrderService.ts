@@ -1,0 +1,148 @@
+import { type AdvanceOrder, advanceOrders } from '@/apps/korvel/offline/orders/advanceOrders';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { fillText } from '@/platform/filledText';
+import { formatPeso, roundMoney } from '@/platform/money';
+import { newUuid } from '@/platform/newUuid';
+import { randomLetters } from '@/platform/randomLetters';
+import { paidOf } from './advanceOrderRules';
+
+interface Branch {
+  businessId: string;
+  branchId: string;
+}
+
+/** What is ordered, for whom and when. */
+export type AdvanceOrderContent = Omit<
+  AdvanceOrder,
+  | 'id'
+  | 'orderNumber'
+  | 'orderDate'
+  | 'kitchenOrderId'
+  | 'payments'
+  | 'revision'
+  | 'revisions'
+  | 'status'
+  | 'createdAt'
+  | 'updatedAt'
+>;
+
+async function orderOf(branch: Branch, id: string, together: Together): Promise<AdvanceOrder> {
+  const order = await advanceOrders.get(branch, id, together);
+  if (order?.branchId !== branch.branchId) {
+    throw new UserActionError('This advance order is no longer available.');
+  }
+  return order;
+}
+
+async function save(order: AdvanceOrder, together: Together): Promise<AdvanceOrder> {
+  const [saved = order] = await advanceOrders.save([order], together);
+  return saved;
+}
+
+const isClosed = ({ status }: AdvanceOrder) => status === 'cancelled' || status === 'completed';
+
+/** "ADV-20261223-9F2KQ7": to be read out over the phone. */
+export const newAdvanceOrderNumber = (): string =>
+  `ADV-${philippineBusinessDate().replaceAll('-', '')}-${randomLetters(6).toUpperCase()}`;
+
+/** What customers have ordered for another day, and paid of it. */
+export const advanceOrderService = {
+  /** Those that still have to be handed over, the next one first. */
+  list: (branch: Branch): Promise<AdvanceOrder[]> =>
+    advanceOrders.find(branch, {
+      where: "status IN ('pending', 'queued', 'preparing', 'ready')",
+      order: 'ready_at',
+      limit: 500,
+    }),
+
+  get: (branch: Branch, id: string): Promise<AdvanceOrder | undefined> => advanceOrders.get(branch, id),
+
+  /** Stored with the sale of its deposit, so that there is neither without the other. */
+  create: (
+    content: AdvanceOrderContent & Pick<AdvanceOrder, 'id' | 'orderNumber'>,
+    deposit: SaleTransaction,
+    together: Together,
+  ): Promise<AdvanceOrder> =>
+    save(
+      {
+        ...content,
+        orderDate: philippineBusinessDate(),
+        kitchenOrderId: newUuid(),
+        payments: deposit.payments.map(({ method, amount, referenceNumber, check }, index) => ({
+          id: `${deposit.id}-${index}`,
+          method,
+          amount,
+          referenceNumber,
+          check,
+          transactionId: deposit.id,
+          createdAt: deposit.createdAt,
+        })),
+        revision: 1,
+        status: 'pending',
+        createdAt: deposit.createdAt,
+        updatedAt: '',
+      },
+      together,
+    ),
+
+  /** What was paid stays paid. */
+  revise: (id: string, content: AdvanceOrderContent, together?: Together): Promise<AdvanceOrder> =>
+    within(together, async (all) => {
+      const order = await orderOf(content, id, all);
+      if (isClosed(order) || order.status !== 'pending') {
+        throw new UserActionError(
+          'Closed or released advance orders cannot be edited. Use a return or a new order.',
+        );
+      }
+      const paid = paidOf(order);
+      if (roundMoney(content.total) < paid) {
+        throw new UserActionError(
+          fillText('The new total cannot be below the {amount} that was paid already.', {
+            amount: formatPeso(paid),
+          }),
+        );
+      }
+      const revision = order.revision + 1;
+      const change = {
+        id: newUuid(),
+        revision,
+        changedAt: new Date().toISOString(),
+        changedBy: content.createdBy,
+        previousTotal: order.total,
+        newTotal: content.total,
+      };
+      const { createdBy } = order;
+      const revisions = [...(order.revisions ?? []), change];
+      return save({ ...order, ...content, createdBy, revision, revisions }, all);
+    }),
+
+  /** Handed over and paid by this sale: once, whoever hands it over. */
+  complete: async (sale: SaleTransaction, together: Together): Promise<void> => {
+    const order = await orderOf(sale, sale.advanceOrderId ?? '', together);
+    if (isClosed(order)) throw new UserActionError('This advance order was closed on another device.');
+    await save({ ...order, status: 'completed', transactionId: sale.id }, together);
+  },
+
+  /** After one of its sales was voided: money that went back is owed again, and goods that came back are still wanted. */
+  takeBackSale: async (sale: SaleTransaction, together: Together): Promise<void> => {
+    const order = await advanceOrders.get(sale, sale.advanceOrderId ?? '', together);
+    if (!order) return;
+    const payments = order.payments.filter(({ transactionId }) => transactionId !== sale.id);
+    const isReopened = order.status === 'completed' && order.transactionId === sale.id;
+    // Its dishes are made anew, under an order of their own.
+    const reopened = { status: 'pending', transactionId: undefined, kitchenOrderId: newUuid() } as const;
+    await save({ ...order, payments, ...(isReopened && reopened) }, together);
+  },
+
+  cancel: (branch: Branch, id: string, reason: string, together?: Together): Promise<AdvanceOrder> =>
+    within(together, async (all) => {
+      const order = await orderOf(branch, id, all);
+      if (order.status === 'completed') {
+        throw new UserActionError('This advance order was handed over. Void its sale instead.');
+      }
+      return save({ ...order, status: 'cancelled', cancelReason: reason.trim() }, all);
+    }),
+};

@@ -1,0 +1,108 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
+import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
+
+const load = () => ({
+  ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('@/apps/korvel/offline/kitchen/kitchenRecords') as typeof import('@/apps/korvel/offline/kitchen/kitchenRecords')),
+  ...(require('./advanceOrderRules') as typeof import('./advanceOrderRules')),
+  ...(require('./advanceOrderService') as typeof import('./advanceOrderService')),
+  ...(require('./logAdvanceOrder') as typeof import('./logAdvanceOrder')),
+  ...(require('./sendDueOrders') as typeof import('./sendDueOrders')),
+  ...(require('@/apps/korvel/services/pos/posCart') as typeof import('@/apps/korvel/services/pos/posCart')),
+  ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
+  ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
+});
+type Till = TestTill<ReturnType<typeof load>>;
+
+const cash = (amount: number): ReadyPayment => ({ payments: [{ method: 'cash', amount }], tendered: amount });
+
+test('a cake for another day: paid in part, started once, handed over at another till, and owed again when that is voided', async () => {
+  const business = await openTestBusiness({ load, vertical: 'cafe' });
+  const { businessId, branchId } = business.session;
+  const branch = { businessId, branchId };
+  const place = { ...branch, businessVertical: 'cafe' as const };
+  const [counter, baker] = [await business.openTill(), await business.openTill()];
+  const productId = randomUUID();
+  const cake: PosProduct = {
+    id: productId,
+    productId,
+    name: 'Ube cake',
+    price: 800,
+    status: 'available',
+    unit: 'pc',
+    itemKind: 'menu_item',
+    inventoryPolicy: 'direct',
+  };
+  const stock = { ...branch, productId, type: 'purchase' as const, quantityDelta: 5, sourceId: 'delivery' };
+  await counter.own.recordStock([stock]);
+  const left = async ({ own }: Till) => (await own.levelsOf(place, [{ productId }]))[0]?.quantity;
+  const orders = ({ own }: Till) => own.advanceOrderService.list(branch);
+
+  const taken = counter.own.createPosCart(businessId);
+  taken.addProduct(cake);
+  taken.attachCustomer(randomUUID(), 'Aling Peña');
+  const day = { ...counter.own.newSchedule(), deposit: 300 };
+  const details = counter.own.readSchedule(day, { vertical: 'cafe', total: 800, hasCustomer: true });
+  if (typeof details === 'string') throw new Error(details);
+  const deposit = await counter.own.logAdvanceOrder(taken, details, cash(300), place);
+  expect(deposit).toMatchObject({ total: 300, advanceOrderBalanceDue: 500, advanceOrderItems: [{}] });
+  expect(await counter.own.sendDueOrders(branch)).toEqual([]);
+  await until(async () => (await orders(baker)).length === 1 && (await left(baker)) === 5);
+
+  // The hour has come, at both tills at once.
+  const [order] = await orders(counter);
+  if (!order) throw new Error('The order is gone.');
+  const lastHour = new Date(Date.now() - 1000).toISOString();
+  const due = { ...details, kitchenPrepAt: lastHour };
+  const changed = counter.own.createPosCart(businessId);
+  changed.resumeAdvanceOrder(order);
+  await counter.own.reviseAdvanceOrder(changed, due, place);
+  await until(async () => (await orders(baker))[0]?.revision === 2);
+  await Promise.all([counter, baker].map(({ own }) => own.sendDueOrders(branch)));
+  for (const till of [counter, baker]) {
+    await until(async () => (await left(till)) === 4 && (await orders(till))[0]?.status === 'queued');
+    expect(await till.own.preparationTickets.count(branch)).toBe(1);
+  }
+
+  const [bill] = await baker.own.operationalOrders.find(branch);
+  const cart = baker.own.createPosCart(businessId);
+  if (bill) cart.resumeOperationalOrder(bill);
+  expect(cart.view().due).toBe(500);
+  const sale = await baker.own.settleCart(cart, cash(500), place);
+  expect(await orders(baker)).toEqual([]);
+  await until(async () => (await orders(counter)).length === 0);
+  if (sale) await baker.own.voidSale(sale, 'Wrong item', 'Owner');
+  for (const till of [counter, baker]) {
+    await until(async () => (await orders(till)).length === 1 && (await left(till)) === 5);
+    expect((await orders(till)).map(till.own.balanceOf)).toEqual([500]);
+  }
+  if (deposit) await counter.own.voidSale(deposit, 'Customer request', 'Owner');
+  for (const till of [counter, baker]) {
+    await until(async () => (await orders(till)).map(till.own.balanceOf)[0] === 800);
+  }
+  await business.end();
+}, 120_000);
+
+test.each([
+  [{}, 'object'],
+  [{ readyDate: '2020-01-01' }, 'Choose today or a future fulfillment date.'],
+  [{ deposit: 800 }, 'object'],
+  [{ deposit: 800.01 }, 'Deposit cannot exceed the order total.'],
+  [{ fulfillmentType: 'delivery', deliveryAddress: ' ' }, 'Delivery address is required.'],
+  [
+    { readyDate: '2099-01-02', readyTime: '00:30', prepDate: '2099-01-02', prepTime: '00:31' },
+    'Enter a valid kitchen prep time that is on or before the pickup / delivery time.',
+  ],
+] as const)('a schedule with %j: %s', (fields, answer) => {
+  const { newSchedule, readSchedule, prepOf } = load();
+  const schedule = { ...newSchedule(), ...fields };
+  const ready = readSchedule(schedule, { vertical: 'cafe', total: 800, hasCustomer: true });
+  expect(typeof ready === 'string' ? ready : typeof ready).toBe(answer);
+  expect(prepOf({ ...newSchedule(), readyDate: '2099-01-02', readyTime: '00:30' })).toEqual({
+    prepDate: '2099-01-01',
+    prepTime: '23:30',
+  });
+});

@@ -1,0 +1,140 @@
+import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
+import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
+import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { soldLineOf } from '@/apps/korvel/services/pos/soldLine';
+import { receiptService } from '@/apps/korvel/services/printing/receiptService';
+import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
+import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import { formatPeso, roundMoney } from '@/platform/money';
+import { newUuid } from '@/platform/newUuid';
+import type { AdvanceOrderDetails } from './advanceOrderRules';
+import { type AdvanceOrderContent, advanceOrderService, newAdvanceOrderNumber } from './advanceOrderService';
+
+/** The cart as it was ordered: also its fees and discounts, which hold on the day it is handed over. */
+async function contentOf(
+  cart: PosCart,
+  { depositAmount: _, ...details }: AdvanceOrderDetails,
+  place: SalePlace,
+): Promise<AdvanceOrderContent> {
+  const view = cart.view();
+  const { customerId, customerName = '', additionalCharges = [] } = view;
+  if (!customerId) throw new UserActionError('Attach a customer before saving an advance order.');
+  const [session, customer] = await Promise.all([
+    getKorvelSession(),
+    customerService.getCustomer(customerId).catch(() => null),
+  ]);
+  const { businessId, branchId, businessVertical } = place;
+  return {
+    ...details,
+    businessId,
+    branchId,
+    businessVertical,
+    customerId,
+    customerName,
+    customerPhone: customer?.phone,
+    customerPriceTier: view.customerPriceTier,
+    orderType: details.fulfillmentType === 'delivery' ? 'delivery' : 'take_out',
+    notes: view.cartNote?.trim() || undefined,
+    lines: view.cart.map((line) => ({ ...line, id: posCartLineKey(line) })),
+    additionalCharges: additionalCharges.filter(({ isDeposit }) => !isDeposit),
+    discount: view.discount,
+    subtotal: view.subtotal,
+    discountTotal: view.discountTotal,
+    total: view.due,
+    createdBy: session?.userId,
+  };
+}
+
+const itemsOfOrder = ({ lines }: AdvanceOrderContent): SaleTransaction['advanceOrderItems'] =>
+  lines.map((line) => ({ ...soldLineOf(line), id: line.id, lineTotal: lineTotalOf(line) }));
+
+/**
+ * Keeps the cart as an order for another day, with a receipt for its deposit, also for none. Undefined for a cart that got
+ * empty meanwhile.
+ */
+export async function logAdvanceOrder(
+  cart: PosCart,
+  details: AdvanceOrderDetails,
+  { payments }: Pick<ReadyPayment, 'payments'>,
+  place: SalePlace,
+): Promise<SettledSale | undefined> {
+  const draft: TransactionDraft | undefined = cart.prepareTransaction([]);
+  if (!draft) return undefined;
+  const content = await contentOf(cart, details, place);
+  const session = await getKorvelSession();
+  const { depositAmount: deposit } = details;
+  const id = newUuid();
+  const orderNumber = newAdvanceOrderNumber();
+  const balance = roundMoney(content.total - deposit);
+  const key = `advance-order:${draft.settlementIdempotencyKey}:deposit`;
+  await cart.pausePersistence();
+  try {
+    const { transaction } = await transactionService.settleLocal(
+      {
+        ...place,
+        sessionContext: session ?? undefined,
+        userId: session?.userId,
+        orderType: content.orderType,
+        items: [
+          {
+            catalogItemId: id,
+            productId: id,
+            name: `${deposit > 0 ? 'Advance Order Deposit' : 'Advance Order Logged'} · ${orderNumber}`,
+            price: deposit,
+            qty: 1,
+            itemKind: 'service',
+            inventoryPolicy: 'none',
+          },
+        ],
+        advanceOrderItems: itemsOfOrder(content),
+        payments,
+        subtotal: deposit,
+        discountTotal: 0,
+        taxTotal: 0,
+        taxInclusive: true,
+        total: deposit,
+        note: `Advance Order ${orderNumber} · Order total ${formatPeso(content.total)} · Balance ${formatPeso(balance)}`,
+        customerId: content.customerId,
+        customerName: content.customerName,
+        advanceOrderId: id,
+        advanceOrderNumber: orderNumber,
+        advanceOrderPaymentKind: 'deposit',
+        advanceOrderTotal: content.total,
+        advanceOrderBalanceDue: balance,
+        transactionKind: 'advance_order',
+        idempotencyKey: key,
+        tenderContext: {
+          settlementKey: key,
+          draftId: draft.id,
+          createdBy: session?.userId,
+          online: peekDeviceOnline() ?? true,
+        },
+      },
+      async (stored, together) => {
+        await advanceOrderService.create({ ...content, id, orderNumber }, stored, together);
+        const { id: transactionId, userId: createdBy } = stored;
+        await receiptService.createReceiptMetadata({ ...stored, transactionId, createdBy }, together);
+      },
+    );
+    cart.commitTransaction(transaction);
+    return transaction;
+  } finally {
+    cart.resumePersistence();
+  }
+}
+
+/** The changed cart in the place of what was ordered before. */
+export async function reviseAdvanceOrder(cart: PosCart, details: AdvanceOrderDetails, place: SalePlace) {
+  const { activeAdvanceOrderId: id = '' } = cart.view();
+  const revised = await advanceOrderService.revise(id, await contentOf(cart, details, place));
+  cart.startFreshSale();
+  return revised;
+}
