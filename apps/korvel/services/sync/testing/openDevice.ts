@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { mortalDisk } from './mortalDisk';
 import type { NetworkLine } from './networkLine';
 
 type Profile = typeof import('@/apps/korvel/services/workspace/businessProfile');
@@ -17,7 +18,9 @@ export interface Device<Own = undefined> {
   setOnline(online: boolean): void;
   /** What survives the end of the app: its values, and its files. */
   stored(): Record<string, string>;
-  disk: object;
+  disk: typeof import('@/platform/sqlite');
+  /** Its battery is empty, whatever was under way. */
+  die(): void;
 }
 
 const startTimer = globalThis.setTimeout;
@@ -34,7 +37,7 @@ export function openDevice<Own = undefined>(
   line: NetworkLine,
   anonKey: string,
   stored: Record<string, string> = {},
-  { disk, loadOwn }: { disk?: object; loadOwn?: () => Own } = {},
+  { disk: known, loadOwn }: { disk?: Device['disk']; loadOwn?: () => Own } = {},
 ): Device<Own> {
   let device: Device<Own> | undefined;
   globalThis.setTimeout = Object.assign(startLooseTimer, startTimer);
@@ -42,6 +45,11 @@ export function openDevice<Own = undefined>(
     Object.assign(globalThis, {
       __KORVEL_SETTINGS__: { supabaseUrl: `http://127.0.0.1:${line.port}`, supabaseKey: anonKey },
     });
+    // Else it would have the disk of the one that was opened before.
+    jest.dontMock('@/platform/sqlite');
+    const disk: Device['disk'] = known ?? require('@/platform/sqlite');
+    const mortal = mortalDisk(disk);
+    jest.doMock('@/platform/sqlite', () => mortal.disk);
     const { testSecureStore }: typeof import('@/platform/testing/secureStore') =
       require('@/platform/secureStore');
     const { testKeyValueStore }: typeof import('@/platform/testing/keyValueStore') =
@@ -51,9 +59,6 @@ export function openDevice<Own = undefined>(
     testSecureStore.setAvailable(false);
     testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
     const { supabase }: Cloud = require('@/platform/supabase');
-    if (disk) jest.doMock('@/platform/sqlite', () => disk);
-    // Else it would have the disk of the one that was opened before.
-    else jest.dontMock('@/platform/sqlite');
     // What is imported later would come from outside of the device.
     jest.doMock('@/platform/openCloud', () => ({ openCloud: async () => supabase }));
     const own = loadOwn?.() as Own;
@@ -62,9 +67,10 @@ export function openDevice<Own = undefined>(
     const { operationalSyncCoordinator }: typeof import('../operationalSyncCoordinator') =
       require('../operationalSyncCoordinator');
     if (!supabase) throw new Error('The device has no cloud.');
+    let left: Record<string, string> | undefined;
     device = {
       own,
-      disk: disk ?? require('@/platform/sqlite'),
+      disk,
       cloud: supabase,
       settings,
       startSync: (session, verticalId) =>
@@ -76,7 +82,13 @@ export function openDevice<Own = undefined>(
         else line.cut();
         testNetwork.set({ isConnected: online, isInternetReachable: online });
       },
-      stored: testKeyValueStore.contents,
+      stored: () => left ?? testKeyValueStore.contents(),
+      die() {
+        left = testKeyValueStore.contents();
+        mortal.die();
+        sync.stopSync();
+        line.cut();
+      },
     };
   });
   if (!device) throw new Error('The device did not open.');

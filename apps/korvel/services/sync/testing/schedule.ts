@@ -4,8 +4,12 @@ export interface Subject<Own> {
   /** Before the first act on a device, and after each restart of it. */
   open?(own: Own): Promise<void>;
   act(own: Own, random: () => number): Promise<void>;
+  /** Begins something that the device's end cuts off. The next `open` finds out what became of it. */
+  die?(own: Own, random: () => number): Promise<void>;
   read(own: Own): Promise<readonly string[]>;
-  expected(): readonly string[];
+  expected(own: Own): readonly string[] | Promise<readonly string[]>;
+  /** What of it the cloud has to say as well. */
+  inCloud?(): Promise<readonly string[]>;
   /** The branch was reset in the cloud, which deletes these tables' rows: nothing of before may come back. */
   reset?: { tables: readonly string[]; forget(): void };
 }

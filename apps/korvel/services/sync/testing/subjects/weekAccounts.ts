@@ -1,0 +1,169 @@
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import type { TestCloud } from '@/cloud/testing/testCloud';
+import type { Till } from './week';
+
+export const shelf: Record<string, { name: string; unit: string; price: number }> = {
+  '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f11': { name: 'Rice', unit: 'kg', price: 47.25 },
+  '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f12': { name: 'Eggs', unit: 'pc', price: 8.5 },
+  '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f13': { name: 'Sardines', unit: 'can', price: 24.95 },
+};
+
+export const people: Record<string, string> = {
+  '0b9f5d1e-4c3a-4f7e-8d21-6a5b4c3d2e11': 'Nena',
+  '1c8e6d2f-5b4c-4a8d-9e32-7b6c5d4e3f22': 'Ben',
+};
+
+export interface Branch {
+  businessId: string;
+  branchId: string;
+}
+
+/** What happened without a receipt: by product, by customer, and cash in centavos. */
+export interface Apart {
+  stock: ReadonlyMap<string, number>;
+  utang: ReadonlyMap<string, number>;
+  cash: number;
+}
+
+const rounded = (amount: number) => Math.round(amount * 1000) / 1000;
+const centavos = (pesos: number) => Math.round(pesos * 100);
+const inCentavos = (parts: ReadonlyArray<{ method: string; amount: number }>, method?: string) =>
+  parts.reduce((sum, part) => (method && part.method !== method ? sum : sum + centavos(part.amount)), 0);
+
+type Facts = Pick<SaleTransaction, 'idempotencyKey' | 'status' | 'refundedTotal'>;
+const lineOf = ({ idempotencyKey, status, refundedTotal = 0 }: Facts) =>
+  `${idempotencyKey} ${status} ${status === 'voided' ? '' : refundedTotal}`;
+
+async function sumsOf(
+  cloud: TestCloud,
+  { branchId }: Branch,
+  { table, by, sum }: Record<'table' | 'by' | 'sum', string>,
+): Promise<ReadonlyMap<string, number>> {
+  const rows = await cloud.sql<{ id: string; sum: string }>(
+    `select ${by} as id, sum(${sum}) as sum from ${table} where branch_id = '${branchId}' group by 1`,
+  );
+  return new Map(rows.map((row) => [row.id, Number(row.sum)]));
+}
+
+interface Accounts {
+  receipts: readonly Facts[];
+  stockOf(productId: string): number;
+  owedBy(customerId: string): number;
+  pointsOf(customerId: string): number;
+}
+
+const told = ({ receipts, stockOf, owedBy, pointsOf }: Accounts): string[] => [
+  ...Object.entries(shelf).map(([id, { name }]) => `${name}: ${rounded(stockOf(id))} in stock`),
+  ...Object.entries(people).map(([id, name]) => `${name}: owes ${owedBy(id)}, has ${pointsOf(id)} points`),
+  ...receipts.map(lineOf).sort(),
+];
+
+/** What the app shows of stock, cash, customers and sales. */
+export async function shownAccounts(own: Till, branch: Branch): Promise<string[]> {
+  const { businessId, branchId } = branch;
+  const productIds = Object.keys(shelf);
+  const levels = await own.levelsOf(
+    branch,
+    productIds.map((productId) => ({ productId })),
+  );
+  const accounts = await own.creditService.listAccounts(businessId, branchId);
+  const points = await own.loyaltyService.getBalanceMap(businessId, Object.keys(people));
+  const drawers = await own.cashDrawerService.listBranchDrawers(businessId, branchId);
+  const handedOver = await own.remittances.find(branch, { where: 'is_effective = 1' });
+  const { count, total } = await own.summarizePeriod(branch, {});
+  return [
+    `${inCentavos(drawers.map(({ expectedCash: amount }) => ({ method: '', amount })))} in the drawers`,
+    `${inCentavos(handedOver.map(({ expectedCash: amount }) => ({ method: '', amount })))} handed over`,
+    `${count} sold for ${centavos(total)}`,
+    ...told({
+      receipts: await own.salesLedger.find(branch),
+      stockOf: (id) => levels[productIds.indexOf(id)]?.quantity ?? 0,
+      owedBy: (id) => centavos(accounts.find(({ customerId }) => customerId === id)?.balance ?? 0),
+      pointsOf: (id) => points.get(id) ?? 0,
+    }),
+  ];
+}
+
+const soldOf = (sale: SaleTransaction, refunds: readonly TransactionRefund[], product: string) => {
+  if (sale.status === 'voided') return 0;
+  const back = refunds.flatMap(({ lineAllocations }) => lineAllocations).filter(({ restock }) => restock);
+  return sale.items
+    .filter(({ productId }) => productId === product)
+    .reduce((sum, { id, qty }) => {
+      const returned = back.filter(({ transactionItemId }) => transactionItemId === id);
+      return sum + qty - returned.reduce((all, { quantity }) => all + quantity, 0);
+    }, 0);
+};
+
+/** The same by the receipts of this device, added up one by one, and what happened apart from them. */
+export async function receiptAccounts(
+  own: Till,
+  branch: Branch,
+  settled: ReadonlySet<string>,
+  apart: Apart,
+  cloud: TestCloud,
+): Promise<string[]> {
+  const sales = await own.salesLedger.find(branch);
+  const refunds = new Map<string, TransactionRefund[]>();
+  for (const refund of await own.refundsLedger.find(branch)) {
+    refunds.set(refund.transactionId, [...(refunds.get(refund.transactionId) ?? []), refund]);
+  }
+  const refundsOf = ({ id }: SaleTransaction) => refunds.get(id) ?? [];
+  const standing = sales.filter(({ status }) => status !== 'voided');
+  const of = (customer: string) => standing.filter(({ customerId }) => customerId === customer);
+  const sumOf = (list: readonly SaleTransaction[], amountOf: (sale: SaleTransaction) => number) =>
+    list.reduce((sum, sale) => sum + amountOf(sale), 0);
+  const paidBack = (sale: SaleTransaction, method?: string) =>
+    refundsOf(sale).reduce((sum, { tenderAllocations }) => sum + inCentavos(tenderAllocations, method), 0);
+  const cash =
+    apart.cash +
+    sumOf(standing, ({ payments }) => inCentavos(payments, 'cash')) -
+    sumOf(sales, (sale) => paidBack(sale, 'cash'));
+  const handedOver = (await own.remittances.find(branch, { where: 'is_effective = 1' })).reduce(
+    (sum, { expectedCash }) => sum + centavos(expectedCash),
+    0,
+  );
+  // What a count finds is the cloud's to say: it knows what other tills had sold by then.
+  const counted = await sumsOf(cloud, branch, {
+    table: 'korvel_inventory_movements',
+    by: 'product_id',
+    sum: "case type when 'stock_count' then quantity_delta else 0 end",
+  });
+  const byKey = new Map(sales.map((sale) => [sale.idempotencyKey, sale]));
+  return [
+    `${cash - handedOver} in the drawers`,
+    `${handedOver} handed over`,
+    `${standing.length} sold for ${sumOf(standing, ({ total }) => centavos(total)) - sumOf(sales, (sale) => paidBack(sale))}`,
+    ...told({
+      receipts: [...settled].map(
+        (idempotencyKey): Facts => byKey.get(idempotencyKey) ?? { idempotencyKey, status: 'completed' },
+      ),
+      stockOf: (id) =>
+        (apart.stock.get(id) ?? 0) +
+        (counted.get(id) ?? 0) -
+        sumOf(sales, (sale) => soldOf(sale, refundsOf(sale), id)),
+      owedBy: (id) =>
+        (apart.utang.get(id) ?? 0) +
+        sumOf(of(id), (sale) => inCentavos(sale.payments, 'utang') - paidBack(sale, 'utang')),
+      pointsOf: (id) => sumOf(of(id), (sale) => Math.floor((centavos(sale.total) - paidBack(sale)) / 10_000)),
+    }),
+  ];
+}
+
+/** And as the cloud has added it up. */
+export async function cloudAccounts(cloud: TestCloud, branch: Branch): Promise<string[]> {
+  const sums = (table: string, by: string, sum: string) => sumsOf(cloud, branch, { table, by, sum });
+  const stock = await sums('korvel_inventory', 'product_id', 'current_stock');
+  const lines = "case type when 'charge' then amount else -amount end";
+  const owed = await sums('korvel_credit_transactions', 'customer_id', lines);
+  const points = await sums('korvel_loyalty_entries', 'customer_id', 'points_delta');
+  const receipts = await cloud.sql<{ sale: Facts }>(
+    `select record_payload as sale from korvel_transactions where branch_id = '${branch.branchId}'`,
+  );
+  return told({
+    receipts: receipts.map(({ sale }) => sale),
+    stockOf: (id) => stock.get(id) ?? 0,
+    owedBy: (id) => centavos(owed.get(id) ?? 0),
+    pointsOf: (id) => points.get(id) ?? 0,
+  });
+}
