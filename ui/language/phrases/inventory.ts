@@ -288,4 +288,6 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Sell finished menu items; stock ingredients and supplies separately':
     'Ibenta ang mga luto; hiwalay ang stock ng sangkap at gamit',
   'Inventory · Supplies': 'Stock · Sangkap at gamit',
+  'Bulk product photos ({count} missing)': 'Litrato ng mga produkto ({count} pa ang wala)',
+  'Bulk inventory photos ({count} missing)': 'Litrato ng mga item ({count} pa ang wala)',
 };

@@ -90,7 +90,9 @@ export function InventoryTransferModal(props: InventoryTransferModalProps) {
   );
   const title = mode === 'request' ? 'Request products' : 'Send stock';
   if (session && branches.state !== 'loading' && (mode === 'transfer' || others.length > 0)) {
-    return <OpenedForm {...props} title={title} session={session} branches={others} />;
+    return (
+      <OpenedForm {...props} title={title} session={session} branches={others} onRenamed={branches.again} />
+    );
   }
   return (
     <KeyboardSafeFormModal visible title={title} onClose={onClose}>
@@ -110,6 +112,7 @@ type OpenedFormProps = InventoryTransferModalProps & {
   title: string;
   session: NonNullable<ReturnType<typeof useVerifiedKorvelSession>>;
   branches: readonly BranchRecord[];
+  onRenamed: () => void;
 };
 
 function OpenedForm(props: OpenedFormProps) {
@@ -235,7 +238,12 @@ function OpenedForm(props: OpenedFormProps) {
             error={form.errors.branch}
           />
           {other && mayRename(session) ? (
-            <RenameBranch key={other.id} businessId={scope.businessId} branch={other} />
+            <RenameBranch
+              key={other.id}
+              businessId={scope.businessId}
+              branch={other}
+              onRenamed={props.onRenamed}
+            />
           ) : null}
           {branch === OUTSIDE ? (
             <TextField

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { DrawnSheet } from '@/apps/korvel/components/printing/DrawnSheet';
 import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
 import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
 import { expiryOfLine } from '@/apps/korvel/services/inventory/transfers/transferGoods';
@@ -39,10 +40,10 @@ const Row = ({ cells, paper }: { cells?: Cells; paper?: string }) => (
 /** A phone draws no HTML page: the sheet with its two copies, as it will be printed. */
 export function NativeTransferSlipPreview(props: NativeTransferSlipPreviewProps) {
   return (
-    <View style={styles.sheet}>
+    <DrawnSheet gap={12}>
       <Copy {...props} />
       <Copy {...props} />
-    </View>
+    </DrawnSheet>
   );
 }
 
@@ -117,7 +118,6 @@ function Copy({ transfer, slip, title }: NativeTransferSlipPreviewProps) {
 }
 
 const styles = StyleSheet.create({
-  sheet: { width: 560, minHeight: 792, gap: 12, padding: 16, backgroundColor: colors.surface },
   copy: { flex: 1, gap: 6, padding: 10, borderWidth: 1 },
   head: { flexDirection: 'row', gap: 8 },
   names: { flex: 1 },

@@ -12,17 +12,21 @@ import { colors, spacing } from '@/ui/tokens';
 interface RenameBranchProps {
   businessId: string;
   branch: BranchRecord;
+  onRenamed: () => void;
 }
 
 /** Whoever sends goods to "Branch 2" finds out which one it is, and says so. */
-export function RenameBranch({ businessId, branch }: RenameBranchProps) {
+export function RenameBranch({ businessId, branch, onRenamed }: RenameBranchProps) {
   const [isOpen, setIsOpen] = useState(false);
   const form = useForm({
     start: { name: branch.branchName },
     check: ({ name }) => (name.trim() ? {} : { name: 'Branch name is required.' }),
     save: ({ name }) => branchService.renameBranch(businessId, branch.id, name),
     failedTitle: 'The branch name could not be updated.',
-    onSaved: () => setIsOpen(false),
+    onSaved() {
+      setIsOpen(false);
+      onRenamed();
+    },
   });
   const label = fillText('Rename {name}', { name: branch.branchName });
   if (!isOpen) {

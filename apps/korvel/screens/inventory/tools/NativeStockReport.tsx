@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { DrawnSheet } from '@/apps/korvel/components/printing/DrawnSheet';
 import {
   amountsOf,
   type StockReport,
@@ -16,7 +17,7 @@ export function NativeStockReport({ report }: { report: StockReport }) {
   const amounts = amountsOf(report);
   const { lines } = report;
   return (
-    <View style={styles.sheet}>
+    <DrawnSheet gap={4}>
       <View style={styles.head}>
         <AppText style={styles.title}>{stockReportTitle(report)}</AppText>
         <View>
@@ -66,12 +67,11 @@ export function NativeStockReport({ report }: { report: StockReport }) {
           </AppText>
         ))}
       </View>
-    </View>
+    </DrawnSheet>
   );
 }
 
 const styles = StyleSheet.create({
-  sheet: { width: 560, minHeight: 792, gap: 4, padding: 16, backgroundColor: colors.surface },
   head: {
     flexDirection: 'row',
     justifyContent: 'space-between',

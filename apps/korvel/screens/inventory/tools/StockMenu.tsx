@@ -1,10 +1,15 @@
 import { useRouter } from 'expo-router';
+import Camera from 'lucide-react-native/icons/camera';
 import ClipboardList from 'lucide-react-native/icons/clipboard-list';
 import FileInput from 'lucide-react-native/icons/file-input';
 import FileText from 'lucide-react-native/icons/file-text';
 import Trash2 from 'lucide-react-native/icons/trash-2';
 import Truck from 'lucide-react-native/icons/truck';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { countLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { fillText } from '@/platform/filledText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { colors } from '@/ui/tokens';
 
@@ -23,6 +28,14 @@ export function StockMenu({ visible, onClose, onOpen }: StockMenuProps) {
   const mayAdd = useCan('products.create');
   const mayCount = useCan('stock_count.manage');
   const mayDelete = useCan('products.archive');
+  const mayEdit = useCan('products.edit');
+  const { businessId, branchId, vertical } = useBusinessWorkspace();
+  const scope = { businessId, branchId };
+  const missing = useLoaded({
+    of: visible && mayEdit ? scope : undefined,
+    domains: ['products'],
+    load: () => countLocalProducts({ ...scope, photo: 'missing' }),
+  });
   const icon = (Icon: typeof Truck, color: string = colors.brand) => <Icon size={20} color={color} />;
   // The menu closes first: what opens next lies over the screen, too.
   const go = (work: () => void) => () => {
@@ -53,6 +66,21 @@ export function StockMenu({ visible, onClose, onOpen }: StockMenuProps) {
             label: 'Import inventory CSV',
             icon: icon(FileInput),
             onPress: go(() => onOpen('import')),
+          },
+        ]
+      : []),
+    ...(mayEdit
+      ? [
+          {
+            key: 'photos',
+            label: fillText(
+              vertical.id === 'hardware'
+                ? 'Bulk product photos ({count} missing)'
+                : 'Bulk inventory photos ({count} missing)',
+              { count: missing.value ?? '…' },
+            ),
+            icon: icon(Camera),
+            onPress: go(() => router.push('/korvel/products?photoManager=1&photoScope=ingredients')),
           },
         ]
       : []),
