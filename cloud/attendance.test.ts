@@ -77,3 +77,22 @@ test("an owner's till is believed, but for a clock that was set back", async () 
   expect(await clock(owner, ago(2 * HOUR))).toMatchObject({ arrived_late: false });
   expect(await clock(owner, ago(HOUR), {}, ago(HOUR))).toMatchObject({ arrived_late: true });
 });
+
+test('whoever helps out in a second branch is paid for each hour once', async () => {
+  const branch = randomUUID();
+  await cloud.sql(`insert into public.korvel_branches (id, business_id, branch_name)
+    values ('${branch}', '${owner.business}', 'Second')`);
+  const at = (time: string) => `2026-03-02T${time}:00+08:00`;
+  await clock(owner, at('08:00'));
+  await clock(owner, at('12:00'), { action: 'checked_out' });
+  await clock(owner, at('13:00'), { branch_id: branch });
+  await clock(owner, at('17:00'), { branch_id: branch, action: 'checked_out' });
+  const sheets = await cloud.sql(
+    `select korvel.clock_time(time_in) as "from", korvel.clock_time(time_out) as "to" from korvel_attendance_records
+     where attendance_date = '2026-03-02' order by 1`,
+  );
+  expect(sheets).toEqual([
+    { from: '08:00', to: '12:00' },
+    { from: '13:00', to: '17:00' },
+  ]);
+});

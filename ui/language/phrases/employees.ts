@@ -37,7 +37,7 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Part time': 'Part time',
   Contract: 'Kontrata',
   Seasonal: 'Pana-panahon',
-  'Hired on': 'Natanggap noong',
+  'Hired on': 'Nagsimula noong',
   Shift: 'Shift',
   'Shift begins': 'Simula ng shift',
   'Shift ends': 'Tapos ng shift',
@@ -144,4 +144,6 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Firm user was not found.': 'Hindi nahanap ang user ng law firm.',
   'Only an active firm user can be revoked.': 'Ang aktibong user lang ng law firm ang maaalisan ng access.',
   'The firm user could not be revoked.': 'Hindi naalis ang access ng user ng law firm.',
+  'Somebody else has to change your own pay.': 'Iba dapat ang magbago ng sarili mong sahod.',
+  'Somebody else has to decide about your own leave.': 'Iba dapat ang magpasya sa sarili mong leave.',
 };

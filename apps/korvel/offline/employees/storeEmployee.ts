@@ -43,6 +43,10 @@ const OF_FILE: Readonly<Record<keyof PersonnelFile, true>> = {
 const pick = (employee: object, ofFile: boolean) =>
   Object.fromEntries(Object.entries(employee).filter(([field]) => field in OF_FILE === ofFile));
 
+/** Whether their pay or their papers differ. */
+export const hasOtherFile = (before: Employee, after: Employee): boolean =>
+  !sameRecord(pick(before, true), pick(after, true));
+
 /** Writes what has changed of an employee, each part where its readers find it. */
 export async function storeEmployee(
   before: Employee | undefined,

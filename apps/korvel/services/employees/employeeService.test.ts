@@ -76,6 +76,7 @@ test('staff is known on every till of the branch, wages to those who may see the
     write(cashier, 'korvel_personnel_files', ana.id, { record: { salaryAmount: 9999 } }),
     write(manager, 'korvel_employees', ana.id, { app_role_id: 'owner' }),
     write(manager, 'korvel_employees', ben.id, { pin_salt: 'mine' }),
+    write(manager, 'korvel_personnel_files', ben.id, { record: { salaryAmount: 9999 } }),
   ]);
   expect(refused.map(({ error }) => error?.code)).toEqual(refused.map(() => '42501'));
   expect((await write(manager, 'korvel_employees', ana.id, { position_title: 'Senior' })).error).toBeNull();

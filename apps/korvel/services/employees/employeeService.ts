@@ -2,7 +2,7 @@ import { employeeById, employeesOf } from '@/apps/korvel/offline/employees/emplo
 import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
 import { setQuickPin } from '@/apps/korvel/offline/employees/quickPins';
 import type { Employee, EmployeeStatus, PayChange } from '@/apps/korvel/offline/employees/records';
-import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
+import { hasOtherFile, storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
@@ -23,6 +23,7 @@ import {
 } from './employeeRules';
 import { hashQuickPin } from './quickPin';
 import { recoverTechnicians } from './recoverTechnicians';
+import { roleManagementService } from './roleManagementService';
 import { saltFor } from './typedPin';
 
 export type { EmployeeInput, EmployeePatch };
@@ -31,7 +32,20 @@ const ONLY_OWNER_GRANTS = 'Only the business owner can give or change this role.
 
 function mayChange(session: KorvelSession, before: Employee | undefined, after: Employee) {
   if (session.businessId !== after.businessId) throw new UserActionError('Employee was not found.');
-  if (session.role !== 'owner' && isForOwner(before, after)) throw new UserActionError(ONLY_OWNER_GRANTS);
+  if (session.role === 'owner') return;
+  if (isForOwner(before, after)) throw new UserActionError(ONLY_OWNER_GRANTS);
+  if (before?.userAccountId === session.userId && hasOtherFile(before, after)) {
+    throw new UserActionError('Somebody else has to change your own pay.');
+  }
+}
+
+/** Some roles are off until the owner wants them: giving somebody one says so. */
+async function openRole({ role, email }: KorvelSession, before: Employee | undefined, after: Employee) {
+  const { appRole, appRoleEnabled, businessId, assignedBranchIds = [after.branchId] } = after;
+  if (role !== 'owner' || !appRole || !appRoleEnabled || before?.appRole === appRole) return;
+  for (const branchId of assignedBranchIds) {
+    await roleManagementService.openRole(appRole, { businessId, branchId, email });
+  }
 }
 
 /** Each change builds on the employee as they are by then. */
@@ -41,7 +55,7 @@ async function change(
   work: (employee: Employee) => Employee,
   alongside?: (after: Employee, together: Together) => Promise<void>,
 ): Promise<{ before: Employee; after: Employee }> {
-  return writeTogether(async (together) => {
+  const changed = await writeTogether(async (together) => {
     const before = await employeeById(id, together);
     if (!before) throw new UserActionError('Employee was not found.');
     const after = { ...work(before), updatedAt: new Date().toISOString() };
@@ -69,6 +83,8 @@ async function change(
     }
     return { before, after };
   });
+  await openRole(session, changed.before, changed.after);
+  return changed;
 }
 
 interface Told {
@@ -114,6 +130,7 @@ export const employeeService = {
     const employee = newEmployee(input, newUuid(), new Date().toISOString(), philippineBusinessDate());
     mayChange(session, undefined, employee);
     await writeTogether((together) => storeEmployee(undefined, employee, together));
+    await openRole(session, undefined, employee);
     return employee;
   },
 

@@ -1,4 +1,4 @@
-import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
+import { employeeById, employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import { hrRecords, leaveRequests, leaveTypes } from '@/apps/korvel/offline/employees/hrRecords';
 import type {
   HrAsset,
@@ -114,9 +114,13 @@ export const hrService = {
   },
 
   async reviewLeave(id: string, status: LeaveStatus): Promise<StoredLeaveRequest> {
-    const { businessId, userId } = await requireRight('payroll.edit');
+    const { businessId, userId, role } = await requireRight('payroll.edit');
     const request = await leaveRequests.get({ businessId }, id);
     if (!request) throw new UserActionError('Leave request was not found.');
+    const employee = await employeeById(request.employeeId);
+    if (role !== 'owner' && employee?.userAccountId === userId) {
+      throw new UserActionError('Somebody else has to decide about your own leave.');
+    }
     const reviewed = { ...request, status, reviewedBy: userId, reviewedAt: new Date().toISOString() };
     return first(await leaveRequests.save([reviewed]));
   },

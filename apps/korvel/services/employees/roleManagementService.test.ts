@@ -40,6 +40,18 @@ test("a branch's own rights hold there alone; switching a role off holds whereve
   expect(await roleManagementService.setRoleActive('cashier', false, branch)).toMatchObject({ active: true });
 });
 
+test('whoever is given a role can work in it, unless the owner has switched it off there', async () => {
+  await roleManagementService.setRoleActive('branch_sales_manager', false, branch);
+  for (const scope of [branch, other]) await roleManagementService.openRole('schedule_supervisor', scope);
+  await roleManagementService.openRole('branch_sales_manager', branch);
+  const state = await roleManagementService.getState();
+  expect([branch, other].map((scope) => isRoleActive('schedule_supervisor', state, scope))).toEqual([
+    true,
+    true,
+  ]);
+  expect(isRoleActive('branch_sales_manager', state, branch)).toBe(false);
+});
+
 test('no override widens the owner who watches, or touches the owner', async () => {
   await roleManagementService.saveRolePermissions(
     'owner_monitor',

@@ -240,6 +240,7 @@ const ignore = () => undefined;
 
 /** A pull that is under way may have read before the change that is told now. */
 async function pullNews(branch: CloudBranch): Promise<void> {
+  await flush(branch).catch(ignore);
   await runningPulls.get(`${branch.businessId}:${branch.branchId}`)?.catch(ignore);
   await pull(branch, { force: true });
 }
@@ -334,6 +335,13 @@ export const roleManagementService = {
     });
     await pushNowOrLater(overrides[0] as RolePermissionOverride);
     return { role, active, updatedAt: new Date().toISOString() };
+  },
+
+  /** Lets a role work that nobody has decided about in this branch. One that the owner has switched off stays off. */
+  async openRole(role: KorvelRole, scope: RoleScope): Promise<void> {
+    const state = await store.load();
+    if (isRoleActive(role, state, scope) || findOverride(role, state, scope)) return;
+    await roleManagementService.setRoleActive(role, true, scope);
   },
 
   async refresh(scope: RoleScope): Promise<RoleManagementState> {

@@ -28,6 +28,7 @@ export async function listQuickPinStaff(): Promise<Employee[]> {
   return employees.filter(
     (member) =>
       member.pinLoginEnabled &&
+      member.appRoleEnabled !== false &&
       member.status === 'active' &&
       (!businessId || member.businessId === businessId),
   );
@@ -37,10 +38,12 @@ export async function listQuickPinStaff(): Promise<Employee[]> {
 export async function openQuickPinSession(member: Employee, typedPin: string): Promise<string> {
   const pin = typedPin.trim();
   if (!pin) throw new QuickPinError("Enter this staff member's quick PIN.");
-  if (member.deviceLoginEnabled === false || !member.pinLoginEnabled) {
+  const isOff = member.deviceLoginEnabled === false || member.appRoleEnabled === false;
+  if (isOff || !member.pinLoginEnabled) {
     throw new QuickPinError('Device PIN login is turned off for this staff member.');
   }
-  const { fullName, email, role, businessId, branchId } = member;
+  const { fullName, email, businessId, branchId } = member;
+  const role = member.appRole ?? member.role;
   const recordFailure = () =>
     loginActivityService
       .record({
