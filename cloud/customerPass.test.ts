@@ -207,3 +207,42 @@ test('who joins by the link of a branch gets a card of their own, never the one 
   expect(JSON.stringify(taken)).not.toContain(known.public_token);
   expect((await join('0917 444 5555', randomUUID())).error?.code).toBe('42501');
 });
+
+test('neither another branch nor a business of their own lets somebody reach a customer', async () => {
+  const { public_token, customer_id, account } = await serve('Tess', 400, 20);
+  const pay = { p_public_token: public_token, p_amount: 50, p_payment_method: 'counter_cash' };
+  const { data: request } = await stranger.rpc('korvel_public_submit_credit_payment', pay).throwOnError();
+  const branch = randomUUID();
+  await cloud.sql(
+    `insert into korvel_branches (id, business_id, branch_name) values ('${branch}', '${shop.business}', 'Second')`,
+  );
+  const nextDoor = await hire(cloud, { ...shop, branch }, 'cashier');
+  const ownShop = await openShop(cloud, 'Opened to cheat');
+  for (const { device, business, branch } of [nextDoor, ownShop]) {
+    for (const table of [
+      'korvel_customer_passes',
+      'korvel_credit_transactions',
+      'korvel_credit_payment_requests',
+    ]) {
+      expect((await device.from(table).select('*')).data).toEqual([]);
+    }
+    const review = await device.rpc('korvel_review_customer_credit_payment', {
+      p_business_id: shop.business,
+      p_branch_id: shop.branch,
+      p_request_id: request.id,
+      p_decision: 'approved',
+    });
+    expect(review.error?.code).toBe('42501');
+    if (device === nextDoor.device) continue;
+    const of = { id: randomUUID(), business_id: business, branch_id: branch, customer_id, created_at: now() };
+    const payment = { credit_account_id: account, type: 'payment', amount: 400, description: 'Paid' };
+    for (const [table, row] of [
+      ['korvel_loyalty_entries', { action: 'earned', points_delta: 9999 }],
+      ['korvel_credit_transactions', payment],
+      ['korvel_credit_transactions', { ...payment, customer_id: randomUUID() }],
+    ] as const) {
+      expect((await device.from(table).insert({ ...of, ...row })).error?.code).toBe('42501');
+    }
+  }
+  expect((await ask(public_token))[0]).toMatchObject({ points_balance: 20 });
+});

@@ -28,6 +28,9 @@ begin
   from public.korvel_transactions sale, jsonb_array_elements(sale.payment_details) payment
   where sale.business_id = new.business_id and sale.branch_id = new.branch_id
     and sale.local_id = korvel.sale_in(new.source_id) and payment ->> 'method' = 'utang';
+  if owed is null then
+    return new;
+  end if;
   new.amount := least(new.amount, greatest(0, owed - (
     select coalesce(sum(amount), 0) from public.korvel_credit_transactions
     where credit_account_id = new.credit_account_id and type = 'return' and id <> new.id

@@ -4,7 +4,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Who owes, and since when': 'Sino ang may utang, at kailan pa',
   'Owed to you': 'Utang sa iyo',
   Overdue: 'Lampas na',
-  'Paid this month': 'Bayad ngayong buwan',
+  'Paid this month': 'Bayad sa buwan',
   'With Balance': 'May utang',
   'All Customers': 'Lahat',
   'Search by name or phone': 'Hanapin sa pangalan o numero',
@@ -278,6 +278,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Get it': 'Kunin',
   'Codes to show at the counter': 'Mga code na ipapakita sa counter',
   'Pay now': 'Magbayad',
+  'Use the codes that you have first.': 'Gamitin muna ang mga code na hawak mo.',
   'Make sure that the money is there: it will be taken off their utang.':
     'Siguraduhing natanggap ang pera: ibabawas ito sa utang niya.',
   'Pay utang': 'Magbayad ng utang',
