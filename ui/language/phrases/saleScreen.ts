@@ -103,9 +103,9 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   // Payment
   'Cards need a connection. Take another payment for now.':
     'Kailangan ng internet para sa card. Iba munang bayad ang tanggapin.',
-  'Add-on': 'Dagdag na singil',
-  'Add-on ({count})': 'Dagdag na singil ({count})',
-  Split: 'Hatiin ang bayad',
+  'Add-on': 'Dagdag',
+  'Add-on ({count})': 'Dagdag ({count})',
+  Split: 'Hatiin',
   Wholesale: 'Pakyawan',
   'Fees and item discounts': 'Dagdag na singil at bawas',
   'Add fee': 'Magdagdag ng singil',

@@ -106,7 +106,7 @@ export function ClaimPanel({ cart, place, code = '', onGiven, onClose }: ClaimPa
           </>
         ) : (
           <KitButton
-            label="Check"
+            label="Look up"
             busy={action === 'check'}
             disabled={!typed.trim()}
             onPress={() => check(typed)}

@@ -164,7 +164,7 @@ test('a gift code pays what it is worth, and no record tells it to whoever reads
   await press('More payment methods');
   await press('Gift Card');
   await type('Code', 'pasko-7k2m9q');
-  await press('Check');
+  await press('Look up');
   await waitFor(() => screen.getByText('Split allocation is complete.'));
   await press('Complete Sale');
   await waitFor(() => screen.getByText('New Sale'));

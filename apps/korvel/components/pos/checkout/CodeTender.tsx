@@ -56,7 +56,7 @@ export function CodeTender({ scope, method, due, code, onCode, onPart }: CodeTen
         />
       </View>
       <KitButton
-        label="Check"
+        label="Look up"
         tone="secondary"
         busy={action !== null}
         disabled={!code.trim()}
