@@ -290,4 +290,10 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Inventory · Supplies': 'Stock · Sangkap at gamit',
   'Bulk product photos ({count} missing)': 'Litrato ng mga produkto ({count} pa ang wala)',
   'Bulk inventory photos ({count} missing)': 'Litrato ng mga item ({count} pa ang wala)',
+  'Expiry of {name}': 'Expiry ng {name}',
+  'Expiry date not saved': 'Hindi na-save ang expiry',
+  'Generate missing SKUs and barcodes': 'Gumawa ng kulang na SKU at barcode',
+  'Select items': 'Pumili ng item',
+  'Select one or more table rows first.': 'Pumili muna ng isa o higit pang item sa listahan.',
+  'Got new codes: {count}': 'Nabigyan ng bagong code: {count}',
 };

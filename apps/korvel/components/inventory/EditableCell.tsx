@@ -9,22 +9,23 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
-export interface EditableCellProps {
+export interface EditableCellProps<Value> {
   /** What is changed, and of what: "Stock of Coke 1.5L". */
   name: string;
   /** As it reads, and as it is typed. */
   text: string;
   typed: string;
   /** Undefined for a text that cannot be one. */
-  read: (typed: string) => number | undefined;
-  onSave: (value: number) => Promise<unknown>;
+  read: (typed: string) => Value | undefined;
+  onSave: (value: Value) => Promise<unknown>;
   failedTitle: string;
   isStrong?: boolean;
+  isText?: boolean;
 }
 
-/** A number that is corrected where it stands. Leaving it saves; what was not changed is not. */
-export function EditableCell(props: EditableCellProps) {
-  const { name, text, typed, read, onSave, failedTitle, isStrong } = props;
+/** A value that is corrected where it stands. Leaving it saves; what was not changed is not. */
+export function EditableCell<Value>(props: EditableCellProps<Value>) {
+  const { name, text, typed, read, onSave, failedTitle, isStrong, isText = false } = props;
   const say = useVisibleText();
   const [draft, setDraft] = useState<string>();
   // Shown until the list has taken it in.
@@ -51,7 +52,7 @@ export function EditableCell(props: EditableCellProps) {
         selectTextOnFocus
         aria-label={say(name)}
         value={draft}
-        inputMode="decimal"
+        inputMode={isText ? 'text' : 'decimal'}
         onChangeText={setDraft}
         onBlur={leave}
         onSubmitEditing={leave}

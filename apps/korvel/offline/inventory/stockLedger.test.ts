@@ -31,6 +31,11 @@ test('what is sold is what expires first; what is missing at a count is taken fr
   ]);
   await recordStock([move(-6)]);
   expect(await level()).toEqual({ quantity: 13, undated: 10, may: 0, june: 3 });
+  await recordStock([
+    move(-1, { type: 'expired' }),
+    move(1, { type: 'void_reversal', lots: [lot('june', 1, '2026-06-01')] }),
+  ]);
+  expect(await level()).toEqual({ quantity: 13, undated: 10, may: 0, june: 3 });
   await recordStock([move(-11, { type: 'stock_count' })]);
   expect(await level()).toEqual({ quantity: 2, undated: 0, may: 0, june: 2 });
   await recordStock([move(-3)]);

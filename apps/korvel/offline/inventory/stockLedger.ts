@@ -149,6 +149,8 @@ const LEAVES_IN_ORDER = new Set<InventoryMovement['type']>([
   'sale',
   'transfer_out',
   'ingredient_consumption',
+  // What is thrown away because of its date is what has the first.
+  'expired',
 ]);
 
 /**

@@ -81,6 +81,8 @@ export function InventoryShellScreen({
   );
   const isServices = isSalon && tab === 'services';
   const [filters, setFilters] = useState({ query: '', category: ALL, shown: ALL as string, soldBy: ALL });
+  /** Stands first until somebody looks for something else: who adds a product wants to see it. */
+  const [savedId, setSavedId] = useState<string>();
   const [opened, setOpened] = useState<Opened | undefined>(opensNew ? { panel: 'new' } : undefined);
   const [tool, setTool] = useState<StockTool | 'menu'>();
   const selection = useSelection();
@@ -98,9 +100,15 @@ export function InventoryShellScreen({
   };
   const found = useRecordPages({
     of: scope,
-    by: [filters, isServices],
+    by: [filters, isServices, savedId],
     domains: ['inventory', 'products'],
-    page: (after, limit) => inventoryRepository.page(filter, { after, limit }),
+    async page(after, limit) {
+      const page = await inventoryRepository.page(filter, { after, limit });
+      if (!savedId) return page;
+      const saved = after ? undefined : await inventoryRepository.get(scope, savedId);
+      const others = page.records.filter(({ id }) => id !== savedId);
+      return { ...page, records: saved ? [saved, ...others] : others };
+    },
     count: () => inventoryRepository.count(filter),
   });
   const { value: categories = [] } = useLoaded({
@@ -202,7 +210,10 @@ export function InventoryShellScreen({
                   : []),
               ]}
               values={filters}
-              onChange={setFilters}
+              onChange={(next) => {
+                setSavedId(undefined);
+                setFilters(next);
+              }}
             />
           </>
         }
@@ -249,11 +260,17 @@ export function InventoryShellScreen({
         <RetailProductFormModal
           scope={scope}
           productId={opened.panel === 'product' ? opened.item.productId : undefined}
+          onSaved={({ id }) => opened.panel === 'new' && setSavedId(id)}
           onClose={close}
         />
       ) : null}
       {labels.dialog}
-      <StockMenu visible={tool === 'menu'} onClose={() => setTool(undefined)} onOpen={setTool} />
+      <StockMenu
+        visible={tool === 'menu'}
+        selected={selection.ids}
+        onClose={() => setTool(undefined)}
+        onOpen={setTool}
+      />
       {tool === 'import' ? (
         <InventoryCsvImportModal scope={scope} onClose={() => setTool(undefined)} />
       ) : null}

@@ -68,11 +68,13 @@ export async function bulkUpdateProducts(
         together,
       );
     if (setQuantity === undefined && addQuantity === 0) return [];
+    const countedAt = new Date().toISOString();
     return items.flatMap(({ productId, variantId, currentStock, itemKind }): MovementInput[] => {
       const quantityDelta = roundQuantity((setQuantity ?? currentStock) + addQuantity - currentStock);
       if (quantityDelta === 0 || itemKind === 'service') return [];
       const type = setQuantity === undefined ? 'purchase' : 'stock_count';
-      return [{ ...scope, productId, variantId, type, quantityDelta, reason: reasonOf(change) }];
+      const count = setQuantity !== undefined && { counted: setQuantity + addQuantity, countedAt };
+      return [{ ...scope, productId, variantId, type, quantityDelta, reason: reasonOf(change), ...count }];
     });
   });
   return count;

@@ -5,7 +5,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { bulkUpdateProducts } from './bulkUpdateProducts';
 import { fillMissingCodes } from './fillMissingCodes';
-import { changeStock, countStock, saveLots, updateLowStockAlert } from './stockCommands';
+import { changeStock, countStock, saveLots, setFirstExpiry, updateLowStockAlert } from './stockCommands';
 
 const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: 'main', role: 'owner' };
 const scope = { businessId: 'shop', branchId: 'main' };
@@ -92,6 +92,21 @@ test('a form of batches changes what was typed, not what was sold while it was o
     ['2030-05-01', 3],
     ['Dec 2031', 5],
   ]);
+});
+
+test('the expiry in a list is that of the batch that is due first, or of all that had none', async () => {
+  const { id } = await add('Milk');
+  await receive(id, 6);
+  const say = async (expiry: string) => {
+    const item = await inventory.get(scope, id);
+    if (item) await setFirstExpiry(item, expiry);
+    const { batches = [], currentStock } = (await inventory.get(scope, id)) ?? {};
+    return [currentStock, ...batches.map(({ expiryDate, quantity }) => `${expiryDate}: ${quantity}`)];
+  };
+  expect(await say('2031-05-01')).toEqual([6, '2031-05-01: 6']);
+  await receive(id, 2, '2032-01-01');
+  expect(await say('June 2031')).toEqual([8, '2032-01-01: 2', 'June 2031: 6']);
+  await expect(say('#')).rejects.toThrow('Use a short date or alphanumeric expiry label.');
 });
 
 test('whoever may not adjust stock changes none', async () => {

@@ -2,6 +2,7 @@ import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import type {
   InventoryMovement,
+  InventoryRow,
   LotChange,
   MovementInput,
   MovementType,
@@ -166,6 +167,34 @@ export async function saveLots(
     return [{ ...scopeOf(item), ...itemOf(item), type: 'adjustment', quantityDelta, lots, reason }];
   });
 }
+
+/**
+ * What a list says of an item's expiry: of the batch that is due first, or of all its stock where nothing had a date yet.
+ * Without a text, that batch has none any more.
+ */
+export async function setFirstExpiry(
+  item: StockedItem & Pick<InventoryRow, 'batches' | 'currentStock'>,
+  expiryDate: string,
+): Promise<void> {
+  const first = item.batches.find((batch) => batch.expiryDate);
+  if (first) {
+    const { id, quantity, expiryDate: before = '' } = first;
+    return saveLots(item, [{ id, quantity, expiryDate: before }], [{ id, quantity, expiryDate }]);
+  }
+  const quantity = unsortedQuantity({ quantity: item.currentStock, meters: 0, lots: lotsById(item.batches) });
+  const all = { expiryDate: '', quantity };
+  return saveLots(
+    item,
+    [all],
+    [
+      { ...all, quantity: 0 },
+      { expiryDate, quantity },
+    ],
+  );
+}
+
+const lotsById = (batches: InventoryRow['batches']) =>
+  Object.fromEntries(batches.map(({ id, ...lot }) => [id, lot]));
 
 export type AlertSetting = Pick<StockAlert, 'mode' | 'value'>;
 

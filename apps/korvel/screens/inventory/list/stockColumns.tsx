@@ -7,7 +7,7 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { productService, variantService } from '@/apps/korvel/services/catalog/productService';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
-import { countStock } from '@/apps/korvel/services/inventory/stockCommands';
+import { countStock, setFirstExpiry } from '@/apps/korvel/services/inventory/stockCommands';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
@@ -118,6 +118,19 @@ export function useStockColumns({
             title: 'Expiry',
             value: ({ expiryDate }: InventoryRow) => expiryDate,
             text: ({ expiryDate }: InventoryRow) => expiryText(expiryDate),
+            share: 1.3,
+            draw: (item: InventoryRow) =>
+              mayAdjust && item.currentStock > 0 ? (
+                <EditableCell
+                  isText
+                  name={fillText('Expiry of {name}', { name: item.name })}
+                  text={expiryText(item.expiryDate)}
+                  typed={item.expiryDate ?? ''}
+                  read={(typed) => typed.trim()}
+                  onSave={(expiry) => setFirstExpiry(item, expiry)}
+                  failedTitle="Expiry date not saved"
+                />
+              ) : undefined,
           },
           {
             title: 'Status',

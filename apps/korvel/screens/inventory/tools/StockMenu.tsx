@@ -1,4 +1,5 @@
 import { useRouter } from 'expo-router';
+import Barcode from 'lucide-react-native/icons/barcode';
 import Camera from 'lucide-react-native/icons/camera';
 import ClipboardList from 'lucide-react-native/icons/clipboard-list';
 import FileInput from 'lucide-react-native/icons/file-input';
@@ -9,6 +10,9 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { countLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { fillMissingCodes } from '@/apps/korvel/services/inventory/fillMissingCodes';
+import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { colors } from '@/ui/tokens';
@@ -17,12 +21,14 @@ export type StockTool = 'import' | 'AM' | 'PM' | 'reset';
 
 export interface StockMenuProps {
   visible: boolean;
+  /** Of the list: what gets the codes that it lacks. */
+  selected: ReadonlySet<string>;
   onClose: () => void;
   onOpen: (tool: StockTool) => void;
 }
 
 /** What concerns the stock as a whole. Only what somebody may do is offered. */
-export function StockMenu({ visible, onClose, onOpen }: StockMenuProps) {
+export function StockMenu({ visible, selected, onClose, onOpen }: StockMenuProps) {
   const router = useRouter();
   const mayAdjust = useCan('inventory.adjust');
   const mayAdd = useCan('products.create');
@@ -42,6 +48,15 @@ export function StockMenu({ visible, onClose, onOpen }: StockMenuProps) {
     onClose();
     work();
   };
+  async function fillCodes() {
+    if (selected.size === 0) return notify('Select items', 'Select one or more table rows first.');
+    try {
+      const count = await fillMissingCodes(scope, [...selected]);
+      await notify(fillText('Got new codes: {count}', { count }));
+    } catch (error) {
+      await notify('Barcode not generated', sanitizeError(error));
+    }
+  }
   const choices = [
     {
       key: 'transfers',
@@ -71,6 +86,12 @@ export function StockMenu({ visible, onClose, onOpen }: StockMenuProps) {
       : []),
     ...(mayEdit
       ? [
+          {
+            key: 'codes',
+            label: 'Generate missing SKUs and barcodes',
+            icon: icon(Barcode),
+            onPress: go(() => void fillCodes()),
+          },
           {
             key: 'photos',
             label: fillText(
