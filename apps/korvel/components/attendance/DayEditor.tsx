@@ -55,10 +55,12 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
     }),
     save({ status: chosen, timeIn, timeOut, notes, ownerPin }) {
       const status = chosen as AttendanceStatus;
+      // A day of leave is not written down until somebody changes it.
+      const before = day?.history.length ? day.status : undefined;
       const isWorking = isWorkingStatus(status);
       // Only what was changed: another till may be clocking this very day.
       const changes = {
-        ...(status !== day?.status && { status }),
+        ...(status !== before && { status }),
         ...((isWorking ? timeIn : '') !== (day?.timeIn ?? '') && { timeIn: (isWorking && timeIn) || null }),
         ...((isWorking ? timeOut : '') !== (day?.timeOut ?? '') && {
           timeOut: (isWorking && timeOut) || null,

@@ -1,6 +1,7 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { shiftText } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
@@ -88,7 +89,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onClose }: Employ
     ['Email', employee.email],
     ['In the app', say(appRoleEnabled && appRole ? ROLE_LABELS[appRole] : 'No access')],
     ['Hired on', employee.hireDate && dayText(employee.hireDate)],
-    ['Shift', shiftStart && shiftEnd && `${shiftStart}–${shiftEnd}`],
+    ['Shift', shiftStart && shiftEnd && shiftText(employee, say)],
     [
       'Pay',
       salaryAmount === undefined

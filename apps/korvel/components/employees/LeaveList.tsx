@@ -9,7 +9,7 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { LeaveRequest, LeaveStatus } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
+import { shortDayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -22,12 +22,13 @@ import { DateInput } from '@/ui/forms/DateInput';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
+import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { spacing } from '@/ui/tokens';
 import { LEAVE_STATUS } from './staffTexts';
 
 const days = ({ fromDate, toDate }: LeaveRequest) =>
-  fromDate === toDate ? dayText(fromDate) : `${dayText(fromDate)} – ${dayText(toDate)}`;
+  fromDate === toDate ? shortDayText(fromDate) : `${shortDayText(fromDate)} – ${shortDayText(toDate)}`;
 
 const columns: ReadonlyArray<RecordColumn<LeaveRequest>> = [
   { title: 'Name', value: ({ employeeName }) => employeeName, share: 2 },
@@ -47,9 +48,9 @@ async function decide(request: LeaveRequest) {
     title: fillText('Leave of {name}', { name: request.employeeName }),
     message: [request.leaveTypeName, days(request), request.reason].filter(Boolean).join('\n'),
     choices: [
-      { label: 'Later', value: null, style: 'cancel' },
-      { label: 'Decline', value: 'rejected', style: 'destructive' },
       { label: 'Approve', value: 'approved' },
+      { label: 'Decline', value: 'rejected' },
+      { label: 'Later', value: null, style: 'cancel' },
     ],
     dismissValue: null,
   });
@@ -74,6 +75,16 @@ export function LeaveList({ branch }: { branch: BranchScope }) {
       <RecordList
         found={found}
         columns={columns}
+        card={(request) => (
+          <KitListRow
+            translate={false}
+            title={request.employeeName}
+            subtitle={days(request)}
+            meta={[request.leaveTypeName, request.reason].filter(Boolean).join(' · ')}
+            chip={<KitStatusChip {...LEAVE_STATUS[request.status]} />}
+            last
+          />
+        )}
         onOpen={mayEdit ? decide : undefined}
         empty={{
           title: 'Nobody has asked for leave.',

@@ -11,7 +11,7 @@ import { fillText } from '@/platform/filledText';
 import { PRINTS_ITSELF } from '@/platform/printPage';
 import { attendanceDayOf } from './attendanceRules';
 import { statusOn } from './dayStanding';
-import { addDays, dayCell, sheetOf, shortDayText, weekOf } from './weekSheet';
+import { datesBetween, dayCell, sheetOf, shortDayText, weekOf } from './weekSheet';
 
 export const EXPORT_LAYOUTS = {
   weeks: 'A week a page',
@@ -54,12 +54,6 @@ export interface ExportSource {
   labelOf: (status: AttendanceStatus) => string;
   say: (text: string) => string;
 }
-
-const datesBetween = (from: string, to: string): string[] => {
-  const dates: string[] = [];
-  for (let date = from; date <= to; date = addDays(date, 1)) dates.push(date);
-  return dates;
-};
 
 const hoursText = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`;
 

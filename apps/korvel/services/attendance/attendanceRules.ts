@@ -146,6 +146,9 @@ export function attendanceDayOf(given: readonly AttendanceEntry[]): AttendanceDa
   };
 }
 
+export const newestFirst = (a: AttendanceDay, b: AttendanceDay): number =>
+  b.date.localeCompare(a.date) || a.employeeName.localeCompare(b.employeeName);
+
 /** The newest day first. */
 export function attendanceDaysOf(entries: readonly AttendanceEntry[]): AttendanceDay[] {
   const byDay = new Map<string, AttendanceEntry[]>();
@@ -155,9 +158,7 @@ export function attendanceDaysOf(entries: readonly AttendanceEntry[]): Attendanc
     if (known) known.push(entry);
     else byDay.set(key, [entry]);
   }
-  return [...byDay.values()]
-    .flatMap((some) => attendanceDayOf(some) ?? [])
-    .sort((a, b) => b.date.localeCompare(a.date) || a.employeeName.localeCompare(b.employeeName));
+  return [...byDay.values()].flatMap((some) => attendanceDayOf(some) ?? []).sort(newestFirst);
 }
 
 export const openBreakOf = (day: AttendanceDay | undefined): AttendanceBreak | undefined =>

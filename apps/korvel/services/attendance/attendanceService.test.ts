@@ -14,6 +14,7 @@ const load = () => ({
   ...(require('./attendanceService') as typeof import('./attendanceService')),
   ...(require('./attendanceRules') as typeof import('./attendanceRules')),
   ...(require('@/apps/korvel/services/employees/cashierViewModeService') as typeof import('@/apps/korvel/services/employees/cashierViewModeService')),
+  ...(require('@/apps/korvel/services/employees/hrService') as typeof import('@/apps/korvel/services/employees/hrService')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/apps/korvel/offline/attendance/attendanceEntries') as typeof import('@/apps/korvel/offline/attendance/attendanceEntries')),
@@ -68,6 +69,30 @@ test('two tills that were apart lose no hours, and nobody writes their own past 
   const yesterday = { branch, employee: ana, date: '2026-01-05', changes: { timeIn: '07:00' } };
   await expect(office.own.attendanceService.edit(yesterday)).rejects.toThrow('PIN');
   await expect(counter.own.attendanceService.edit(yesterday)).rejects.toThrow('Your role does not allow');
+  // Approved leave is no absence, and a Sunday is no leave.
+  await office.own.employeeService.updateEmployee(ana.id, { workingWeekdays: [1, 2, 3, 4, 5, 6] });
+  const { id: leaveTypeId } = await office.own.hrService.saveLeaveType({
+    businessId: branch.businessId,
+    name: 'Sick leave',
+    paid: true,
+    annualAllowance: 5,
+    active: true,
+  });
+  const asked = { fromDate: '2027-03-05', toDate: '2027-03-08', days: 3 };
+  const leave = await office.own.hrService.requestLeave({
+    ...branch,
+    ...asked,
+    employeeId: ana.id,
+    leaveTypeId,
+  });
+  const away = async () =>
+    (await office.own.attendanceService.listByRange(branch, '2027-03-01', '2027-03-31')).map(
+      ({ date, status }) => `${date} ${status}`,
+    );
+  expect(await away()).toEqual([]);
+  await office.own.hrService.reviewLeave(leave.id, 'approved');
+  expect(await away()).toEqual(['2027-03-08 paid_leave', '2027-03-06 paid_leave', '2027-03-05 paid_leave']);
+
   const entry = {
     branch_id: shop.branch,
     employee_id: ana.id,

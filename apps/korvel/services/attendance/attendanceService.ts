@@ -21,20 +21,22 @@ import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
 import { newUuid } from '@/platform/newUuid';
 import { attendancePolicyService } from './attendancePolicyService';
-import { attendanceDayOf, attendanceDaysOf, clockRefusal } from './attendanceRules';
+import { attendanceDayOf, attendanceDaysOf, clockRefusal, newestFirst } from './attendanceRules';
 import { type BusinessTime, businessTime } from './businessClock';
+import { leaveDays } from './leaveDays';
 
 /** After so long, somebody has forgotten to clock out, and this is a new day. */
 const LONGEST_SHIFT_MS = 16 * 60 * 60 * 1000;
 
 const entriesOf = (
-  { businessId }: BranchScope,
+  { businessId, branchId }: BranchScope,
   employeeId: string,
   dates: readonly string[],
   together?: Together,
 ) =>
   attendanceEntries.find(
-    { businessId },
+    // Whoever helps out in a second branch clocks in there anew.
+    { businessId, branchId },
     {
       where: `employee = ? AND date IN (${dates.map(() => '?').join()})`,
       params: [employeeId, ...dates],
@@ -199,29 +201,36 @@ async function checkOwnerPin(branch: BranchScope, ownerPin: string): Promise<voi
 
 /** The one way to the hours that people have worked. They are on this device, and follow to the cloud by themselves. */
 export const attendanceService = {
-  /** The newest day first. */
-  listByRange: async (
+  /** The newest day first, with the days of approved leave. */
+  async listByRange(
     { businessId, branchId }: BranchScope,
     from: string,
     to: string,
-  ): Promise<AttendanceDay[]> =>
-    attendanceDaysOf(
+  ): Promise<AttendanceDay[]> {
+    const days = attendanceDaysOf(
       await attendanceEntries.find(
         { businessId, branchId },
         { where: 'date BETWEEN ? AND ?', params: [from, to] },
       ),
-    ),
+    );
+    const known = new Set(days.map(({ id }) => id));
+    const onLeave = await leaveDays({ businessId, branchId }, from, to);
+    return [...days, ...onLeave.filter(({ id }) => !known.has(id))].sort(newestFirst);
+  },
 
   /** Of each employee the day that is under way, by their id. */
   async listCurrent(branch: BranchScope, people: readonly Employee[]): Promise<Map<string, AttendanceDay>> {
     const { now } = await businessTime();
-    const entries = await attendanceEntries.find(
-      { businessId: branch.businessId },
-      { where: 'date IN (?, ?)', params: currentDates(now) },
-    );
+    const entries = await attendanceEntries.find(branch, {
+      where: 'date IN (?, ?)',
+      params: currentDates(now),
+    });
+    const [today] = currentDates(now);
+    const onLeave = await leaveDays(branch, today, today);
     const days = people.map(({ id }) => {
       const own = entries.filter(({ employeeId }) => employeeId === id);
-      return [id, currentOf(own, now).day] as const;
+      const day = currentOf(own, now).day ?? onLeave.find(({ employeeId }) => employeeId === id);
+      return [id, day] as const;
     });
     return new Map(days.flatMap(([id, day]) => (day ? [[id, day]] : [])));
   },
