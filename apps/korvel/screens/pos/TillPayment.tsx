@@ -29,6 +29,7 @@ export interface TillPaymentProps {
   notices: ReactNode;
   /** What is paid today of an order for another day. */
   deposit?: number;
+  onOpen: (sheet: { name: 'reward'; from: 'payment' }) => void;
   onClose: () => void;
 }
 
@@ -94,6 +95,7 @@ export function TillPayment(props: TillPaymentProps) {
       customer={customer}
       onCustomer={attach}
       isMember={isMember}
+      onRewards={() => props.onOpen({ name: 'reward', from: 'payment' })}
       methods={(ways?.methods ?? ['cash']).filter((method) => deposit === undefined || method !== 'utang')}
       settings={ways?.settings}
       memberPolicy={ways?.memberPolicy}

@@ -64,6 +64,8 @@ export interface PaymentSheetProps {
   onCustomer: (customer: Customer | undefined) => void;
   /** The customer has a membership that holds today. */
   isMember?: boolean;
+  /** To what the customer's cards give. */
+  onRewards?: () => void;
   /** In the order in which they are offered. */
   methods: readonly PaymentMethodKey[];
   settings?: PaymentSettings;
@@ -230,15 +232,20 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip; onLeave: () => vo
   const { cart: lines, additionalCharges = [] } = sale;
   if (view === 'customer') {
     return (
-      <CustomerPickerSection
-        startsOpen
-        onLeave={props.onLeave}
-        selected={customer}
-        total={sale.due}
-        onSelect={props.onCustomer}
-        businessId={businessId}
-        branchId={branchId}
-      />
+      <>
+        <CustomerPickerSection
+          startsOpen
+          onLeave={props.onLeave}
+          selected={customer}
+          total={sale.due}
+          onSelect={props.onCustomer}
+          businessId={businessId}
+          branchId={branchId}
+        />
+        {customer && props.onRewards ? (
+          <KitButton label="Claim Rewards" tone="secondary" onPress={props.onRewards} />
+        ) : null}
+      </>
     );
   }
   if (view === 'order') return <OrderDetailsPanel cart={cart} vertical={props.vertical} />;
