@@ -8,8 +8,6 @@ import './customers/creditLedger';
 import './customers/loyaltyLedger';
 import './editions/editionRecords';
 import './employees/hrRecords';
-// What waits there goes up after a restart too.
-import './employees/quickPins';
 import './employees/staffRecords';
 import './pos/memberDiscounts';
 import './pos/paymentSettings';
@@ -18,6 +16,7 @@ import './orders/advanceOrders';
 import './sales/receiptNumbers';
 import './sales/saleEntries';
 import './sales/salesLedger';
+import './settings/sharedPins';
 import './settings/voidAudit';
 import './inventory/csvImports';
 import './inventory/morningStock';

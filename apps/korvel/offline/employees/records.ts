@@ -30,7 +30,7 @@ export interface StaffRecord extends BusinessRecord {
   deviceLoginEnabled?: boolean;
   /** Whether the quick PIN opens the till. */
   pinLoginEnabled?: boolean;
-  /** There while a quick PIN is set, and changes with it. It does not tell the PIN: see `quickPins`. */
+  /** There while a quick PIN is set, and changes with it. It does not tell the PIN: see `sharedPins`. */
   localPin?: string;
   attendanceEnabled?: boolean;
   payrollEnabled?: boolean;

@@ -1,13 +1,14 @@
 import { employeeById, employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
-import { setQuickPin } from '@/apps/korvel/offline/employees/quickPins';
 import type { Employee, EmployeeStatus, PayChange } from '@/apps/korvel/offline/employees/records';
 import { hasOtherFile, storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { sharePin } from '@/apps/korvel/offline/settings/sharedPins';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { forgetWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
+import { saltFor } from '@/apps/korvel/services/settings/sharedPin';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { newUuid } from '@/platform/newUuid';
@@ -24,7 +25,6 @@ import {
 import { hashQuickPin } from './quickPin';
 import { recoverTechnicians } from './recoverTechnicians';
 import { roleManagementService } from './roleManagementService';
-import { saltFor } from './typedPin';
 
 export type { EmployeeInput, EmployeePatch };
 
@@ -156,7 +156,7 @@ export const employeeService = {
       return { ...employee, pinLoginEnabled: true, deviceLoginEnabled: true, localPin };
     };
     const { before, after } = await change(session, id, withPin, (employee, together) =>
-      setQuickPin(employee, localPin, hash, together),
+      sharePin(employee, { holder: id, salt: localPin, hash }, together),
     );
     await forgetWrongTries(`pin:${id}`);
     await tell(session, after, {

@@ -6,7 +6,8 @@ const load = () => ({
   ...(require('./employeeService') as typeof import('./employeeService')),
   ...(require('./quickPin') as typeof import('./quickPin')),
   ...(require('./typedPin') as typeof import('./typedPin')),
-  ...(require('@/apps/korvel/offline/employees/quickPins') as typeof import('@/apps/korvel/offline/employees/quickPins')),
+  ...(require('@/apps/korvel/offline/settings/sharedPins') as typeof import('@/apps/korvel/offline/settings/sharedPins')),
+  ...(require('@/apps/korvel/services/settings/voidPinService') as typeof import('@/apps/korvel/services/settings/voidPinService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
@@ -40,7 +41,7 @@ test('a PIN opens every till of the branch, offline too, and no colleague finds 
   // The cashier's till learns the PIN when it is first typed, the owner's other device by itself.
   await until(async () => (await tries(counter, '258036')) === true);
   await benAt(home);
-  await until(async () => (await home.own.knownPinHash(await benAt(home))) !== undefined, 40_000);
+  await until(async () => (await home.own.knownPinHash(ben.id, salt)) !== undefined, 40_000);
   for (const till of [counter, home]) {
     till.setOnline(false);
     expect(await tries(till, '2580')).toBe(false);
@@ -56,16 +57,16 @@ test('a PIN opens every till of the branch, offline too, and no colleague finds 
     hash,
   );
   const ask = async (name: string, input: object) => (await cashier.device.rpc(name, input)).data;
-  const all = { p_business_id: shop.business, p_employee_ids: [ben.id] };
+  const all = { p_business_id: shop.business, p_holders: [ben.id] };
   expect(await ask('korvel_owner_quick_pins', all)).toEqual([]);
-  const pins = [{ employee_id: ben.id, pin_salt: salt, pin_hash: 'mine' }];
+  const pins = [{ holder: ben.id, pin_salt: salt, pin_hash: 'mine' }];
   const { error } = await cashier.device.rpc('korvel_set_quick_pins', {
     p_business_id: shop.business,
     p_pins: pins,
   });
   expect(error?.code).toBe('42501');
   const guess = (pin_hash: string) =>
-    ask('korvel_check_quick_pin', { p_employee_id: ben.id, p_pin_salt: salt, p_pin_hash: pin_hash });
+    ask('korvel_check_quick_pin', { p_holder: ben.id, p_pin_salt: salt, p_pin_hash: pin_hash });
   const answers = [];
   for (let turn = 0; turn < 6; turn += 1) answers.push(await guess(`guess ${turn}`));
   expect(answers).toEqual([...Array(5).fill('wrong'), 'locked']);
@@ -79,3 +80,43 @@ test('a PIN opens every till of the branch, offline too, and no colleague finds 
   expect(await tries(counter, '1379')).toContain('does not know the PIN of Ben yet');
   await business.end();
 }, 180_000);
+
+test('the PIN of a branch guards each of its tills, and the one till cannot be used to find it out', async () => {
+  const business = await openTestBusiness({ load });
+  const { shop, session, cloud } = business;
+  const cashier: Worker = { ...(await hire(cloud, shop, 'cashier')), role: 'cashier' };
+  const office = await business.openTill();
+  const counter = await business.openTill(undefined, cashier);
+  await office.own.enterWorkplace(session);
+  await counter.own.enterWorkplace(sessionOf(cashier));
+  expect(await counter.own.hasVoidPin()).toBe(false);
+
+  await office.own.setVoidPin('8642');
+  await until(() => counter.own.hasVoidPin());
+  await until(async () =>
+    counter.own.verifyVoidPin('8642').then(
+      ({ authorized }) => authorized,
+      () => false,
+    ),
+  );
+  counter.setOnline(false);
+  expect(await counter.own.verifyVoidPin('8642')).toEqual({ authorized: true });
+  expect(await counter.own.verifyVoidPin('8643')).toEqual({ authorized: false });
+  counter.setOnline(true);
+
+  const changes = { branch_id: shop.branch, pin_salt: null };
+  const removal = await cashier.device.rpc('korvel_write_records', {
+    p_business_id: shop.business,
+    p_table: 'korvel_branch_pins',
+    p_records: [{ id: shop.branch, changes }],
+  });
+  const replacement = await cashier.device.rpc('korvel_set_quick_pins', {
+    p_business_id: shop.business,
+    p_pins: [{ holder: shop.branch, pin_salt: '4.x', pin_hash: 'mine' }],
+  });
+  expect([removal.error?.code, replacement.error?.code]).toEqual(['42501', '42501']);
+
+  await office.own.clearVoidPin();
+  await until(async () => !(await counter.own.hasVoidPin()));
+  await business.end();
+}, 120_000);

@@ -1,13 +1,13 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
-import { keepQuickPin } from '@/apps/korvel/offline/employees/quickPins';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPins';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
-import { saltFor } from '@/apps/korvel/services/employees/typedPin';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { saltFor } from '@/apps/korvel/services/settings/sharedPin';
 import { getAssignedPosCashier } from './assignedPosCashier';
 import { cashierSwitchService } from './cashierSwitchService';
 
@@ -44,7 +44,7 @@ test('lists the cashiers who work in the branch', async () => {
 
 test('a cashier with a quick PIN proves who they are before their name is printed', async () => {
   const salt = saltFor('2468');
-  await keepQuickPin({ employeeId: 'ana', salt, hash: await hashQuickPin('2468', salt) });
+  await keepPinHash({ holder: 'ana', salt, hash: await hashQuickPin('2468', salt) });
   const guarded = { ...ana, pinLoginEnabled: true, localPin: salt };
   const assign = (pin: string) => cashierSwitchService.assignToPos(guarded, pin);
   await expect(assign('24')).rejects.toThrow('4–6 digit quick PIN');

@@ -1,10 +1,11 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
-import { keepQuickPin } from '@/apps/korvel/offline/employees/quickPins';
+
 import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPins';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
-import { saltFor } from '@/apps/korvel/services/employees/typedPin';
+import { saltFor } from '@/apps/korvel/services/settings/sharedPin';
 import {
   createPendingLocalAccount,
   syncPendingLocalAccount,
@@ -83,7 +84,7 @@ async function signOut() {
 async function hire(role: Employee['role'], details: Partial<Employee> = {}): Promise<Employee> {
   const { businessId, branchId } = (await getKorvelSession()) ?? { businessId: '', branchId: '' };
   const salt = saltFor(pin);
-  await keepQuickPin({ employeeId: 'ben', salt, hash: await hashQuickPin(pin, salt) });
+  await keepPinHash({ holder: 'ben', salt, hash: await hashQuickPin(pin, salt) });
   const employee: Employee = {
     id: 'ben',
     businessId,

@@ -79,14 +79,14 @@ test('whoever guesses waits longer and longer, whatever restarts; one who types 
     return 0 as never;
   });
   const waits = () => wait.mock.calls.flatMap(([, time]) => (time && time >= 1000 ? [time] : []));
-  for (const pin of ['1111', '11112', '111123', '2222', '3333']) await verifyVoidPin(pin);
+  for (const pin of ['1111', '11112', '111123', '222222', '333333']) await verifyVoidPin(pin);
   expect(waits()).toEqual([]);
   forgetAllStores();
-  for (const pin of ['6666', '7777']) await verifyVoidPin(pin);
+  for (const pin of ['666666', '777777']) await verifyVoidPin(pin);
   expect(waits()).toEqual([1000, 2000]);
   await verifyVoidPin('864209');
   wait.mockClear();
-  await verifyVoidPin('8888');
+  await verifyVoidPin('888888');
   expect(waits()).toEqual([]);
   wait.mockRestore();
 });

@@ -1,11 +1,25 @@
+import { branchPins, sharePin } from '@/apps/korvel/offline/settings/sharedPins';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
+import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { forgetWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isPin, type PinCheckResult, pinStore } from './pinStore';
+import { matchesSharedPin, saltFor } from './sharedPin';
 
 export type { PinCheckResult } from './pinStore';
 
-/** A branch has one PIN, which its owner sets. Screens call it the Owner, Manager or Void PIN. */
+const TEXTS = {
+  locked: 'Too many wrong PINs. Try again later.',
+  unknown: 'This device does not know the new Owner PIN yet. Connect it to the internet once.',
+};
+
+/**
+ * A branch has one PIN, which its owner sets, and which holds on every till. Screens call it the Owner, Manager or Void
+ * PIN.
+ */
 export interface PinScope {
   businessId: string;
   branchId: string;
@@ -28,9 +42,15 @@ const keyOf = (scope: PinScope | null): string =>
 
 const formerKeyOf = (scope: PinScope | null) => (scope ? DEVICE_KEY : undefined);
 
+/** What every till of the branch knows of its PIN; undefined where it was set before tills told each other. */
+const sharedPinOf = async (place: PinScope | null) =>
+  place ? branchPins.get(place, place.branchId) : undefined;
+
 /** Also true when the device cannot read it just now: nobody gets past a PIN because of that. */
 export async function hasVoidPin(scope?: PinScope): Promise<boolean> {
   const place = await scopeOf(scope);
+  const shared = await sharedPinOf(place).catch(() => undefined);
+  if (shared) return shared.salt !== null;
   return pinStore.read(keyOf(place), formerKeyOf(place)).then(
     (proof) => proof !== null,
     () => true,
@@ -39,6 +59,16 @@ export async function hasVoidPin(scope?: PinScope): Promise<boolean> {
 
 export async function verifyVoidPin(pin: string, scope?: PinScope): Promise<PinCheckResult> {
   const place = await scopeOf(scope);
+  const shared = await sharedPinOf(place).catch(() => undefined);
+  if (shared?.salt === null) return { authorized: false, notSet: true };
+  if (shared) {
+    const { id: holder, salt } = shared;
+    const authorized = await matchesSharedPin({ holder, salt, texts: TEXTS }, pin).catch((error: unknown) => {
+      if (error instanceof UserActionError) throw error;
+      return false;
+    });
+    return { authorized };
+  }
   return pinStore.check(keyOf(place), pin, formerKeyOf(place));
 }
 
@@ -47,7 +77,16 @@ export async function setVoidPin(pin: string, actor?: SecurityActor): Promise<vo
   const place = await scopeOf(actor);
   if (!place) throw new Error('Open a branch before setting its Void PIN.');
   await requireRight('settings.manage');
-  await pinStore.write(keyOf(place), pin);
+  const salt = saltFor(pin);
+  const hash = await hashQuickPin(pin, salt);
+  await writeTogether(async (together) => {
+    await branchPins.save(
+      [{ ...place, id: place.branchId, salt, updatedAt: new Date().toISOString() }],
+      together,
+    );
+    await sharePin(place, { holder: place.branchId, salt, hash }, together);
+  });
+  await forgetWrongTries(`pin:${place.branchId}`);
   await securityAuditService.record('void_pin_set', actor ?? place).catch(() => undefined);
 }
 
@@ -55,5 +94,9 @@ export async function clearVoidPin(actor?: SecurityActor): Promise<void> {
   await requireRight('settings.manage');
   const place = await scopeOf(actor);
   await pinStore.remove(keyOf(place));
+  if (place) {
+    const none = { ...place, id: place.branchId, salt: null, updatedAt: new Date().toISOString() };
+    await branchPins.save([none]);
+  }
   await securityAuditService.record('void_pin_removed', actor ?? place ?? undefined).catch(() => undefined);
 }

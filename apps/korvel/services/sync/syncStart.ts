@@ -3,7 +3,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import '@/apps/korvel/services/audit/auditOutbox';
 import { registerDrawerMonitoring } from '@/apps/korvel/services/cash/drawerOutbox';
 import { registerInvitationOutbox } from '@/apps/korvel/services/employees/invitationDelivery';
-import { registerOwnerQuickPins } from '@/apps/korvel/services/employees/ownerQuickPins';
+import { registerOwnerPins } from '@/apps/korvel/services/settings/ownerPins';
 import { issueReportOutbox } from '@/apps/korvel/services/support/issueReports';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { supabase } from '@/platform/supabase';
@@ -39,7 +39,7 @@ function registerOwnParts() {
   registerOwnFeatures();
   registerOperationalOutbox(monitoringOutbox);
   registerOperationalOutbox(issueReportOutbox);
-  registerOwnerQuickPins();
+  registerOwnerPins();
   registerInvitationOutbox();
   registerDrawerMonitoring();
 }

@@ -1,5 +1,10 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
-import { keepQuickPin, knownPinHash, type QuickPin } from '@/apps/korvel/offline/employees/quickPins';
+import {
+  branchPins,
+  keepPinHash,
+  knownPinHash,
+  type SharedPin,
+} from '@/apps/korvel/offline/settings/sharedPins';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { OUTBOX_ORDER, registerOperationalOutbox } from '@/apps/korvel/services/sync/syncRegistry';
@@ -14,29 +19,35 @@ let owned: string | undefined;
 const known = new Set<string>();
 let again: ReturnType<typeof setTimeout> | undefined;
 
-async function findUnknown(): Promise<string[]> {
-  const { employees } = await loadEmployeeCache();
+async function findUnknown(businessId: string): Promise<string[]> {
+  const [{ employees }, branches] = await Promise.all([loadEmployeeCache(), branchPins.find({ businessId })]);
+  const holders = [
+    ...employees.flatMap((employee) =>
+      employee.businessId === businessId ? [{ holder: employee.id, salt: employee.localPin }] : [],
+    ),
+    ...branches.map(({ id, salt }) => ({ holder: id, salt })),
+  ];
   const unknown: string[] = [];
-  for (const employee of employees) {
-    const { id, localPin, businessId } = employee;
-    if (businessId !== owned || !localPin || known.has(localPin)) continue;
-    if (await knownPinHash(employee)) known.add(localPin);
-    else unknown.push(id);
+  for (const { holder, salt } of holders) {
+    if (!salt || known.has(salt)) continue;
+    if (await knownPinHash(holder, salt)) known.add(salt);
+    else unknown.push(holder);
   }
   return unknown;
 }
 
 async function learn(restMs = FIRST_REST_MS): Promise<void> {
   clearTimeout(again);
-  const unknown = await findUnknown();
+  if (!owned) return;
+  const unknown = await findUnknown(owned);
   if (unknown.length === 0) return;
   const cloud = await openCloud();
   const answer = await cloud?.rpc('korvel_owner_quick_pins', {
     p_business_id: owned,
-    p_employee_ids: unknown,
+    p_holders: unknown,
   });
-  const pins = (answer?.data ?? []) as QuickPin[];
-  for (const pin of pins) await keepQuickPin(pin);
+  const pins = (answer?.data ?? []) as SharedPin[];
+  for (const pin of pins) await keepPinHash(pin);
   // A PIN follows the news that there is one.
   if (pins.length < unknown.length) {
     again = setTimeout(
@@ -47,12 +58,12 @@ async function learn(restMs = FIRST_REST_MS): Promise<void> {
 }
 
 /** An owner's device checks PINs that were set elsewhere also when it has no network by then. */
-export function registerOwnerQuickPins(): void {
-  cacheAsideService.subscribe(['employees'], () => {
-    if (owned) learn().catch(() => undefined);
+export function registerOwnerPins(): void {
+  cacheAsideService.subscribe(['employees', 'settings'], () => {
+    learn().catch(() => undefined);
   });
   registerOperationalOutbox({
-    name: 'owner_quick_pins',
+    name: 'owner_pins',
     order: OUTBOX_ORDER.monitoring,
     // Nothing waits here.
     health: async () => ({ pendingCount: 0 }),

@@ -1,0 +1,98 @@
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { createOutbox, type OutboxEntry } from '@/apps/korvel/offline/store/outbox';
+import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import { openCloud } from '@/platform/openCloud';
+import { placeOfPins } from './placeOfPins';
+
+// Four digits are found in no time by whoever holds their hash. So hashes stay apart from all records: a device has those
+// of the PINs that were typed or set on it, and an owner's device all.
+
+/** That a branch has a PIN, and which: the owner lets somebody void a sale with it, on every till. */
+export interface BranchPin extends BusinessRecord {
+  branchId: string;
+  /** Null: it was removed. */
+  salt: string | null;
+}
+
+/** Under the id of the branch. */
+export const branchPins = declareRecords<BranchPin>({
+  name: 'branch_pins',
+  domains: ['settings'],
+  survivesReset: true,
+  cloud: {
+    table: 'korvel_branch_pins',
+    dataset: 'employees',
+    order: 20,
+    toRow: ({ branchId, salt, updatedAt }) => ({
+      branch_id: branchId,
+      pin_salt: salt,
+      updated_at: updatedAt,
+    }),
+    fromRow: (row) => ({
+      id: String(row.id),
+      businessId: String(row.business_id),
+      branchId: String(row.branch_id),
+      salt: typeof row.pin_salt === 'string' ? row.pin_salt : null,
+      updatedAt: String(row.updated_at),
+    }),
+  },
+});
+
+/** `holder` is an employee or a branch; their record has the salt, which changes with the PIN. */
+export interface SharedPin {
+  holder: string;
+  salt: string;
+  hash: string;
+}
+
+const keyOf = (holder: string) => `korvel.pinHash.v1:${holder}`;
+
+/** Undefined while this device does not know that PIN. */
+export async function knownPinHash(holder: string, salt: string): Promise<string | undefined> {
+  const [known, hash] = (await (await placeOfPins()).getItem(keyOf(holder)))?.split(' ') ?? [];
+  return known === salt ? hash : undefined;
+}
+
+export const keepPinHash = async ({ holder, salt, hash }: SharedPin): Promise<void> =>
+  (await placeOfPins()).setItem(keyOf(holder), `${salt} ${hash}`);
+
+type WaitingPin = OutboxEntry & { salt: string };
+
+const waitingPins = createOutbox<WaitingPin>({
+  key: 'pin_hashes',
+  // After the people whose PINs they are.
+  order: 24,
+  groupOf: () => '',
+  async upload(batch) {
+    const found = await Promise.all(
+      batch.map(async ({ id, salt }) => ({
+        holder: id,
+        pin_salt: salt,
+        pin_hash: await knownPinHash(id, salt),
+      })),
+    );
+    // One that has been replaced is of no use to anybody.
+    const pins = found.filter(({ pin_hash }) => pin_hash);
+    if (pins.length === 0) return;
+    const client = await openCloud();
+    if (!client) throw new Error('Network request failed');
+    const { error, status } = await client.rpc('korvel_set_quick_pins', {
+      p_business_id: batch[0]?.businessId,
+      p_pins: pins,
+    });
+    if (error) throw refusalOf(error, status);
+  },
+  failureText: 'The cloud did not take this PIN.',
+});
+
+/** A PIN that was set here is soon known to the cloud, which other devices ask. */
+export async function sharePin(
+  { businessId, branchId }: BranchScope,
+  pin: SharedPin,
+  together: Together,
+): Promise<void> {
+  await keepPinHash(pin);
+  await waitingPins.enqueue([{ id: pin.holder, businessId, branchId, salt: pin.salt }], together);
+}
