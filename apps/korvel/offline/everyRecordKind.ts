@@ -18,6 +18,7 @@ import './sales/saleEntries';
 import './sales/salesLedger';
 import './settings/sharedPins';
 import './settings/voidAudit';
+import './hardware/projects';
 import './inventory/csvImports';
 import './inventory/morningStock';
 import './inventory/stockAlerts';

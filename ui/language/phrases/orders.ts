@@ -42,6 +42,13 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'This order was already paid on another POS.': 'Nabayaran na ang order na ito sa ibang POS.',
   'Paid orders must be voided from Transactions so the payment is reversed safely.':
     'Sa Transactions i-void ang bayad na order, para maibalik nang tama ang bayad.',
+  // Building jobs
+  Project: 'Proyekto',
+  'Search or add project…': 'Maghanap o magdagdag ng proyekto…',
+  '+ Add “{name}”': '+ Idagdag ang “{name}”',
+  'Adding…': 'Idinadagdag…',
+  'Project not saved': 'Hindi na-save ang proyekto',
+  'Enter a project name.': 'Ilagay ang pangalan ng proyekto.',
   // Orders for another day
   'Take an advance order': 'Kumuha ng advance order',
   'Advance Orders': 'Mga advance order',

@@ -160,16 +160,16 @@ function DealerPricing({ cart, lines }: { cart: PosCart; lines: readonly CartLin
 /** Where it goes: of a kitchen's order always, elsewhere once somebody has said so. */
 function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
   const say = useVisibleText();
-  const { tableLabel, guestCount, deliveryAddress, cartNote } = sale;
+  const { tableLabel, guestCount, deliveryAddress, projectName, cartNote } = sale;
   const type = orderTypeIn(vertical, sale.orderType);
   const label = orderTypesOf(vertical).find(({ id }) => id === type)?.label ?? '';
   const place = type === 'delivery' ? deliveryAddress : tableLabel;
-  if (!isFoodService(vertical) && type !== 'delivery' && !cartNote) return null;
+  if (!isFoodService(vertical) && vertical !== 'hardware' && type !== 'delivery' && !cartNote) return null;
   const guests = type === 'dine_in' && guestCount && say(fillText('{count} guests', { count: guestCount }));
   return (
     <Tappable onPress={onOpen} style={styles.order}>
       <AppText translate={false} numberOfLines={2} style={styles.orderText}>
-        {[say(label), place, guests, cartNote].filter(Boolean).join(' · ')}
+        {[say(label), place, guests, projectName, cartNote].filter(Boolean).join(' · ')}
       </AppText>
     </Tappable>
   );

@@ -51,6 +51,8 @@ export interface AdvanceOrder extends BusinessRecord {
   notes?: string;
   lines: AdvanceOrderLine[];
   additionalCharges?: CheckoutCharge[];
+  projectId?: string;
+  projectName?: string;
   discount?: PosDiscount;
   subtotal: number;
   discountTotal: number;

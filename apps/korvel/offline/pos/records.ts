@@ -154,6 +154,9 @@ export interface ServingDetails {
   /** Where it goes in a café: "Table 7". */
   tableLabel?: string;
   guestCount?: number;
+  /** The building job that it is bought for. */
+  projectId?: string;
+  projectName?: string;
 }
 
 export interface PosDiscount {
@@ -216,8 +219,6 @@ export interface TransactionDraft extends SaleTotals, ServingDetails {
   advanceOrderId?: string;
   paymentFlow?: FoodServicePaymentFlow;
   sourceDeviceLabel?: string;
-  projectId?: string;
-  projectName?: string;
   /** One key settles one sale, however often it is sent. */
   settlementIdempotencyKey: string;
   voidReason?: string;

@@ -233,7 +233,7 @@ function SheetContent(props: SheetContentProps) {
           onClose={onClose}
           footer={<KitButton label="Done" onPress={onClose} />}
         >
-          <OrderDetailsPanel cart={cart} vertical={vertical} />
+          <OrderDetailsPanel scope={scope} cart={cart} vertical={vertical} />
         </PanelFrame>
       );
     case 'advance':

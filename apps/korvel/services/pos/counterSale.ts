@@ -147,6 +147,8 @@ export async function settleCounterSale(
         deliveryTime: draft.deliveryTime,
       }),
       additionalCharges: draft.additionalCharges,
+      projectId: draft.projectId,
+      projectName: draft.projectName,
       customerId: draft.customerId,
       customerName: draft.customerName,
       customerPriceTier: draft.customerPriceTier,

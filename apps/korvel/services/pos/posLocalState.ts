@@ -101,6 +101,8 @@ const servingOf = (of: ServingDetails): ServingDetails => ({
   deliveryTime: of.deliveryTime,
   tableLabel: of.tableLabel,
   guestCount: of.guestCount,
+  projectId: of.projectId,
+  projectName: of.projectName,
 });
 
 export const freshState = (state: State): State => ({ ...clearedState(state), orderType: 'dine_in' });
@@ -223,6 +225,8 @@ export interface OrderAhead {
   customerPriceTier?: string;
   discount?: PosDiscount;
   additionalCharges?: CheckoutCharge[];
+  projectId?: string;
+  projectName?: string;
   lines: readonly CartLine[];
 }
 
@@ -249,6 +253,8 @@ export const stateOfOrderAhead = (state: State, order: OrderAhead, paid?: number
   orderType: order.orderType,
   deliveryAddress: order.deliveryAddress,
   deliveryContact: order.customerPhone,
+  projectId: order.projectId,
+  projectName: order.projectName,
   cartNote: order.notes,
   customerId: order.customerId,
   customerName: order.customerName,

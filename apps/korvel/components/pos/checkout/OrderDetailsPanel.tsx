@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
@@ -14,12 +15,13 @@ const DELIVERY_TIMES = ['ASAP (30–45 mins)', 'Scheduled'].map((time) => ({ id:
 const DELIVERY_FEE = 'delivery-fee';
 
 interface OrderDetailsPanelProps {
+  scope: { businessId: string; branchId: string };
   cart: PosCart;
   vertical: BusinessVerticalId;
 }
 
 /** How the sale reaches its customer: at which table, or at whose door. */
-export function OrderDetailsPanel({ cart, vertical }: OrderDetailsPanelProps) {
+export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelProps) {
   const { setServing } = cart;
   const view = usePosLocalState(cart);
   const { additionalCharges = [] } = view;
@@ -101,6 +103,14 @@ export function OrderDetailsPanel({ cart, vertical }: OrderDetailsPanelProps) {
             />
           </View>
         </View>
+      ) : null}
+      {vertical === 'hardware' ? (
+        <ProjectPickerSection
+          {...scope}
+          selected={view.projectId ? { id: view.projectId, name: view.projectName ?? '' } : null}
+          customer={{ customerId: view.customerId, customerName: view.customerName }}
+          onSelect={(project) => setServing({ projectId: project?.id, projectName: project?.name })}
+        />
       ) : null}
       <TextField
         label={isKitchen ? 'Kitchen Note' : 'Order note'}

@@ -248,7 +248,8 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip; onLeave: () => vo
       </>
     );
   }
-  if (view === 'order') return <OrderDetailsPanel cart={cart} vertical={props.vertical} />;
+  if (view === 'order')
+    return <OrderDetailsPanel scope={{ businessId, branchId }} cart={cart} vertical={props.vertical} />;
   if (view === 'discount') {
     return (
       <DiscountSection

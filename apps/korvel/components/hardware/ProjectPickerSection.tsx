@@ -1,0 +1,117 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { Project } from '@/apps/korvel/offline/hardware/projects';
+import { projectService } from '@/apps/korvel/services/hardware/projectService';
+import { notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+interface ProjectPickerSectionProps {
+  businessId: string;
+  branchId: string;
+  selected: Pick<Project, 'id' | 'name'> | null;
+  /** Whom a new project is for. */
+  customer?: Pick<Project, 'customerId' | 'customerName'>;
+  onSelect: (project: Project | null) => void;
+}
+
+const MOST_SHOWN = 5;
+
+/** For which building job it is bought: found by its name or its customer's, or added on the spot. */
+export function ProjectPickerSection(props: ProjectPickerSectionProps) {
+  const { businessId, branchId, selected, customer, onSelect } = props;
+  const [text, setText] = useState('');
+  const { action, act } = useAction<'add'>();
+  const { value: projects = [] } = useLoaded({
+    of: { businessId, branchId },
+    domains: ['projects'],
+    load: () => projectService.list({ businessId, branchId }),
+  });
+  const typed = text.trim().toLowerCase();
+  const found = projects.filter(({ name, customerName = '' }) =>
+    `${name} ${customerName}`.toLowerCase().includes(typed),
+  );
+  const choose = (project: Project | null) => {
+    setText('');
+    onSelect(project);
+  };
+  const add = () =>
+    act('add', () =>
+      projectService
+        .create({ businessId, branchId, name: text, ...customer })
+        .then(choose, (failure: unknown) =>
+          notify('Project not saved', failure instanceof Error ? failure.message : 'Try again.'),
+        ),
+    );
+  if (selected) {
+    return (
+      <View style={[styles.row, styles.selected]}>
+        <View style={styles.words}>
+          <AppText muted variant="caption">
+            Project
+          </AppText>
+          <AppText translate={false} style={styles.name}>
+            {selected.name}
+          </AppText>
+        </View>
+        <KitButton compact tone="quiet" label="Remove" onPress={() => choose(null)} />
+      </View>
+    );
+  }
+  const isNew = typed !== '' && !projects.some(({ name }) => name.toLowerCase() === typed);
+  return (
+    <View style={styles.picker}>
+      <TextField
+        label="Project"
+        placeholder="Search or add project…"
+        value={text}
+        onChangeText={setText}
+        maxLength={120}
+      />
+      {found.slice(0, MOST_SHOWN).map((project) => (
+        <Tappable key={project.id} onPress={() => choose(project)} style={styles.row}>
+          <AppText translate={false} style={styles.name}>
+            {project.name}
+          </AppText>
+          {project.customerName ? (
+            <AppText translate={false} muted variant="caption">
+              {project.customerName}
+            </AppText>
+          ) : null}
+        </Tappable>
+      ))}
+      {isNew ? (
+        <KitButton
+          tone="secondary"
+          label={action ? 'Adding…' : fillText('+ Add “{name}”', { name: text.trim() })}
+          busy={action !== null}
+          onPress={add}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  picker: { gap: spacing.xs },
+  row: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  selected: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
+  words: { flex: 1, minWidth: 0, paddingVertical: spacing.xs },
+  name: { fontWeight: fontWeight.semibold },
+});

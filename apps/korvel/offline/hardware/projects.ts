@@ -1,0 +1,47 @@
+import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+
+/** A building job that a customer buys for. */
+export interface Project extends BusinessRecord {
+  branchId: string;
+  name: string;
+  customerId?: string;
+  customerName?: string;
+  notes?: string;
+  status: 'active' | 'archived';
+  createdAt: string;
+}
+
+const textOf = (value: unknown) => (value ? String(value) : undefined);
+
+export const projects = declareRecords<Project>({
+  name: 'projects',
+  domains: ['projects'],
+  columns: { status: ({ status }) => status },
+  indexes: ['branch_id, status, updated_at'],
+  cloud: {
+    table: 'korvel_projects',
+    dataset: 'hardware',
+    toRow: (project) => ({
+      branch_id: project.branchId,
+      name: project.name,
+      customer_id: project.customerId ?? null,
+      customer_name: project.customerName ?? null,
+      notes: project.notes ?? null,
+      status: project.status,
+      created_at: project.createdAt,
+      updated_at: project.updatedAt,
+    }),
+    fromRow: (row) => ({
+      id: String(row.id),
+      businessId: String(row.business_id),
+      branchId: String(row.branch_id),
+      name: String(row.name),
+      customerId: textOf(row.customer_id),
+      customerName: textOf(row.customer_name),
+      notes: textOf(row.notes),
+      status: row.status === 'archived' ? 'archived' : 'active',
+      createdAt: String(row.created_at),
+      updatedAt: String(row.updated_at),
+    }),
+  },
+});
