@@ -34,4 +34,11 @@ export const tillPaymentPhrases: Readonly<Record<string, string>> = {
   'Use {code} by hand?': 'Gamitin ang {code} nang mano-mano?',
   'Only for what was sold without this app. At the till, codes are used up with the sale.':
     'Para lang sa naibenta nang wala ang app na ito. Sa till, nagagamit ang code kasabay ng benta.',
+  // Meals on the wage
+  'Staff Food': 'Pagkain ng staff',
+  'Staff food payroll deduction': 'Pagkain ng staff na ibabawas sa sahod',
+  'Payroll deduction selected': 'Ibabawas sa sahod',
+  '{amount} will be charged to {name} as a one-time payroll deduction and linked to this transaction.':
+    'Ibabawas nang isang beses ang {amount} sa sahod ni {name}, at nakatala ito sa bentang ito.',
+  'This meal cannot be taken off a wage.': 'Hindi maibabawas sa sahod ang pagkaing ito.',
 };

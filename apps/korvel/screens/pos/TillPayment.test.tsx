@@ -2,13 +2,15 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import * as customerCloud from '@/apps/korvel/services/customers/customerCloud';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
+import { registerStaffMealLedger } from '@/apps/korvel/services/pos/staffMeals';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { PosShellScreen } from './PosShellScreen';
 
@@ -25,10 +27,18 @@ const type = (label: string, text: string) =>
   act(async () => fireEvent.changeText(screen.getByLabelText(label), text));
 
 /** A cake of ₱1,000 in the cart, and its payment open. */
-async function openPayment() {
+async function openPayment(
+  vertical: KorvelSession['businessVertical'] = 'retail',
+  prepare: (session: KorvelSession) => Promise<void> = async () => undefined,
+) {
   const role: KorvelRole = 'owner';
-  const { session } = await openScreen(<PosShellScreen role={role} />, { path: '/korvel/pos', role });
+  const { session } = await openScreen(<PosShellScreen role={role} />, {
+    path: '/korvel/pos',
+    role,
+    vertical,
+  });
   await act(async () => {
+    await prepare(session);
     const cake = {
       name: 'Bibingka',
       sku: 'BIB',
@@ -178,4 +188,25 @@ test('a gift code pays what it is worth, and no record tells it to whoever reads
     { method: 'gift_card', amount: 300, referenceNumber: 'PASKO-••••9Q' },
     { method: 'cash', amount: 700 },
   ]);
+});
+
+test('a meal that staff take on their wage is charged with its sale, once payroll is there to do it', async () => {
+  const charge = jest.fn(async () => undefined);
+  registerStaffMealLedger({ charge });
+  const session = await openPayment('cafe', async (place) => {
+    await employeeService.createEmployee({ ...place, fullName: 'Liza Reyes', role: 'cashier' });
+  });
+  await waitFor(() => screen.getByText('Staff Food'));
+  await press('Staff Food');
+  await press('Liza Reyes');
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  const [sale] = await salesLedger.find(session, { order: 'created_at DESC', limit: 1 });
+  expect(sale).toMatchObject({
+    staffEmployeeName: 'Liza Reyes',
+    payments: [{ method: 'others', amount: 1000, referenceNumber: `STAFF-PAYROLL:${sale?.staffEmployeeId}` }],
+  });
+  const charged = { payrollDeductionScheduleId: sale?.payrollDeductionScheduleId, total: 1000 };
+  expect(charge).toHaveBeenCalledWith(expect.objectContaining(charged), expect.anything());
+  registerStaffMealLedger(undefined);
 });

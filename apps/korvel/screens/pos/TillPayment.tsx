@@ -7,11 +7,14 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { isMemberOf } from '@/apps/korvel/services/customers/isMemberOf';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { COUNTER_METHODS } from '@/apps/korvel/services/pos/counterSale';
 import { memberDiscountOf } from '@/apps/korvel/services/pos/discountChoice';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/paymentSettingsService';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { takesStaffMeals } from '@/apps/korvel/services/pos/staffMeals';
 import { canPrintAfterSale } from '@/apps/korvel/services/printing/receiptPrinting';
 import type { useCounterSale } from './useCounterSale';
 import type { useDiscountGate } from './useDiscountGate';
@@ -66,6 +69,11 @@ export function TillPayment(props: TillPaymentProps) {
       };
     },
   });
+  const { value: staffForMeals } = useLoaded({
+    of: isFoodService(vertical) && takesStaffMeals() ? scope : undefined,
+    domains: ['employees'],
+    load: () => employeeService.listEmployees(businessId, branchId),
+  });
   const { customer, attach } = useSaleCustomer(cart, sale);
   const { value: isMember = false } = useLoaded({
     of: customer && [businessId, branchId, customer.id],
@@ -95,6 +103,7 @@ export function TillPayment(props: TillPaymentProps) {
       customer={customer}
       onCustomer={attach}
       isMember={isMember}
+      staffForMeals={staffForMeals}
       onRewards={() => props.onOpen({ name: 'reward', from: 'payment' })}
       methods={(ways?.methods ?? ['cash']).filter((method) => deposit === undefined || method !== 'utang')}
       settings={ways?.settings}

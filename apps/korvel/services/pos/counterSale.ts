@@ -21,6 +21,7 @@ import { orderTypeIn } from './orderTypes';
 import type { UtangTerms } from './paymentEntry';
 import { redeemRewards } from './rewardOnSale';
 import { soldLineOf } from './soldLine';
+import { chargeStaffMeal, staffOfSale } from './staffMeals';
 import { storedValueService } from './storedValue';
 
 /** What the counter takes, the usual first. */
@@ -76,6 +77,7 @@ async function storeWithSale(
       together,
     );
   }
+  await chargeStaffMeal(sale, together);
   await rewardSale(sale, together);
   // A bill's goods leave the stock when the kitchen gets them.
   if (sale.operationalOrderId) await serveSale(sale, draft, together);
@@ -130,6 +132,7 @@ export async function settleCounterSale(
       orderType: orderTypeIn(place.businessVertical, draft.orderType),
       items: draft.items.map(soldLineOf),
       payments,
+      ...(await staffOfSale(payments, key)),
       subtotal: draft.subtotal,
       discountTotal: draft.discountTotal,
       discountType: draft.discountType,

@@ -11,6 +11,7 @@ import { tenderOf } from './cashTender';
 import { lacksIdNumber } from './discountChoice';
 import { needsReference, takesCode } from './paymentMethods';
 import { allocatedOf, type PaymentSelection, paymentsOfSplit, splitStateOf } from './splitPayment';
+import { type StaffPayrollSelection, staffPaymentOf } from './staffMeals';
 
 /** How a customer pays, as far as the cashier has entered it. */
 export interface PaymentEntry {
@@ -25,6 +26,8 @@ export interface PaymentEntry {
   phone?: string;
   email?: string;
   dueDate?: string;
+  /** Their next wage pays, instead of the method. */
+  staff?: StaffPayrollSelection;
   /** The member who has had their discount: taken off by hand, it does not come back. */
   discountedMember?: string;
 }
@@ -119,6 +122,7 @@ export function readPayment(entry: PaymentEntry, situation: PaymentSituation): R
     const tendered = roundMoney(due + Math.max(0, cash.change));
     return { payments: paymentsOfSplit(rows, due), tendered, utang: terms };
   }
+  if (entry.staff) return { payments: [staffPaymentOf(entry.staff, due)], tendered: due };
   const tender = method === 'cash' ? readCash(entry, due) : tenderOf(due, method, '');
   if (!tender.canConfirm) return NOT_ENOUGH_CASH;
   const referenceNumber = reference.trim() || undefined;

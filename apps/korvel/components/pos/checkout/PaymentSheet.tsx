@@ -46,6 +46,7 @@ import { PaymentAccount } from './PaymentAccount';
 import { PAYMENT_METHOD_TILES, PaymentMethodTile } from './PaymentMethodTile';
 import { type SaleChip, SaleChips } from './SaleChips';
 import { SplitPaymentPanel } from './SplitPaymentPanel';
+import { StaffMealNotice, StaffMealTile } from './StaffMealTile';
 import { UtangFields } from './UtangFields';
 
 /** Two rows on a phone, with the last place for the others; on a short one a single row, so that the keys are in reach. */
@@ -64,6 +65,8 @@ export interface PaymentSheetProps {
   onCustomer: (customer: Customer | undefined) => void;
   /** The customer has a membership that holds today. */
   isMember?: boolean;
+  /** Who may take a meal on their wage; absent where nobody may. */
+  staffForMeals?: ReadonlyArray<{ id: string; fullName: string }>;
   /** To what the customer's cards give. */
   onRewards?: () => void;
   /** In the order in which they are offered. */
@@ -276,7 +279,8 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip; onLeave: () => vo
 function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void }) {
   const { sale, entry, onEnter, methods, settings, busy, customer, vertical } = props;
   const [showsAll, setShowsAll] = useState(false);
-  const { method, reference, check } = entry;
+  const { method, reference, check, staff } = entry;
+  const { staffForMeals } = props;
   const first = tilesAtFirst(useWindowDimensions().height);
   const offered = showsAll || methods.length <= first + 1 ? methods : methods.slice(0, first);
   const shown = offered.includes(method) ? offered : [...offered.slice(0, -1), method];
@@ -289,10 +293,10 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void })
             grid
             method={each}
             label={PAYMENT_METHOD_TILES.find((tile) => tile.method === each)?.label ?? each}
-            active={each === method}
+            active={!staff && each === method}
             disabled={busy}
             onPress={() => {
-              onEnter({ method: each, reference: '', cash: undefined });
+              onEnter({ method: each, reference: '', cash: undefined, staff: undefined });
               if (each === 'utang' && !customer) props.onNeedCustomer();
             }}
           />
@@ -302,8 +306,18 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void })
             <AppText style={styles.moreText}>More</AppText>
           </Tappable>
         ) : null}
+        {staffForMeals ? (
+          <StaffMealTile
+            employees={staffForMeals}
+            chosen={staff}
+            disabled={busy}
+            onChoose={(employee) => onEnter({ method: 'cash', cash: undefined, staff: employee })}
+          />
+        ) : null}
       </View>
-      {method === 'cash' ? (
+      {staff ? (
+        <StaffMealNotice staff={staff} due={sale.due} onRemove={() => onEnter({ staff: undefined })} />
+      ) : method === 'cash' ? (
         <CashReceived due={sale.due} entry={entry} onEnter={onEnter} />
       ) : (
         <PaymentAccount setting={settings?.[method]} />
