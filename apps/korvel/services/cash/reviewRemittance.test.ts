@@ -4,7 +4,7 @@ import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { cashDrawerService } from './cashDrawerService';
-import { recordCollection } from './cashMovements';
+import { recordCollection, recordDeduction } from './cashMovements';
 import { reviewRemittance } from './reviewRemittance';
 import { type RemittanceSubmission, submitRemittance } from './submitRemittance';
 import { registerShortageLedger, type Shortage } from './varianceLedgers';
@@ -57,6 +57,16 @@ test('a shortage is charged once everything else is booked, without what others 
   ]);
   expect(await creditService.accountOf(branch, 'ben')).toMatchObject({ balance: 20 });
   await expect(decide('of main')).rejects.toThrow('Only remittances waiting');
+});
+
+test('an expense between the hand-over and its entry belongs to the next hand-over', async () => {
+  const before = new Date().toISOString();
+  // Both in one millisecond would be the same moment.
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  const ice = { label: 'Ice', paymentMethod: 'cash' as const, amount: 45, sourceType: 'expense' as const };
+  await recordDeduction({ ...branch, ...ice });
+  expect(await submitRemittance({ ...submission, remittedAt: before })).toMatchObject({ expectedCash: 100 });
+  expect((await cashDrawerService.readDrawer(branch)).expectedCash).toBe(-45);
 });
 
 test('what was refused is handed over anew when it is sent again', async () => {
