@@ -68,7 +68,12 @@ export const historyColumns: ReadonlyArray<TableColumn<ListedRemittance>> = [
   { title: 'Branch', value: ({ shift, branchId }) => shift.branchName ?? branchId },
   { title: 'Cashier', value: cashierOf },
   { title: 'Transactions', value: ({ shift }) => shift.transactionCount },
-  { title: 'Covered receipts', value: ({ coveredTransactions }) => coveredTransactions.length },
+  {
+    title: 'Covered receipts',
+    // The rest of a long list stands in records of its own.
+    value: ({ coveredTransactions, partIds, shift }) =>
+      partIds ? shift.transactionCount : coveredTransactions.length,
+  },
   { title: 'Covered receipt cash', value: (remittance) => remittance.coveredTransactionCashTotal },
   {
     title: 'Receipt numbers',
@@ -188,6 +193,7 @@ export function remittanceSlipHtml(
 *{box-sizing:border-box}
 body{margin:0;color:#17211d;font:10px Arial,sans-serif}
 .page{min-height:281mm;padding:6mm;border:1px solid #cbd8d2;display:flex;flex-direction:column}
+.document-copy .page{min-height:0}
 header{height:18mm;display:flex;justify-content:space-between;border-bottom:3px solid #2e7d7a}
 header div:last-child{text-align:right;line-height:1.5}
 .brand{color:#2e7d7a;font-size:18px;font-weight:700}
