@@ -41,7 +41,7 @@ export function PanelFrame({
       ) : null}
       <ScrollView
         style={styles.scroller}
-        contentContainerStyle={styles.body}
+        contentContainerStyle={[styles.body, title ? styles.underHead : undefined]}
         keyboardShouldPersistTaps="handled"
       >
         {children}
@@ -70,7 +70,8 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSoft,
   },
   scroller: { flexGrow: 0, flexShrink: 1 },
-  body: { gap: spacing.lg, padding: spacing.lg, paddingTop: spacing.xs },
+  body: { gap: spacing.lg, padding: spacing.lg },
+  underHead: { paddingTop: spacing.xs },
   footer: {
     gap: spacing.sm,
     padding: spacing.lg,
