@@ -42,6 +42,15 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'This order was already paid on another POS.': 'Nabayaran na ang order na ito sa ibang POS.',
   'Paid orders must be voided from Transactions so the payment is reversed safely.':
     'Sa Transactions i-void ang bayad na order, para maibalik nang tama ang bayad.',
+  // The words of each trade
+  'Tap a dish to start.': 'Pumindot ng putahe para magsimula.',
+  'The menu is empty': 'Wala pang laman ang menu',
+  'Tap a service or a product.': 'Pumindot ng serbisyo o produkto.',
+  'No services or products yet': 'Wala pang serbisyo o produkto',
+  'Nothing found': 'Walang nakita',
+  'Service note': 'Tala sa serbisyo',
+  'Customer request / service note': 'Hiling ng customer / tala sa serbisyo',
+  'Request or note for this service': 'Hiling o tala para sa serbisyong ito',
   // Building jobs
   Project: 'Proyekto',
   'Search or add project…': 'Maghanap o magdagdag ng proyekto…',

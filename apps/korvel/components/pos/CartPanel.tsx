@@ -7,6 +7,7 @@ import { countItems } from '@/apps/korvel/services/pos/cartLines';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/posCart';
+import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
 import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import { confirm } from '@/platform/dialogs';
@@ -259,7 +260,7 @@ export function CartPanel(props: CartPanelProps) {
         style={styles.lines}
         ListEmptyComponent={
           <AppText muted style={styles.empty}>
-            Tap a product or scan its barcode.
+            {tillWordsOf(vertical).emptyCart}
           </AppText>
         }
       />

@@ -5,10 +5,12 @@ import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/Paym
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { readAmount } from '@/apps/korvel/services/pos/cashTender';
 import { readNumber } from '@/apps/korvel/services/pos/discountChoice';
 import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, roundMoney } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
@@ -23,7 +25,7 @@ interface LineEditorProps {
   line: CartLine;
   cart: PosCart;
   scope: CatalogScope;
-  isKitchen: boolean;
+  vertical: BusinessVerticalId;
   /** Who can do a service; empty where nobody is paid for it. */
   staff: readonly Technician[];
   /** Asked before the first price is changed; some ask nobody. */
@@ -42,10 +44,11 @@ const PRICE_LEVELS = [
 
 /** What a tap cannot say: how heavy, how long, in which pack, and what to mind. */
 export function LineEditor(props: LineEditorProps) {
-  const { line, cart, scope, isKitchen, staff, mayChangePrice, onAdjust, onCancel, onClose } = props;
+  const { line, cart, scope, vertical, staff, mayChangePrice, onAdjust, onCancel, onClose } = props;
   const key = posCartLineKey(line);
   const [note, setNote] = useState(line.note ?? '');
   const [isPriceOpen, setPriceOpen] = useState(line.agreedPrice !== undefined);
+  const { noteLabel, notePlaceholder } = tillWordsOf(vertical);
   const units = saleUnitsOf(line);
   const unitId = (label: string, pieces: number) => `${pieces}:${label}`;
   function leave(next: () => void) {
@@ -114,8 +117,8 @@ export function LineEditor(props: LineEditorProps) {
         <AppText muted>The kitchen has this already.</AppText>
       ) : (
         <TextField
-          label={isKitchen ? 'Kitchen note' : 'Item note'}
-          placeholder={isKitchen ? 'e.g. no onions, sauce on the side' : 'For the receipt'}
+          label={noteLabel}
+          placeholder={notePlaceholder}
           value={note}
           onChangeText={setNote}
           maxLength={280}

@@ -10,6 +10,7 @@ import {
   searchPosCatalogShell,
   sellsServices,
 } from '@/apps/korvel/services/pos/posCatalog';
+import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { AppText } from '@/ui/AppText';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -123,7 +124,7 @@ export function ProductShelf(props: ProductShelfProps) {
             <LoadingSpinner />
           ) : (
             <KitEmptyState
-              title={query ? 'No products found' : 'No products yet'}
+              title={query ? 'Nothing found' : tillWordsOf(vertical).emptyShelf}
               subtitle={
                 query
                   ? 'Try another word, a code, or all categories.'

@@ -17,7 +17,6 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
-import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { confirm } from '@/platform/dialogs';
@@ -167,7 +166,7 @@ function SheetContent(props: SheetContentProps) {
           line={line}
           cart={cart}
           scope={scope}
-          isKitchen={isFoodService(vertical)}
+          vertical={vertical}
           staff={props.staff}
           mayChangePrice={async () => mayEdit || gate.requireOwnerPin('discounts', { detail: line.name })}
           onAdjust={() => onOpen({ ...open, name: 'adjustments' })}

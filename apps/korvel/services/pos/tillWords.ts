@@ -1,0 +1,36 @@
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { isFoodService } from './orderTypes';
+import { sellsServices } from './posCatalog';
+
+export interface TillWords {
+  emptyCart: string;
+  emptyShelf: string;
+  noteLabel: string;
+  notePlaceholder: string;
+}
+
+const SHOP: TillWords = {
+  emptyCart: 'Tap a product or scan its barcode.',
+  emptyShelf: 'No products yet',
+  noteLabel: 'Item note',
+  notePlaceholder: 'For the receipt',
+};
+
+/** The till speaks as its trade does. */
+export function tillWordsOf(vertical: BusinessVerticalId): TillWords {
+  if (isFoodService(vertical)) {
+    return {
+      emptyCart: 'Tap a dish to start.',
+      emptyShelf: 'The menu is empty',
+      noteLabel: 'Kitchen note',
+      notePlaceholder: 'e.g. no onions, sauce on the side',
+    };
+  }
+  if (!sellsServices(vertical)) return SHOP;
+  return {
+    emptyCart: 'Tap a service or a product.',
+    emptyShelf: 'No services or products yet',
+    noteLabel: vertical === 'salon' ? 'Customer request / service note' : 'Service note',
+    notePlaceholder: 'Request or note for this service',
+  };
+}
