@@ -1,4 +1,6 @@
 import { StyleSheet, View } from 'react-native';
+import { FormField } from '@/apps/korvel/components/forms/FormField';
+import { QrPicture } from '@/apps/korvel/components/forms/QrPicture';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type {
@@ -9,11 +11,13 @@ import type {
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import { AppText } from '@/ui/AppText';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
+import { fontWeight, spacing } from '@/ui/tokens';
+import { draftOf, faultOfPlans, MembershipPlans, planOf } from './MembershipPlans';
 
 export const PROGRAM_NAMES: Record<ProgramKind, string> = {
   points: 'Points card',
@@ -64,6 +68,9 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
       requirement: String(reward?.requirement ?? 0),
       enabled: program?.enabled ?? true,
       isPublic: program?.publicRegistrationEnabled ?? true,
+      plans: (configuration.plans ?? []).map(draftOf),
+      qr: configuration.paymentQrImageUrl ?? '',
+      instructions: configuration.paymentInstructions ?? '',
     },
     check: (values) => ({
       name: values.name.trim() ? undefined : 'Enter a name.',
@@ -71,13 +78,20 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
       second: number(values.second),
       reward: values.reward.trim() ? undefined : 'Say what the card gives.',
       requirement: needsNumber ? number(values.requirement) : undefined,
+      plans: faultOfPlans(values.plans),
     }),
-    save: ({ name, enabled, isPublic, ...values }) => {
+    save: ({ name, enabled, isPublic, plans, qr, instructions, ...values }) => {
       const requirement = needsNumber ? Math.round(readAmount(values.requirement)) : 0;
       const next: ProgramConfiguration = {
         ...configuration,
         [first.key]: readAmount(values.first),
         [second.key]: readAmount(values.second),
+        ...(kind === 'membership' && {
+          plans: plans.map(planOf),
+          paymentQrImageUrl: qr || undefined,
+          paymentInstructions: instructions.trim() || undefined,
+          paymentMethods: qr ? ['counter_cash', 'qr_payment'] : ['counter_cash'],
+        }),
         catalog: reward
           ? [
               { ...reward, name: values.reward.trim(), requirement },
@@ -101,8 +115,13 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
     >
       <View style={styles.fields}>
         <TextField label="Name" {...form.text('name')} />
-        <TextField label={first.label} inputMode="decimal" {...form.text('first')} />
-        <TextField label={second.label} inputMode="decimal" {...form.text('second')} />
+        {/* Each plan has a price and a term of its own. */}
+        {form.values.plans.length === 0 ? (
+          <>
+            <TextField label={first.label} inputMode="decimal" {...form.text('first')} />
+            <TextField label={second.label} inputMode="decimal" {...form.text('second')} />
+          </>
+        ) : null}
         <TextField label="Reward" {...form.text('reward')} />
         {needsNumber ? (
           <TextField
@@ -110,6 +129,24 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
             inputMode="numeric"
             {...form.text('requirement')}
           />
+        ) : null}
+        {kind === 'membership' ? (
+          <>
+            <FormField form={form} name="plans">
+              {({ value, onChange }) => (
+                <MembershipPlans plans={value} fee={readAmount(form.values.first)} onChange={onChange} />
+              )}
+            </FormField>
+            <AppText style={styles.title}>QR code by which members pay</AppText>
+            <FormField form={form} name="qr">
+              {({ value, onChange }) => <QrPicture uri={value} onChange={onChange} />}
+            </FormField>
+            <TextField
+              label="How to pay (optional)"
+              placeholder="e.g. GCash to Nena, then enter the reference"
+              {...form.text('instructions')}
+            />
+          </>
         ) : null}
         <CheckRow
           label="Customers can have this card"
@@ -127,4 +164,8 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
   );
 }
 
-const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });
+const styles = StyleSheet.create({
+  title: { fontWeight: fontWeight.bold },
+  fields: { gap: spacing.md },
+  grow: { flex: 1 },
+});

@@ -1,25 +1,20 @@
 import { useRouter } from 'expo-router';
-import { Image, StyleSheet, Switch, View } from 'react-native';
+import { StyleSheet, Switch, View } from 'react-native';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
+import { QrPicture } from '@/apps/korvel/components/forms/QrPicture';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { PaymentMethodSetting } from '@/apps/korvel/services/pos/paymentSettingsService';
-import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
-import { pickImage, transformImage } from '@/platform/images';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { colors, radii, spacing } from '@/ui/tokens';
-import { useAction } from '@/ui/useAction';
+import { spacing } from '@/ui/tokens';
 import type { SetUpMethod } from './paymentMethodCatalogue';
 import { StoredValueCodes } from './StoredValueCodes';
-
-/** Sharp enough for any phone's camera, and small enough to be kept with the settings. */
-const QR_WIDTH = 480;
 
 export interface PaymentMethodSetupProps {
   scope: BranchScope;
@@ -117,57 +112,8 @@ export function PaymentMethodSetup({ scope, method, setting, onSave, onClose }: 
   );
 }
 
-function QrPicture({ uri, onChange }: { uri: string; onChange: (uri: string) => void }) {
-  const { action, act } = useAction<'pick'>();
-  const say = useVisibleText();
-  const pick = () =>
-    act('pick', async () => {
-      try {
-        const picked = await pickImage();
-        if (picked.status !== 'picked') return;
-        const { uri: source, width } = picked.image;
-        // The picture itself: the tills show what the owner's phone has picked.
-        const kept = await transformImage(source, {
-          resize: { width: Math.min(width || QR_WIDTH, QR_WIDTH) },
-          format: 'png',
-          embed: true,
-        });
-        onChange(kept.uri);
-      } catch {
-        await notify('Upload failed', 'The picture could not be opened. Please try another one.');
-      }
-    });
-  return (
-    <View style={styles.qr}>
-      {uri ? (
-        <Image source={{ uri }} aria-label={say('QR code to pay')} resizeMode="contain" style={styles.code} />
-      ) : null}
-      <View style={styles.row}>
-        <KitButton
-          label={uri ? 'Replace the QR code' : 'Upload QR code image'}
-          tone="secondary"
-          compact
-          busy={action !== null}
-          onPress={pick}
-        />
-        {uri ? <KitButton label="Remove" tone="quiet" compact onPress={() => onChange('')} /> : null}
-      </View>
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   grow: { flex: 1 },
   fields: { gap: spacing.lg },
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  qr: {
-    alignItems: 'center',
-    gap: spacing.md,
-    padding: spacing.lg,
-    borderRadius: radii.lg,
-    borderWidth: 1,
-    borderStyle: 'dashed',
-    borderColor: colors.borderStrong,
-  },
-  code: { width: 200, height: 200 },
 });

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { ChoosePlan } from '@/apps/korvel/components/customers/ChoosePlan';
 import { PublicPage } from '@/apps/korvel/components/customers/PublicPage';
 import { QrCode } from '@/apps/korvel/components/customers/QrCode';
 import { ReportPayment } from '@/apps/korvel/components/customers/ReportPayment';
@@ -35,6 +36,7 @@ type Claim = (claim: () => Promise<PublicClaim>, id: string) => void;
 export function CustomerPassPage({ token }: { token: string }) {
   const [code, setCode] = useState<{ claim: PublicClaim; isCard: boolean }>();
   const [isPaying, setPaying] = useState(false);
+  const [membership, setMembership] = useState<PublicProgramCard>();
   const { action, act } = useAction<string>();
   const loaded = useLoaded({
     of: token,
@@ -84,7 +86,14 @@ export function CustomerPassPage({ token }: { token: string }) {
       {card.programs
         .filter(({ kind }) => kind !== 'points' || card.programs.length === 0)
         .map((program) => (
-          <Program key={program.id} token={token} card={program} busy={action} claim={claimOf(true)} />
+          <Program
+            key={program.id}
+            token={token}
+            card={program}
+            busy={action}
+            claim={claimOf(true)}
+            onChoosePlan={() => setMembership(program)}
+          />
         ))}
       <Rewards card={card} token={token} busy={action} claim={claimOf(false)} />
       <OpenCodes card={card} onOpen={setCode} />
@@ -108,6 +117,17 @@ export function CustomerPassPage({ token }: { token: string }) {
             {code.claim.claim_code}
           </AppText>
         </KeyboardSafeFormModal>
+      ) : null}
+      {membership ? (
+        <ChoosePlan
+          publicToken={token}
+          card={membership}
+          onClose={() => setMembership(undefined)}
+          onSent={() => {
+            setMembership(undefined);
+            loaded.again();
+          }}
+        />
       ) : null}
       {isPaying && card.credit ? (
         <ReportPayment
@@ -196,8 +216,14 @@ interface ClaimingProps {
   claim: Claim;
 }
 
-function Program({ card, token, busy, claim }: ClaimingProps & { card: PublicProgramCard }) {
+interface ProgramProps extends ClaimingProps {
+  card: PublicProgramCard;
+  onChoosePlan: () => void;
+}
+
+function Program({ card, token, busy, claim, onChoosePlan }: ProgramProps) {
   const { configuration, kind, current_value: stamps, expires_at, status } = card;
+  const asked = card.requested_membership_plan_label;
   const target = configuration.targetCount ?? 10;
   const rewards = (configuration.catalog ?? []).filter(({ active }) => active);
   return (
@@ -222,6 +248,14 @@ function Program({ card, token, busy, claim }: ClaimingProps & { card: PublicPro
               : 'Member'}
         </AppText>
       )}
+      {asked ? (
+        <AppText muted>
+          {fillText('You asked for "{plan}". The shop has yet to confirm it.', { plan: asked })}
+        </AppText>
+      ) : null}
+      {kind === 'membership' && !asked && configuration.plans?.length ? (
+        <KitButton label="Choose a plan" tone="secondary" compact onPress={onChoosePlan} />
+      ) : null}
       {status === 'active'
         ? rewards.map(({ id, name, requirement }) => (
             <View key={id} style={styles.row}>

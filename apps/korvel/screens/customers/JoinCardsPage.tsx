@@ -1,6 +1,13 @@
 import { router } from 'expo-router';
+import { Fragment, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
+import {
+  faultOfTerms,
+  firstTerms,
+  MembershipTerms,
+} from '@/apps/korvel/components/customers/MembershipTerms';
 import { PublicPage } from '@/apps/korvel/components/customers/PublicPage';
+import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -44,17 +51,39 @@ export function JoinCardsPage({ portal }: { portal: string }) {
 }
 
 function Join({ portal, shop }: { portal: string; shop: PublicRegistration }) {
+  const membership = shop.programs.find(({ kind }) => kind === 'membership');
+  const pass = useRef('');
   const form = useForm({
-    start: { customerName: '', phone: '', chosen: shop.programs.map(({ id }) => id) },
-    check: ({ customerName, phone }) => ({
+    start: {
+      customerName: '',
+      phone: '',
+      // A membership costs something: nobody joins it by leaving a tick where it was.
+      chosen: shop.programs.flatMap(({ id, kind }) => (kind === 'membership' ? [] : id)),
+      terms: firstTerms(membership?.configuration ?? {}),
+    },
+    check: ({ customerName, phone, chosen, terms }) => ({
       customerName: customerName.trim() ? undefined : 'Enter your name.',
       phone: isPhone(phone) ? undefined : 'Enter your phone number.',
+      terms: membership && chosen.includes(membership.id) ? faultOfTerms(terms) : undefined,
     }),
-    async save({ customerName, phone, chosen: programIds }) {
-      const input = { publicToken: portal, customerName, phone, programIds };
-      const pass = await loyaltyPublicService.register(input);
-      router.replace({ pathname: '/korvel/loyalty-check', params: { pass } });
+    async save({ customerName, phone, chosen: programIds, terms }) {
+      const plan = membership?.configuration.plans?.find(({ id }) => id === terms.planId);
+      const input = {
+        publicToken: portal,
+        customerName,
+        phone,
+        programIds,
+        ...(membership &&
+          programIds.includes(membership.id) && {
+            membershipPaymentMethod: terms.paidBy,
+            membershipPaymentReference: terms.reference,
+            membershipPlan: plan && { programId: membership.id, plan },
+          }),
+      };
+      pass.current = await loyaltyPublicService.register(input);
     },
+    // Not before: whoever is still in a form is asked whether they want to leave it.
+    onSaved: () => router.replace({ pathname: '/korvel/loyalty-check', params: { pass: pass.current } }),
     failedTitle: 'You were not added',
   });
   const { chosen } = form.values;
@@ -65,16 +94,28 @@ function Join({ portal, shop }: { portal: string; shop: PublicRegistration }) {
           <TextField label="Your name" autoCapitalize="words" {...form.text('customerName')} />
           <TextField label="Your phone number" inputMode="tel" {...form.text('phone')} />
           {shop.programs.map(({ id, name }) => (
-            <CheckRow
-              key={id}
-              label={name}
-              checked={chosen.includes(id)}
-              onChange={(isChosen) =>
-                form.change({
-                  chosen: isChosen ? [...chosen, id] : chosen.filter((other) => other !== id),
-                })
-              }
-            />
+            <Fragment key={id}>
+              <CheckRow
+                label={name}
+                checked={chosen.includes(id)}
+                onChange={(isChosen) =>
+                  form.change({
+                    chosen: isChosen ? [...chosen, id] : chosen.filter((other) => other !== id),
+                  })
+                }
+              />
+              {membership?.id === id && chosen.includes(id) ? (
+                <FormField form={form} name="terms">
+                  {({ value, onChange }) => (
+                    <MembershipTerms
+                      configuration={membership.configuration}
+                      values={value}
+                      onChange={onChange}
+                    />
+                  )}
+                </FormField>
+              ) : null}
+            </Fragment>
           ))}
           <AppText muted variant="caption">
             The shop keeps your name and number for your card.

@@ -244,7 +244,10 @@ export const loyaltyPublicService = {
     }
     if (input.membershipPlan) {
       const { programId, plan } = input.membershipPlan;
-      await loyaltyPublicService.requestMembershipPlan(token, programId, plan.id, input);
+      // The card is there by now, and whoever asks twice gets no second one: the plan can be chosen on it.
+      await loyaltyPublicService
+        .requestMembershipPlan(token, programId, plan.id, input)
+        .catch(() => undefined);
     }
     return token;
   },
