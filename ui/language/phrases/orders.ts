@@ -51,6 +51,14 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Service note': 'Tala sa serbisyo',
   'Customer request / service note': 'Hiling ng customer / tala sa serbisyo',
   'Request or note for this service': 'Hiling o tala para sa serbisyong ito',
+  // What the kitchen was told
+  'Order history': 'Mga nakaraang order',
+  'No orders yet': 'Wala pang order',
+  'Items: {count}': 'Bilang: {count}',
+  'Print the slip of {number}': 'I-print ang slip ng {number}',
+  Complete: 'Tapos na',
+  Preparing: 'Niluluto',
+  Counter: 'Counter',
   // Building jobs
   Project: 'Proyekto',
   'Search or add project…': 'Maghanap o magdagdag ng proyekto…',

@@ -154,7 +154,16 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const menu = [
     { key: 'order', label: SHEET_NAMES.order, open: openOrder },
     { key: 'parked', label: bills.flow ? 'Open bills' : SHEET_NAMES.parked, open: openParked },
-    ...(bills.flow ? [flowChoice(bills)] : []),
+    ...(bills.flow
+      ? [
+          {
+            key: 'orders',
+            label: SHEET_NAMES.kitchenOrders,
+            open: () => setSheet({ name: 'kitchenOrders' }),
+          },
+          flowChoice(bills),
+        ]
+      : []),
     ...(advance.isOffered
       ? [
           { key: 'order-ahead', label: 'Take an advance order', open: () => advance.setOn(true) },

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { KitchenOrders } from '@/apps/korvel/components/orders/KitchenOrders';
 import { CartPanel } from '@/apps/korvel/components/pos/CartPanel';
 import { ClaimPanel } from '@/apps/korvel/components/pos/ClaimPanel';
 import { AdjustmentsPanel } from '@/apps/korvel/components/pos/checkout/AdjustmentsPanel';
@@ -42,6 +43,7 @@ export const SHEET_NAMES = {
   payment: 'Payment',
   parked: 'Parked sales',
   order: 'Order Details',
+  kitchenOrders: 'Order history',
   advance: 'Advance Order Details',
   advanceOrders: 'Advance Orders',
   reward: 'Claim Rewards',
@@ -235,6 +237,8 @@ function SheetContent(props: SheetContentProps) {
           <OrderDetailsPanel scope={scope} cart={cart} vertical={vertical} />
         </PanelFrame>
       );
+    case 'kitchenOrders':
+      return <KitchenOrders scope={scope} onPrint={bills.printSlip} onClose={onClose} />;
     case 'advance':
       return (
         <AdvanceOrderSheet

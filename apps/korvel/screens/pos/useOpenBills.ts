@@ -60,7 +60,10 @@ export function useOpenBills(cart: PosCart) {
       ],
       dismissValue: false,
     });
-    if (!isPrinted) return;
+    if (isPrinted) await printSlip(order);
+  }
+
+  async function printSlip(order: OperationalOrder) {
     try {
       await printKitchenOrderSlip(order, businessName);
     } catch (failure) {
@@ -106,6 +109,7 @@ export function useOpenBills(cart: PosCart) {
 
   return {
     bills,
+    printSlip,
     flow,
     setFlow,
     /** Guests who pay in the end get their dishes now. */

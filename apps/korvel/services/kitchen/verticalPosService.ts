@@ -8,9 +8,10 @@ import {
 } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { returnVoidedStock, takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/money';
 import { namedUuid } from '@/platform/namedUuid';
@@ -128,6 +129,10 @@ export const verticalPosService = {
       order: 'created_at DESC',
       limit: 200,
     }),
+
+  /** Whatever became of them. */
+  listLatestOrders: (branch: Branch): Promise<OperationalOrder[]> =>
+    operationalOrders.find(branch, { order: 'created_at DESC', limit: 50 }),
 
   getOrder: ({ businessId, orderId }: OrderRef, together?: Together): Promise<OperationalOrder | undefined> =>
     operationalOrders.get({ businessId }, orderId, together),
@@ -268,22 +273,23 @@ export const verticalPosService = {
     }),
 
   /** What is not made yet goes back into the stock. What is ready has been cooked, whoever eats it. */
-  cancelOrderLine: (
-    ref: OrderRef & { lineId: string; reason: string },
-    together?: Together,
-  ): Promise<OperationalOrder> =>
-    within(together, async (all) => {
+  async cancelOrderLine(ref: OrderRef & { lineId: string; reason: string }): Promise<OperationalOrder> {
+    await requireRight('pos.use');
+    return writeTogether(async (all) => {
       const order = await orderOf(ref, all);
       const line = order.lines?.find(({ id }) => id === ref.lineId);
       if (!line) throw new UserActionError('Order line was not found.');
       return cancelLines(order, [line], ref, all);
-    }),
+    });
+  },
 
-  cancelOrder: (
+  async cancelOrder(
     ref: OrderRef & { reason: string; isVoidedSale?: boolean },
     together?: Together,
-  ): Promise<OperationalOrder> =>
-    within(together, async (all) => {
+  ): Promise<OperationalOrder> {
+    // Whoever voids a sale was asked already.
+    if (!together) await requireRight('pos.use');
+    return within(together, async (all) => {
       const order = await orderOf(ref, all);
       if (order.status === 'paid' && !ref.isVoidedSale) {
         throw new UserActionError(
@@ -291,7 +297,8 @@ export const verticalPosService = {
         );
       }
       return cancelLines(order, activeLines(order), ref, all);
-    }),
+    });
+  },
 };
 
 async function cancelLines(

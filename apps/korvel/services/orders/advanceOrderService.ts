@@ -1,6 +1,7 @@
 import { type AdvanceOrder, advanceOrders } from '@/apps/korvel/offline/orders/advanceOrders';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
@@ -137,12 +138,14 @@ export const advanceOrderService = {
     await save({ ...order, payments, ...(isReopened && reopened) }, together);
   },
 
-  cancel: (branch: Branch, id: string, reason: string, together?: Together): Promise<AdvanceOrder> =>
-    within(together, async (all) => {
+  async cancel(branch: Branch, id: string, reason: string): Promise<AdvanceOrder> {
+    await requireRight('pos.use');
+    return writeTogether(async (all) => {
       const order = await orderOf(branch, id, all);
       if (order.status === 'completed') {
         throw new UserActionError('This advance order was handed over. Void its sale instead.');
       }
       return save({ ...order, status: 'cancelled', cancelReason: reason.trim() }, all);
-    }),
+    });
+  },
 };

@@ -11,6 +11,7 @@ import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotal
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { formatPeso, roundMoney } from '@/platform/money';
@@ -27,10 +28,8 @@ async function contentOf(
   const view = cart.view();
   const { customerId, customerName = '', additionalCharges = [] } = view;
   if (!customerId) throw new UserActionError('Attach a customer before saving an advance order.');
-  const [session, customer] = await Promise.all([
-    getKorvelSession(),
-    customerService.getCustomer(customerId).catch(() => null),
-  ]);
+  const { userId: createdBy } = await requireRight('pos.use');
+  const customer = await customerService.getCustomer(customerId).catch(() => null);
   const { businessId, branchId, businessVertical } = place;
   return {
     ...details,
@@ -51,7 +50,7 @@ async function contentOf(
     subtotal: view.subtotal,
     discountTotal: view.discountTotal,
     total: view.due,
-    createdBy: session?.userId,
+    createdBy,
   };
 }
 

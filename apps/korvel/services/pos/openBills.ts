@@ -13,7 +13,7 @@ import {
   verticalPosService,
 } from '@/apps/korvel/services/kitchen/verticalPosService';
 import { loadProfile } from '@/apps/korvel/services/printing/printContext';
-import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { newUuid } from '@/platform/newUuid';
@@ -53,14 +53,15 @@ export async function saveOpenBill(
   { paymentFlow, sends }: { paymentFlow: FoodServicePaymentFlow; sends: boolean },
 ): Promise<OperationalOrder> {
   const { businessId, branchId, businessVertical: vertical } = place;
+  const { userId: createdBy } = await requireRight('pos.use');
   const orderId = cart.view().activeOperationalOrderId ?? newUuid();
   // Kept before anything is stored: an app that ends in between comes back to the same bill.
   cart.linkOperationalOrder(orderId);
   const view = cart.view();
   await cart.pausePersistence();
   try {
-    const [session, { cashierName }] = await Promise.all([getKorvelSession(), loadProfile(place)]);
-    const ref = { businessId, branchId, orderId, createdBy: session?.userId };
+    const { cashierName } = await loadProfile(place);
+    const ref = { businessId, branchId, orderId, createdBy };
     const details = {
       ...detailsOf({ ...view, note: view.cartNote, total: view.due }),
       paymentFlow,
