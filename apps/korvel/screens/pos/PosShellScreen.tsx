@@ -135,6 +135,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     ready: counter.settled,
     onFound: (product) => add(product, true),
     onClaim: (code) => setSheet({ name: 'reward', code }),
+    onVoucher: (code) => cart.view().cart.length > 0 && openSheet({ name: 'payment', code }),
   });
 
   const openSheet = (next: OpenSheet | undefined) => {
@@ -143,6 +144,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
       cart.keep();
     }
     setSheet(next);
+    return true;
   };
   const pay = () => openSheet({ name: advance.isOn ? 'advance' : 'payment' });
   const addUnknown = (barcode: string) => {

@@ -171,9 +171,12 @@ test('rewards come off the sale in the cart, and their codes are used up with it
 test('a gift code pays what it is worth, and no record tells it to whoever reads along', async () => {
   const session = await openPayment();
   const ask = jest.spyOn(customerCloud, 'askCloud').mockResolvedValue({ amount: 300 });
-  await press('More payment methods');
-  await press('Gift Card');
-  await type('Code', 'pasko-7k2m9q');
+  const field = screen.getByLabelText('Scan or search', { includeHiddenElements: true });
+  await act(async () => {
+    fireEvent.changeText(field, 'p');
+    fireEvent(field, 'submitEditing', { nativeEvent: { text: 'pasko-7k2m9q' } });
+  });
+  await waitFor(() => screen.getByLabelText('Code'));
   await press('Look up');
   await waitFor(() => screen.getByText('Split allocation is complete.'));
   await press('Complete Sale');

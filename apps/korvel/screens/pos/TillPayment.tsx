@@ -12,6 +12,7 @@ import { COUNTER_METHODS } from '@/apps/korvel/services/pos/counterSale';
 import { memberDiscountOf } from '@/apps/korvel/services/pos/discountChoice';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
+import { takesCode } from '@/apps/korvel/services/pos/paymentMethods';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/paymentSettingsService';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { takesStaffMeals } from '@/apps/korvel/services/pos/staffMeals';
@@ -32,6 +33,7 @@ export interface TillPaymentProps {
   notices: ReactNode;
   /** What is paid today of an order for another day. */
   deposit?: number;
+  open: { code?: string };
   onOpen: (sheet: { name: 'reward'; from: 'payment' }) => void;
   onClose: () => void;
 }
@@ -54,6 +56,14 @@ export function TillPayment(props: TillPaymentProps) {
   const view = usePosLocalState(cart);
   const { deposit } = props;
   const sale = deposit === undefined ? view : { ...view, ...ofDeposit(deposit) };
+  const { code } = props.open;
+  const takeVoucher = useEffectEvent(() => {
+    if (!code) return;
+    const method = takesCode(entry.method) ? entry.method : 'gift_card';
+    enter({ method, reference: code, cash: undefined, rows: undefined, staff: undefined });
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each scanned code is entered once
+  useEffect(() => takeVoucher(), [code]);
   const mayManage = useCan('settings.manage');
   const { value: ways } = useLoaded({
     of: scope,
@@ -81,7 +91,7 @@ export function TillPayment(props: TillPaymentProps) {
     load: () => isMemberOf(scope, customer?.id ?? ''),
   });
   const due =
-    isMember && entry.discountedMember !== customer?.id && memberDiscountOf(sale, ways?.memberPolicy);
+    isMember && entry.discountedMember !== customer?.id && memberDiscountOf(view, ways?.memberPolicy);
   const giveMemberDiscount = useEffectEvent(() => {
     if (!due) return;
     cart.setDiscount(due);

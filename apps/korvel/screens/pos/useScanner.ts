@@ -2,7 +2,7 @@ import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { findPosProductByCode, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
-import { isClaimCode, passTokenOf } from '@/apps/korvel/services/pos/scannedCode';
+import { isClaimCode, isVoucherCode, passTokenOf } from '@/apps/korvel/services/pos/scannedCode';
 import { listenToScanner } from '@/platform/scannerKeys';
 
 interface ScannerOptions {
@@ -14,10 +14,12 @@ interface ScannerOptions {
   onFound: (product: PosProductShell) => void;
   /** The code of a reward, or of the card, that a customer shows. */
   onClaim: (code: string) => void;
+  /** What looks like the code of a gift card. Answers whether it could be taken for one. */
+  onVoucher: (code: string) => boolean;
 }
 
 /** Looks up what is scanned, one after the other: a burst of codes loses none and keeps its order. */
-export function useScanner({ scope, isOff, ready, onFound, onClaim }: ScannerOptions) {
+export function useScanner({ scope, isOff, ready, onFound, onClaim, onVoucher }: ScannerOptions) {
   const [unknown, setUnknown] = useState<readonly string[]>([]);
   const listens = use(ScreenShownContext) && !isOff;
   const queue = useRef<Promise<unknown>>(Promise.resolve());
@@ -30,7 +32,8 @@ export function useScanner({ scope, isOff, ready, onFound, onClaim }: ScannerOpt
     const product = await findPosProductByCode(scope, code).catch(() => undefined);
     await ready();
     if (product) onFound(product);
-    else setUnknown((codes) => [code, ...codes.filter((other) => other !== code)]);
+    else if (!isVoucherCode(code) || !onVoucher(code))
+      setUnknown((codes) => [code, ...codes.filter((other) => other !== code)]);
   });
   const scan = (code: string) => {
     queue.current = queue.current.then(() => take(code)).catch(() => undefined);

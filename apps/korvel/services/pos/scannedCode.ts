@@ -10,6 +10,9 @@ export const isScannedCode = (text: string, tookMs: number): boolean =>
 /** What a customer's card shows for a reward: "ZANDORO:PROGRAM-CLAIM:VAL-…", or the code by itself. */
 export const isClaimCode = (text: string): boolean => /(^|:)(VAL|PTS)-\w+$/i.test(text.trim());
 
+/** "PASKO26-7K2M9Q", of a gift card or store credit. Goods may have such a code, too: they are looked for first. */
+export const isVoucherCode = (text: string): boolean => /^[A-Z\d]{1,10}-[A-Z\d]{6}$/i.test(text.trim());
+
 const PASS = /(?:^|pass=)([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})$/i;
 
 /** Of a customer's own card: the link that it shows, or its code by itself. */

@@ -296,7 +296,9 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void })
             active={!staff && each === method}
             disabled={busy}
             onPress={() => {
-              onEnter({ method: each, reference: '', cash: undefined, staff: undefined });
+              // One who holds a code may not know what it is called here.
+              const kept = takesCode(method) && takesCode(each) ? reference : '';
+              onEnter({ method: each, reference: kept, cash: undefined, staff: undefined });
               if (each === 'utang' && !customer) props.onNeedCustomer();
             }}
           />
