@@ -5,6 +5,7 @@ import './bareStores';
 import './device';
 import './growth';
 import './records';
+import './stock';
 import './uploads';
 
 // What the stories and the benchmarks reach from outside the page.

@@ -2,10 +2,11 @@ import { chromium } from 'playwright-core';
 import { report } from './compare';
 import { growthComparisons } from './growth';
 import { pageComparisons } from './page';
+import { stockComparisons } from './stock';
 import { storageComparisons } from './storage';
 import { uploadComparisons } from './uploads';
 
-// npm run bench [-- storage|growth|uploads|page …]
+// npm run bench [-- storage|growth|stock|uploads|page …]
 const [browserPath, ...wanted] = process.argv.slice(2);
 
 async function main() {
@@ -13,6 +14,7 @@ async function main() {
   const groups = {
     storage: () => storageComparisons(browser),
     growth: () => growthComparisons(browser),
+    stock: () => stockComparisons(browser),
     uploads: () => uploadComparisons(browser),
     page: () => pageComparisons(browser),
   };

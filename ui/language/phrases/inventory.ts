@@ -296,4 +296,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Select items': 'Pumili ng item',
   'Select one or more table rows first.': 'Pumili muna ng isa o higit pang item sa listahan.',
   'Got new codes: {count}': 'Nabigyan ng bagong code: {count}',
+  'Price check · Retail {retail} · Dealer {dealer} · Wholesale {wholesale}':
+    'Tingnan ang presyo · Tingi {retail} · Dealer {dealer} · Pakyawan {wholesale}',
+  'Go on: {count} left': 'Ituloy: {count} pa',
 };

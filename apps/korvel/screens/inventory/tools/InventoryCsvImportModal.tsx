@@ -11,12 +11,14 @@ import { buildInventoryTemplateCsv } from '@/apps/korvel/services/inventory/csv/
 import { checkInventoryCsv } from '@/apps/korvel/services/inventory/csv/matchInventoryRows';
 import {
   type InventoryCsvPreview,
+  type InventoryCsvRow,
   parseInventoryCsv,
 } from '@/apps/korvel/services/inventory/csv/parseInventoryCsv';
 import { exportCsvText } from '@/apps/korvel/services/printing/tableExports';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
+import { formatPeso } from '@/platform/money';
 import { pickTextFile } from '@/platform/pickTextFile';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -56,6 +58,7 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
       const picked = await pickTextFile(CSV_TYPES);
       if (!picked) return;
       setFile(undefined);
+      setDone(0);
       const preview = await checkInventoryCsv(scope, parseInventoryCsv(picked.text));
       setFile({ name: picked.name, preview });
     });
@@ -97,7 +100,11 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
           />
         ) : (
           <KitButton
-            label={fillText('Import: {count}', { count: rows.length })}
+            label={
+              done > 0
+                ? fillText('Go on: {count} left', { count: rows.length - done })
+                : fillText('Import: {count}', { count: rows.length })
+            }
             disabled={!mayImport}
             onPress={start}
           />
@@ -139,6 +146,7 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
               ? fillText('Lines to fix: {count}', { count: issues.length })
               : fillText('Ready to import: {count}', { count: rows.length })}
           </AppText>
+          {mayImport ? <AppText>{pricesOf(rows[0])}</AppText> : null}
           {issues.slice(0, SHOWN_ISSUES).map(({ rowNumber, message }) => (
             <AppText key={rowNumber} style={styles.issue}>
               {message}
@@ -166,6 +174,16 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
     </KeyboardSafeFormModal>
   );
 }
+
+const priceOr = (price: number | undefined) => (price === undefined ? '—' : formatPeso(price));
+
+/** Of the first line: who mixed up two columns sees it here. */
+const pricesOf = (row: InventoryCsvRow | undefined) =>
+  fillText('Price check · Retail {retail} · Dealer {dealer} · Wholesale {wholesale}', {
+    retail: priceOr(row?.fields.sellingPrice),
+    dealer: priceOr(row?.fields.dealerPrice),
+    wholesale: priceOr(row?.fields.wholesalePrice),
+  });
 
 const outcomeOf = ({ created, updated }: InventoryCsvImportResult) =>
   fillText('New products: {created}. Updated: {updated}.', { created, updated });
