@@ -149,4 +149,6 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Too many wrong PINs. Try again later.': 'Napakaraming maling PIN. Subukan ulit mamaya.',
   'This device does not know the new Owner PIN yet. Connect it to the internet once.':
     'Hindi pa alam ng device na ito ang bagong PIN ng may-ari. Ikonekta ito sa internet kahit isang beses.',
+  'The number alone is not enough. Scan the card, or tap your name and type your PIN.':
+    'Hindi sapat ang numero lang. I-scan ang ID, o pindutin ang pangalan mo at ilagay ang PIN.',
 };

@@ -11,12 +11,15 @@ import { type Together, writeTogether } from '@/apps/korvel/offline/store/busine
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
-import { employeeDigitalIdService } from '@/apps/korvel/services/employees/employeeDigitalId';
+import {
+  employeeDigitalIdService,
+  tokenFromEmployeeDigitalIdScan,
+} from '@/apps/korvel/services/employees/employeeDigitalId';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
 import { newUuid } from '@/platform/newUuid';
@@ -143,7 +146,18 @@ const isSelf = ({ userId, email }: KorvelSession, employee: Employee) =>
   (Boolean(email) && employee.email?.toLowerCase() === email?.toLowerCase());
 
 async function checkProof(session: KorvelSession, employee: Employee, proof: ClockProof): Promise<void> {
-  if (proof && 'scanned' in proof) return;
+  if (proof && 'scanned' in proof) {
+    // Colleagues read each other's numbers in every list; the code on a card they don't.
+    if (tokenFromEmployeeDigitalIdScan(proof.scanned) || !employee.localPin) return;
+    const leads = requireRight('attendance.manage').then(
+      () => !cashierViewModeService.isActiveSync(),
+      () => false,
+    );
+    if (await leads) return;
+    throw new UserActionError(
+      'The number alone is not enough. Scan the card, or tap your name and type your PIN.',
+    );
+  }
   if (proof) {
     if (await matchesTypedPin(employee, proof.pin)) return;
     throw new UserActionError('PIN does not match this staff member.');
@@ -168,7 +182,7 @@ async function clock({ branch, employee, action, proof, notes }: ClockRequest): 
   await checkProof(session, employee, proof);
   const isScanned = proof !== undefined && 'scanned' in proof;
   const place = isScanned ? await attendancePolicyService.validateLocation(branch) : {};
-  const time = await businessTime();
+  const time = await businessTime({ isForPay: true });
   return add(branch, employee.id, time.now, ({ date, day }) => {
     const next = action ?? (day?.timeIn ? 'checked_out' : 'checked_in');
     const refusal = clockRefusal(next, day);
@@ -195,8 +209,9 @@ export interface DayEdit {
 
 async function checkOwnerPin(branch: BranchScope, ownerPin: string): Promise<void> {
   const { authorized, notSet } = await verifyVoidPin(ownerPin, branch);
-  if (notSet) throw new UserActionError('Set the manager/owner PIN in POS Settings first.');
-  if (!authorized) throw new UserActionError('Incorrect manager/owner PIN.');
+  const wrong = (ownerPin: string) => new WrongFields<Pick<DayEdit, 'ownerPin'>>({ ownerPin });
+  if (notSet) throw wrong('Set the manager/owner PIN in POS Settings first.');
+  if (!authorized) throw wrong('Incorrect manager/owner PIN.');
 }
 
 /** The one way to the hours that people have worked. They are on this device, and follow to the cloud by themselves. */
@@ -247,7 +262,7 @@ export const attendanceService = {
     if (isSelf(session, employee) && session.role !== 'owner') {
       throw new UserActionError('Somebody else has to correct your own hours.');
     }
-    const time = await businessTime();
+    const time = await businessTime({ isForPay: true });
     const isPast = date < philippineBusinessDate(time.now);
     if (isPast) await checkOwnerPin(branch, ownerPin);
     return add(branch, employee.id, time.now, () =>

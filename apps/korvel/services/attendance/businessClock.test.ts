@@ -50,5 +50,5 @@ test('one that was set back while the app was closed is behind the last sale', a
 test("the cloud's time holds against any clock of the device", async () => {
   mockTell.mockImplementation(async () => ({ data: new Date(nine).toISOString() }));
   jest.setSystemTime(nine - HOUR);
-  expect(await openApp().businessTime()).toEqual({ now: nine, isDoubtful: false });
+  expect(await openApp().businessTime({ isForPay: true })).toEqual({ now: nine, isDoubtful: false });
 });

@@ -51,10 +51,16 @@ export interface BusinessTime {
   isDoubtful: boolean;
 }
 
-/** Hours are paid by this time. It goes neither back nor with whoever sets the clock of the till. */
-export async function businessTime(): Promise<BusinessTime> {
+/**
+ * Hours are paid by this time. It goes neither back nor with whoever sets the clock of the till. Whoever clocks waits a
+ * moment for the cloud's word (`isForPay`), a list on a screen does not.
+ */
+export async function businessTime({ isForPay = false } = {}): Promise<BusinessTime> {
   const mayAsk = peekDeviceOnline() !== false && performance.now() - askedAt > ASK_AGAIN_MS;
-  if (fromCloud() === undefined && mayAsk) await measureClock();
+  if (fromCloud() === undefined && mayAsk) {
+    const asked = measureClock();
+    if (isForPay) await asked;
+  }
   const exact = fromCloud();
   const { time: clocked } = await latest.load().catch(() => ({ time: 0 }));
   // A clock that shows an earlier time than this device has seen was set back.

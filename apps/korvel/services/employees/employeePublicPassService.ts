@@ -1,6 +1,6 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
 import { newUuid } from '@/platform/newUuid';
 import { openCloud } from '@/platform/openCloud';
@@ -32,9 +32,12 @@ export interface EmployeePortalView {
   }>;
 }
 
-const REFUSALS: Readonly<Record<string, string>> = {
+const WRONG_PINS: Readonly<Record<string, string>> = {
   employee_pin_invalid: 'That employee PIN is not correct.',
   employee_pin_temporarily_locked: 'Too many attempts. Try again in 15 minutes or ask HR to reset the PIN.',
+};
+
+const REFUSALS: Readonly<Record<string, string>> = {
   employee_pass_unavailable: 'This employee ID is unavailable. Ask the owner to regenerate it.',
 };
 
@@ -45,6 +48,8 @@ async function call<Answer>(procedure: string, parameters: object): Promise<Answ
   if (error) throw error;
   const code = (data as { code?: string } | null)?.code;
   if (!code) return data as Answer;
+  const wrongPin = WRONG_PINS[code];
+  if (wrongPin) throw new WrongFields<{ pin: string }>({ pin: wrongPin });
   const words = code.replaceAll('_', ' ');
   throw new UserActionError(REFUSALS[code] ?? `${words.charAt(0).toUpperCase()}${words.slice(1)}.`);
 }

@@ -7,6 +7,7 @@ const load = () => ({
   ...(require('./quickPin') as typeof import('./quickPin')),
   ...(require('./typedPin') as typeof import('./typedPin')),
   ...(require('@/apps/korvel/offline/settings/sharedPins') as typeof import('@/apps/korvel/offline/settings/sharedPins')),
+  ...(require('@/apps/korvel/services/attendance/attendanceService') as typeof import('@/apps/korvel/services/attendance/attendanceService')),
   ...(require('@/apps/korvel/services/settings/voidPinService') as typeof import('@/apps/korvel/services/settings/voidPinService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -49,6 +50,12 @@ test('a PIN opens every till of the branch, offline too, and no colleague finds 
     expect(await tries(till, '258036')).toBe(true);
     till.setOnline(true);
   }
+
+  // His number stands in the list of who is here.
+  const place = { businessId: shop.business, branchId: shop.branch };
+  await expect(counter.own.attendanceService.clockWithId(place, ben.employeeNumber ?? '')).rejects.toThrow(
+    'The number alone is not enough',
+  );
 
   // Neither a record of a device nor anything that a cashier reads in the cloud has the hash.
   const readable = await cashier.device.from('korvel_employees').select('*').eq('business_id', shop.business);
