@@ -8,6 +8,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { getAssignedPosCashier } from './assignedPosCashier';
+import { auditReward } from './auditReward';
 import type { SalePlace } from './counterSale';
 import { rewardOfClaim } from './rewardOnSale';
 
@@ -100,5 +101,6 @@ export async function giveReward(
         together,
       ),
   );
+  auditReward(claim, transaction, cashier);
   return transaction;
 }

@@ -17,6 +17,7 @@ import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, isSameMoney } from '@/platform/money';
 import { billOfSale, serveSale } from './openBills';
+import { auditReward } from './auditReward';
 import { orderTypeIn } from './orderTypes';
 import type { UtangTerms } from './paymentEntry';
 import { redeemRewards } from './rewardOnSale';
@@ -119,7 +120,7 @@ export async function settleCounterSale(
 ): Promise<SettledSale> {
   const session = await getKorvelSession();
   await confirmCards(draft, place, session?.userId);
-  await redeemRewards(draft);
+  const rewards = await redeemRewards(draft);
   const payments = await storedValueService.payWithCodes(draft, place);
   const { settlementIdempotencyKey: key, operationalOrderNumber, orderNumber } = draft;
   const bill = await billOfSale(draft, place);
@@ -184,5 +185,6 @@ export async function settleCounterSale(
       }),
     );
   }
+  for (const claim of rewards) auditReward(claim, sale, session?.firstName);
   return sale;
 }

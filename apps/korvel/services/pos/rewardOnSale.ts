@@ -112,14 +112,12 @@ export async function addRewardToSale(cart: PosCart, claim: RewardClaim, scope: 
 }
 
 /** Before the sale is stored. Asked again for the same sale, the cloud answers the same. */
-export async function redeemRewards(draft: TransactionDraft): Promise<void> {
-  const codes = codesOf(draft);
-  if (codes.length === 0) return;
-  const processedByName = (await getAssignedPosCashier())?.name;
-  for (const code of codes) {
-    await rewardProgramService.redeemClaim(code, {
-      transactionId: draft.settlementIdempotencyKey,
-      processedByName,
-    });
+export async function redeemRewards(draft: TransactionDraft): Promise<RewardClaim[]> {
+  const claims: RewardClaim[] = [];
+  for (const code of codesOf(draft)) {
+    const processedByName = (await getAssignedPosCashier())?.name;
+    const sale = { transactionId: draft.settlementIdempotencyKey, processedByName };
+    claims.push(await rewardProgramService.redeemClaim(code, sale));
   }
+  return claims;
 }
