@@ -16,8 +16,8 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, isSameMoney } from '@/platform/money';
-import { billOfSale, serveSale } from './openBills';
 import { auditReward } from './auditReward';
+import { billOfSale, serveSale } from './openBills';
 import { orderTypeIn } from './orderTypes';
 import type { UtangTerms } from './paymentEntry';
 import { redeemRewards } from './rewardOnSale';
