@@ -71,4 +71,10 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   for (const page of [office, till]) await page.getByText('₱150.00', { exact: true }).last().waitFor();
   await neighbour.reload();
   await neighbour.getByText('₱150.00', { exact: true }).waitFor();
+
+  // She comes by with the rest: three taps.
+  await till.getByText('Luz Reyes').last().click();
+  await till.getByRole('button', { name: 'Record payment' }).click();
+  await till.getByRole('button', { name: 'Save payment' }).click();
+  await office.getByText('Nobody owes you anything.').waitFor();
 }

@@ -2,10 +2,12 @@ import { readRows, type Together } from '@/apps/korvel/offline/store/businessFil
 import {
   type CloudRow,
   declareRecords,
+  type RecordQuery,
   sameFields,
   wholeRecord,
 } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { cardIn, passNumberOf } from './cardNumber';
 import './customerBook';
 import { declareSums } from './ledgerSums';
 import type {
@@ -207,8 +209,12 @@ export const rewardClaims = declareRecords<RewardClaim>({
 
 export const customerPasses = declareRecords<CustomerPass>({
   name: 'customer_passes',
-  columns: { customer: ({ customerId }) => customerId, token: ({ publicToken }) => publicToken },
-  indexes: ['customer', 'token'],
+  columns: {
+    customer: ({ customerId }) => customerId,
+    token: ({ publicToken }) => publicToken,
+    number: ({ publicToken }) => passNumberOf(publicToken),
+  },
+  indexes: ['customer', 'token', 'number'],
   domains,
   cloud: {
     table: 'korvel_customer_passes',
@@ -275,3 +281,18 @@ export const membershipEvents = declareRecords<MembershipEvent>({
   isWritten: 'once',
   cloud: wholeRecord({ table: 'korvel_membership_history', dataset, order: 27 }),
 });
+
+/** For a search of customers: whose card it is. Null for a text that is on no card. */
+export function holderOfCard(businessId: string, text: string): Pick<RecordQuery, 'where' | 'params'> | null {
+  const card = cardIn(text);
+  if (!card) return null;
+  const holder = (kind: { name: string }, column: string) =>
+    `SELECT customer FROM ${kind.name} WHERE business_id = ? AND ${column} = ?`;
+  if ('memberCode' in card) {
+    return { where: `id IN (${holder(memberships, 'code')})`, params: [businessId, card.memberCode] };
+  }
+  return {
+    where: `id IN (${holder(programEnrollments, 'card')} UNION ${holder(customerPasses, 'number')})`,
+    params: [businessId, `ZDR-${card.number}`, businessId, card.number],
+  };
+}

@@ -8,6 +8,7 @@ import {
 } from '@/apps/korvel/offline/customers/customerBook';
 import {
   customerPasses,
+  holderOfCard,
   loyaltyEntries,
   membershipEvents,
   memberships,
@@ -32,6 +33,7 @@ import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalS
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { newUuid } from '@/platform/newUuid';
+import type { SqlValue } from '@/platform/sqlite';
 import { eventsOf, matchOf, type NewEvent } from './customerRules';
 
 export interface CustomerQuery {
@@ -73,12 +75,19 @@ export type CustomerPatch = Partial<Pick<Customer, Exclude<Entered, 'businessId'
 
 const isNumber = /^[\d\s()+.-]+$/;
 
-function conditionOf({ branchId, query, tag, includeArchived }: CustomerQuery) {
+function conditionOf({ businessId, branchId, query = '', tag, includeArchived }: CustomerQuery) {
   const conditions = [includeArchived ? "status IN ('active', 'archived')" : "status = 'active'"];
-  const params: string[] = [];
+  const params: SqlValue[] = [];
   if (branchId !== undefined) {
     conditions.push("branch_id IN ('', ?)");
     params.push(branchId);
+  }
+  const holder = holderOfCard(businessId, query);
+  if (holder) {
+    return {
+      where: [...conditions, holder.where].join(' AND '),
+      params: [...params, ...(holder.params ?? [])],
+    };
   }
   const text = searchForm(query);
   for (const part of [(isNumber.test(text) && phoneDigits(text)) || text, searchForm(tag)]) {

@@ -1,3 +1,4 @@
+import { passNumberOf } from '@/apps/korvel/offline/customers/cardNumber';
 import { customerPasses } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type {
   CustomerPass,
@@ -128,7 +129,7 @@ export const loyaltyPublicService = {
     KORVEL_WEB_APP_URL && `${KORVEL_WEB_APP_URL}/loyalty-check?pass=${encodeURIComponent(token)}`,
 
   cardNumber(token: string): string {
-    const letters = token.replaceAll('-', '').toUpperCase().slice(-12).padStart(12, '0');
+    const letters = passNumberOf(token);
     return `ZDR-${letters.slice(0, 4)}-${letters.slice(4, 8)}-${letters.slice(8)}`;
   },
 

@@ -35,9 +35,8 @@ export function CustomerSearch({ businessId, branchId, onSelect, onAdd, onCancel
     of: asked ? [businessId, branchId, asked] : undefined,
     domains: ['customers'],
     async load() {
-      const input = { businessId, branchId, query: asked, refreshRemote: false };
-      const customers = await customerService.listCustomers(input).catch(() => []);
-      return customers.slice(0, MOST_SHOWN);
+      const input = { businessId, branchId, query: asked, limit: MOST_SHOWN };
+      return customerService.listCustomers(input).catch(() => []);
     },
   });
   const isSearching = query !== '' && (asked !== query || search.state === 'loading');

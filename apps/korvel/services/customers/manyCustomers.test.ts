@@ -1,0 +1,70 @@
+import { customerEvents, customers } from '@/apps/korvel/offline/customers/customerBook';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { customerService } from './customerService';
+import { loyaltyPublicService } from './loyaltyPublicService';
+import { membershipService } from './membershipService';
+import { rewardProgramService } from './rewardProgramService';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const COUNT = 20_000;
+const FIRST = ['Maria', 'Jun', 'Luz', 'Ramon', 'Tess', 'Boyet', 'Nena', 'Dindo', 'Rosa', 'Ernesto'];
+const LAST = ['Cruz', 'Reyes', 'Santos', 'Villanueva', 'Dela Peña', 'Garcia', 'Mendoza', 'Torres', 'Ramos'];
+
+const customerOf = (index: number) => ({
+  ...branch,
+  id: `customer-${index}`,
+  customerName: `${FIRST[index % 10]} ${LAST[index % 9]} ${index}`,
+  phone: `0917${String(index).padStart(7, '0')}`,
+  address: `${index} Rizal Street, Barangay San Isidro`,
+  updatedAt: '',
+});
+
+async function fastestOf(work: () => Promise<unknown>): Promise<number> {
+  let fastest = Number.POSITIVE_INFINITY;
+  for (let turn = 0; turn < 8; turn += 1) {
+    const start = performance.now();
+    await work();
+    fastest = Math.min(fastest, performance.now() - start);
+  }
+  return fastest;
+}
+
+test('among 20,000 customers one is saved alone, and found by name, phone or card while a key is pressed', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  for (let from = 0; from < COUNT; from += 2000) {
+    await customers.save(Array.from({ length: 2000 }, (_, index) => customerOf(from + index)));
+  }
+  const customerId = 'customer-15432';
+  const pass = await loyaltyPublicService.ensurePass(branch, customerId);
+  const member = { ...branch, customerId, customerName: 'Luz', durationType: 'yearly' as const };
+  const { memberCode } = await membershipService.createMembership(member);
+  const configuration = rewardProgramService.defaultConfiguration('punch');
+  const stamps = { kind: 'punch' as const, name: 'Suki', enabled: true, publicRegistrationEnabled: true };
+  const program = await rewardProgramService.saveProgram({ ...branch, ...stamps, configuration });
+  await rewardProgramService.enrollCustomer({ customerId, program });
+  const [card] = await rewardProgramService.cardsOfCustomer(branch, customerId);
+
+  const cardNumber = loyaltyPublicService.cardNumber(pass.publicToken);
+  const searches = {
+    name: 'mendoza 15432',
+    phone: '+63 917 001 5432',
+    'number of the pass': cardNumber.toLowerCase(),
+    'scanned pass': `https://shop.example/korvel/loyalty-check?pass=${pass.publicToken}`,
+    'stamp card': card?.cardNumber ?? '',
+    'member code': `korvel:membership:shop:${memberCode}`,
+  };
+  const took: Record<string, number> = {};
+  for (const [name, query] of Object.entries(searches)) {
+    const find = () => customerService.listCustomers({ ...branch, query, limit: 8 });
+    expect([name, (await find()).map(({ id }) => id)]).toEqual([name, [customerId]]);
+    took[name] = await fastestOf(find);
+  }
+  const save = jest.spyOn(customers, 'save');
+  took.saving = await fastestOf(() =>
+    customerService.updateCustomer(customerId, { notes: `${Math.random()}` }),
+  );
+  expect(save.mock.calls.every(([records]) => records.length === 1)).toBe(true);
+  expect(await customers.count(branch)).toBe(COUNT);
+  expect(await customerEvents.count(branch)).toBe(8);
+  for (const [name, ms] of Object.entries(took)) expect([name, ms < 60]).toEqual([name, true]);
+}, 60_000);
