@@ -44,7 +44,8 @@ async function openRole({ role, email }: KorvelSession, before: Employee | undef
   const { appRole, appRoleEnabled, businessId, assignedBranchIds = [after.branchId] } = after;
   if (role !== 'owner' || !appRole || !appRoleEnabled || before?.appRole === appRole) return;
   for (const branchId of assignedBranchIds) {
-    await roleManagementService.openRole(appRole, { businessId, branchId, email });
+    // The employee is stored by now, whatever becomes of the role.
+    await roleManagementService.openRole(appRole, { businessId, branchId, email }).catch(() => undefined);
   }
 }
 
