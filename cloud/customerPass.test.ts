@@ -246,3 +246,14 @@ test('neither another branch nor a business of their own lets somebody reach a c
   }
   expect((await ask(public_token))[0]).toMatchObject({ points_balance: 20 });
 });
+
+test('a customer who is deleted leaves no proofs of payment behind', async () => {
+  const { public_token, customer_id } = await serve('Rosa', 100, 0);
+  const pay = { p_public_token: public_token, p_amount: 50, p_payment_method: 'counter_cash' };
+  await stranger.rpc('korvel_public_submit_credit_payment', pay).throwOnError();
+  await shop.device.from('korvel_customers').delete().eq('id', customer_id).throwOnError();
+  const left = await cloud.sql(
+    `select from korvel_credit_payment_requests where customer_id = '${customer_id}'`,
+  );
+  expect([left, (await ask(public_token))[0]]).toEqual([[], null]);
+});

@@ -144,6 +144,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   '{points} points': '{points} points',
   '{stamps} of {target} stamps': '{stamps} sa {target} tatak',
   'Until {date}': 'Hanggang {date}',
+  'Ended on {date}': 'Natapos noong {date}',
   'Waiting for payment': 'Hinihintay ang bayad',
   'Give {card}': 'Bigyan ng {card}',
   'Their own page': 'Sarili niyang page',

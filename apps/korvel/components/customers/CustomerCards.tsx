@@ -4,7 +4,6 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { loyaltyPublicService } from '@/apps/korvel/services/customers/loyaltyPublicService';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import {
@@ -21,6 +20,7 @@ import { KitListRow } from '@/ui/kit/KitListRow';
 import { fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { LinkCard } from './LinkCard';
+import { termText } from './termText';
 
 export function valueOfCard({ kind, currentValue, program, expiresAt, status }: CustomerCard): string {
   if (status === 'pending_payment') return 'Waiting for payment';
@@ -29,7 +29,7 @@ export function valueOfCard({ kind, currentValue, program, expiresAt, status }: 
     const target = program.configuration.targetCount ?? 10;
     return fillText('{stamps} of {target} stamps', { stamps: currentValue, target });
   }
-  return expiresAt ? fillText('Until {date}', { date: dayText(expiresAt) }) : 'Member';
+  return termText(expiresAt);
 }
 
 export interface CustomerCardsProps {

@@ -4,6 +4,7 @@ import { ChoosePlan } from '@/apps/korvel/components/customers/ChoosePlan';
 import { PublicPage } from '@/apps/korvel/components/customers/PublicPage';
 import { QrCode } from '@/apps/korvel/components/customers/QrCode';
 import { ReportPayment } from '@/apps/korvel/components/customers/ReportPayment';
+import { termText } from '@/apps/korvel/components/customers/termText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { dueStatusOf } from '@/apps/korvel/services/customers/creditRules';
@@ -240,13 +241,7 @@ function Program({ card, token, busy, claim, onChoosePlan }: ProgramProps) {
           ))}
         </View>
       ) : (
-        <AppText>
-          {status === 'pending_payment'
-            ? 'Waiting for payment'
-            : expires_at
-              ? fillText('Until {date}', { date: dayText(expires_at) })
-              : 'Member'}
-        </AppText>
+        <AppText>{status === 'pending_payment' ? 'Waiting for payment' : termText(expires_at)}</AppText>
       )}
       {asked ? (
         <AppText muted>
@@ -256,7 +251,7 @@ function Program({ card, token, busy, claim, onChoosePlan }: ProgramProps) {
       {kind === 'membership' && !asked && configuration.plans?.length ? (
         <KitButton label="Choose a plan" tone="secondary" compact onPress={onChoosePlan} />
       ) : null}
-      {status === 'active'
+      {status === 'active' && !(expires_at && expires_at < philippineBusinessDate())
         ? rewards.map(({ id, name, requirement }) => (
             <View key={id} style={styles.row}>
               <AppText translate={false} style={styles.grow}>

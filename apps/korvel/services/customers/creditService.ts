@@ -57,6 +57,7 @@ export interface PosSaleCharge {
   /** Absent: a sale. */
   sourceType?: 'pos_sale' | 'remittance_variance';
   occurredOn?: string;
+  location?: string;
   referenceNumber?: string;
   createdBy?: string;
 }
@@ -322,7 +323,7 @@ export const creditService = {
   /** Stored with the sale, or neither is. Refuses what goes beyond the customer's limit. */
   async chargePosSale(charge: PosSaleCharge, together?: Together): Promise<CreditAccount> {
     const { businessId, branchId, customerId, dueDate, description, createdBy } = charge;
-    const { sourceId, sourceType = 'pos_sale', occurredOn, referenceNumber } = charge;
+    const { sourceId, sourceType = 'pos_sale', occurredOn, location, referenceNumber } = charge;
     const amount = amountOf(charge.amount, 'Enter a valid utang amount.');
     return within(together, async (all) => {
       const branch = { businessId, branchId };
@@ -336,7 +337,7 @@ export const creditService = {
       if (await isBooked(account, line, all)) return account;
       requireWithinLimit(account, amount);
       const { customerPhone: phone, customerEmail: email } = charge;
-      const details = { amount, description, occurredOn, referenceNumber, createdBy };
+      const details = { amount, description, occurredOn, location, referenceNumber, createdBy };
       await addLine(account, { ...line, ...details }, all);
       if (isCalendarDate(dueDate)) await setDueDate(account, dueDate, all);
       await keepContact(customerId, { phone, email }, createdBy, all);

@@ -26,9 +26,11 @@ interface Term {
   startsAt?: string;
   feeAmount?: number;
   benefits?: MembershipBenefit[];
+  birthdayRewardMetadata?: Record<string, unknown>;
 }
 
 export interface NewMembership extends Term {
+  businessLogoFileId?: string;
   businessId: string;
   branchId?: string;
   customerId: string;
@@ -154,6 +156,8 @@ export const membershipService = {
           customerName,
           durationType,
           feeAmount: input.feeAmount,
+          birthdayRewardMetadata: input.birthdayRewardMetadata,
+          businessLogoFileId: input.businessLogoFileId,
         },
         createdAt,
         updatedAt: createdAt,
@@ -183,6 +187,7 @@ export const membershipService = {
           durationType: type,
           feeAmount: feeAmount ?? benefits.feeAmount,
           items: term.benefits ?? benefits.items,
+          birthdayRewardMetadata: term.birthdayRewardMetadata ?? benefits.birthdayRewardMetadata,
         },
       };
     });
