@@ -1,5 +1,6 @@
 import Printer from 'lucide-react-native/icons/printer';
 import X from 'lucide-react-native/icons/x';
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
@@ -18,10 +19,13 @@ export interface BarcodePrintDialogProps {
   onClose: () => void;
   /** The caller hides the dialog and prints. */
   onPrint: (paper: LoadedPaper) => void;
+  /** What else is asked before: how many labels, say. */
+  children?: ReactNode;
 }
 
 /** Which paper is loaded, before the label of a product is printed. */
-export function BarcodePrintDialog({ visible, productName, onClose, onPrint }: BarcodePrintDialogProps) {
+export function BarcodePrintDialog(props: BarcodePrintDialogProps) {
+  const { visible, productName, onClose, onPrint, children } = props;
   return (
     <ModalLayer
       visible={visible}
@@ -47,6 +51,7 @@ export function BarcodePrintDialog({ visible, productName, onClose, onPrint }: B
         </Tappable>
       </View>
       <AppText muted>Choose the loaded paper. Thermal labels print immediately.</AppText>
+      {children}
       {PAPERS.map((paper) => (
         <KitButton
           key={paper}

@@ -8,6 +8,7 @@ import { transferTime } from '@/apps/korvel/services/inventory/transfers/transfe
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight } from '@/ui/tokens';
 
 interface NativeTransferSlipPreviewProps {
@@ -48,6 +49,7 @@ export function NativeTransferSlipPreview(props: NativeTransferSlipPreviewProps)
 }
 
 function Copy({ transfer, slip, title }: NativeTransferSlipPreviewProps) {
+  const say = useVisibleText();
   const { primary, soft, businessName, heading, address, signatories } = slip;
   const { items } = transfer;
   const facts = [
@@ -70,7 +72,7 @@ function Copy({ transfer, slip, title }: NativeTransferSlipPreviewProps) {
           </AppText>
         </View>
         <AppText translate={false} style={[styles.number, { color: primary }]}>
-          {`${title.toUpperCase()} ${shortTransferNumber(transfer)}`}
+          {`${say(title).toUpperCase()} ${shortTransferNumber(transfer)}`}
         </AppText>
       </View>
       <View style={[styles.facts, { backgroundColor: soft }]}>

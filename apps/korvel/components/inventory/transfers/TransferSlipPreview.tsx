@@ -4,6 +4,7 @@ import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
 import { buildTransferSlip, keepSlipWords } from '@/apps/korvel/services/inventory/transfers/transferSlip';
 import { showsHtmlPages } from '@/platform/HtmlPage';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { NativeTransferSlipPreview } from './NativeTransferSlipPreview';
 
 interface TransferSlipPreviewProps {
@@ -16,10 +17,11 @@ interface TransferSlipPreviewProps {
 export function TransferSlipPreview({ transfer, scope, onClose }: TransferSlipPreviewProps) {
   const { branchId } = scope;
   const title = transfer.kind === 'order_request' ? 'Product Request' : 'Transfer Slip';
+  const say = useVisibleText();
   const { value: slip } = useLoaded({
     of: [transfer.id, branchId],
     by: transfer.updatedAt,
-    load: () => buildTransferSlip(transfer, branchId, title),
+    load: () => buildTransferSlip(transfer, branchId, title, say),
   });
   if (!slip) return null;
   function close() {

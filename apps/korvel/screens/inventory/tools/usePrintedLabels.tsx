@@ -3,21 +3,27 @@ import { BarcodePrintDialog, type LoadedPaper } from '@/apps/korvel/components/p
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/dialogs';
+import { TextField } from '@/ui/forms/TextField';
 
 type Labelled = Pick<InventoryRow, 'name' | 'size' | 'barcode' | 'sku'>;
 
 const papers = { '58mm': 'thermal_58mm', '80mm': 'thermal_80mm', A4: 'a4' } as const;
 
+const MOST = 100;
+
 /** Labels for the shelf: first which paper is loaded, then they are printed. */
 export function usePrintedLabels() {
   const [items, setItems] = useState<readonly Labelled[]>();
   const [first] = items ?? [];
+  const [count, setCount] = useState('1');
+  // As many as a roll can do: a slip of the finger prints no thousand.
+  const quantity = Math.min(MOST, Math.max(1, Number(count) || 1));
 
   async function print(paper: LoadedPaper) {
     setItems(undefined);
     const labels = (items ?? []).flatMap(({ name, size, barcode, sku }) => {
       const value = barcode?.trim() || sku?.trim();
-      return value ? [{ value, productName: name, size }] : [];
+      return value ? [{ value, productName: name, size, quantity }] : [];
     });
     if (labels.length === 0) {
       await notify('No printable codes', 'The selected products do not have a barcode or SKU yet.');
@@ -41,7 +47,16 @@ export function usePrintedLabels() {
         productName={items?.length === 1 ? first?.name : undefined}
         onClose={() => setItems(undefined)}
         onPrint={(paper) => void print(paper)}
-      />
+      >
+        <TextField
+          label="Labels of each product"
+          inputMode="numeric"
+          maxLength={3}
+          value={count}
+          onChangeText={(typed) => setCount(typed.replace(/\D/g, ''))}
+          onBlur={() => setCount(String(quantity))}
+        />
+      </BarcodePrintDialog>
     ),
   };
 }
