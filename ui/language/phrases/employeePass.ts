@@ -28,4 +28,5 @@ export const employeePassPhrases: Readonly<Record<string, string>> = {
   'This employee ID is unavailable. Ask the owner to regenerate it.':
     'Hindi magamit ang employee ID na ito. Ipaayos sa may-ari.',
   'This needs the internet.': 'Kailangan nito ng internet.',
+  '1 day': '1 araw',
 };

@@ -33,9 +33,21 @@ const statusOf = ({ employee, days }: HoursRow, date: string): AttendanceStatus 
 export const StatusChip = ({ status }: { status: AttendanceStatus | undefined }) =>
   status ? <KitStatusChip {...ATTENDANCE_STATUS_META[status]} /> : null;
 
+/** On hours that somebody should look at before they are paid. */
+const Doubts = ({ days }: { days: Iterable<AttendanceDay | undefined> }) =>
+  [...days].some((day) => day && day.review.length > 0) ? (
+    <KitStatusChip label="Please check" tone="warning" />
+  ) : null;
+
 const name: RecordColumn<HoursRow> = {
   title: 'Name',
   value: ({ employeeName }) => employeeName,
+  draw: ({ employeeName, days }) => (
+    <View style={styles.named}>
+      <AppText translate={false}>{employeeName}</AppText>
+      <Doubts days={days.values()} />
+    </View>
+  ),
   share: 2,
 };
 const worked: RecordColumn<HoursRow> = {
@@ -143,6 +155,7 @@ export function DayCard({ row, date }: { row: HoursRow; date: string }) {
         }
       >
         <StatusChip status={statusOf(row, date)} />
+        <Doubts days={[day]} />
       </EmployeeBadge>
       {notes ? (
         <AppText translate={false} muted variant="caption" numberOfLines={2}>
@@ -170,6 +183,7 @@ export function PersonCard({ row, dates }: { row: HoursRow; dates: readonly stri
         <AppText translate={false} numberOfLines={1} style={styles.name}>
           {row.employeeName}
         </AppText>
+        <Doubts days={row.days.values()} />
         <AppText translate={false} style={styles.hours}>
           {hoursText(row.worked)}
         </AppText>
@@ -210,6 +224,7 @@ export function PersonCard({ row, dates }: { row: HoursRow; dates: readonly stri
 }
 
 const styles = StyleSheet.create({
+  named: { alignItems: 'flex-start', gap: spacing.xs },
   card: { gap: spacing.xs, paddingVertical: spacing.sm },
   line: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   name: { flex: 1, minWidth: 0, fontWeight: fontWeight.semibold },

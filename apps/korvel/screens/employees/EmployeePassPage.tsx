@@ -17,6 +17,7 @@ import {
 } from '@/apps/korvel/services/employees/employeePublicPassService';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
@@ -26,6 +27,7 @@ import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { spacing } from '@/ui/tokens';
 
@@ -65,7 +67,7 @@ export function EmployeePassPage({ pass }: { pass: string }) {
   }
   return (
     <PublicPage title={found.business_name}>
-      <IdCard card={found} />
+      <IdCard card={found} identity={open?.view.identity} />
       {open ? (
         <>
           <Hours view={open.view} />
@@ -78,7 +80,13 @@ export function EmployeePassPage({ pass }: { pass: string }) {
   );
 }
 
-function IdCard({ card }: { card: PublicEmployeeCard }) {
+interface IdCardProps {
+  card: PublicEmployeeCard;
+  /** What the business has on file, for its owner to be told when it is wrong. */
+  identity?: EmployeePortalView['identity'];
+}
+
+function IdCard({ card, identity }: IdCardProps) {
   const employee = {
     fullName: card.employee_name,
     role: 'cashier' as const,
@@ -91,6 +99,11 @@ function IdCard({ card }: { card: PublicEmployeeCard }) {
       <AppText translate={false} muted style={styles.branch}>
         {card.branch_name}
       </AppText>
+      {[identity?.phone, identity?.email, identity?.address].filter(Boolean).map((fact) => (
+        <AppText key={fact} translate={false} variant="caption">
+          {fact}
+        </AppText>
+      ))}
     </KitSectionCard>
   );
 }
@@ -145,7 +158,11 @@ function Hours({ view: { attendance } }: { view: EmployeePortalView }) {
             key={date}
             translate={false}
             title={dayText(date)}
-            subtitle={`${clockText(time_in ?? undefined)} – ${clockText(time_out ?? undefined)}`}
+            subtitle={
+              time_in
+                ? [time_in, time_out].map((time) => clockText(time ?? undefined)).join(' – ')
+                : undefined
+            }
             chip={<KitStatusChip label={label} color={color} soft={soft} />}
             last={index === attendance.length - 1}
           />
@@ -163,6 +180,7 @@ interface LeaveProps {
 }
 
 function Leave({ pass, pin, view, onChange }: LeaveProps) {
+  const say = useVisibleText();
   const today = philippineBusinessDate();
   const form = useForm({
     start: { typeId: view.leave_types[0]?.id ?? '', from: today, to: today, reason: '' },
@@ -185,7 +203,10 @@ function Leave({ pass, pin, view, onChange }: LeaveProps) {
             key={request.id}
             translate={false}
             title={request.leave_type_name ?? ''}
-            subtitle={[request.from_date, request.to_date].map(dayText).join(' – ')}
+            subtitle={[
+              [...new Set([request.from_date, request.to_date])].map(dayText).join(' – '),
+              say(request.days === 1 ? '1 day' : fillText('{count} days', { count: request.days })),
+            ].join(' · ')}
             chip={<KitStatusChip {...LEAVE_STATUS[request.status as LeaveStatus]} />}
           />
         ))}
