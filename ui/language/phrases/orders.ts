@@ -59,6 +59,10 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   Complete: 'Tapos na',
   Preparing: 'Niluluto',
   Counter: 'Counter',
+  'Add technician': 'Idagdag ang technician',
+  'New technician': 'Bagong technician',
+  'Technician could not be added.': 'Hindi naidagdag ang technician.',
+  "Enter the technician's name.": 'Ilagay ang pangalan ng technician.',
   // Building jobs
   Project: 'Proyekto',
   'Search or add project…': 'Maghanap o magdagdag ng proyekto…',

@@ -247,7 +247,7 @@ export function CartPanel(props: CartPanelProps) {
           </>
         )}
       </View>
-      <OrderRow sale={view} vertical={vertical} onOpen={onOpenOrder} />
+      {isAdvance ? null : <OrderRow sale={view} vertical={vertical} onOpen={onOpenOrder} />}
       <DealerPricing cart={cart} lines={view.cart} />
       <FlatList
         data={view.cart.toReversed()}

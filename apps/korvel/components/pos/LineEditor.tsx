@@ -101,8 +101,9 @@ export function LineEditor(props: LineEditorProps) {
           onSelect={(level) => cart.setCartItemPriceLevel(key, level as 'retail' | 'dealer')}
         />
       )}
-      {line.itemKind === 'service' && staff.length > 0 ? (
+      {line.itemKind === 'service' && vertical === 'salon' ? (
         <TechnicianField
+          scope={scope}
           line={line}
           staff={staff}
           onChange={(assigned) => cart.setCartItemTechnician(key, assigned)}

@@ -1,13 +1,19 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { PanelSection } from '@/apps/korvel/components/pos/PanelSection';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CartLine, TechnicianAssignment } from '@/apps/korvel/offline/pos/records';
+import { addTechnician } from '@/apps/korvel/services/pos/addTechnician';
 import { readAmount } from '@/apps/korvel/services/pos/cashTender';
 import { toggleTechnician, withCommission } from '@/apps/korvel/services/pos/technicians';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 
 export interface Technician {
   id: string;
@@ -15,13 +21,15 @@ export interface Technician {
 }
 
 interface TechnicianFieldProps {
+  scope: { businessId: string; branchId: string };
   line: CartLine;
   staff: readonly Technician[];
   onChange: (assigned: TechnicianAssignment[]) => void;
 }
 
 /** Who does the service, and is paid for it. */
-export function TechnicianField({ line, staff, onChange }: TechnicianFieldProps) {
+export function TechnicianField({ scope, line, staff, onChange }: TechnicianFieldProps) {
+  const mayAdd = useCan('payroll.create');
   const assigned = line.technicianAssignments ?? [];
   return (
     <PanelSection title="Technician">
@@ -42,6 +50,16 @@ export function TechnicianField({ line, staff, onChange }: TechnicianFieldProps)
           );
         })}
       </View>
+      {mayAdd ? (
+        <NewTechnician
+          onAdd={async (name) => {
+            const person = await addTechnician(scope, staff, name);
+            if (!assigned.some(({ employeeId }) => employeeId === person.id)) {
+              onChange(toggleTechnician(assigned, person));
+            }
+          }}
+        />
+      ) : null}
       {assigned.map(({ employeeId, employeeName, commissionAmount }) => (
         <NumberField
           key={employeeId}
@@ -56,7 +74,50 @@ export function TechnicianField({ line, staff, onChange }: TechnicianFieldProps)
   );
 }
 
+/** Who started today is not on file yet, and the client wants to pay. */
+function NewTechnician({ onAdd }: { onAdd: (name: string) => Promise<void> }) {
+  const [name, setName] = useState('');
+  const [error, setError] = useState<string>();
+  const { action, act } = useAction<'add'>();
+  const add = () =>
+    act('add', () =>
+      onAdd(name).then(
+        () => {
+          setName('');
+          setError(undefined);
+        },
+        (failure: unknown) =>
+          setError(failure instanceof Error ? failure.message : 'Technician could not be added.'),
+      ),
+    );
+  return (
+    <View style={styles.add}>
+      <View style={styles.newName}>
+        <TextField
+          aria-label="New technician"
+          placeholder="New technician"
+          value={name}
+          onChangeText={setName}
+          onSubmitEditing={add}
+          error={error}
+          maxLength={80}
+        />
+      </View>
+      <KitButton
+        tone="secondary"
+        label="Add"
+        accessibilityLabel="Add technician"
+        busy={action !== null}
+        disabled={!name.trim()}
+        onPress={add}
+      />
+    </View>
+  );
+}
+
 const styles = StyleSheet.create({
+  add: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.sm },
+  newName: { flex: 1, minWidth: 0 },
   staff: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   person: {
     minHeight: 48,

@@ -132,12 +132,17 @@ test('a service in a salon is done, and paid, by somebody', async () => {
   await press('Cart (1)');
   await press('Change Haircut');
   await press('Liza Reyes');
+  await type('New technician', ' boyet  CRUZ ');
+  await press('Add technician');
   await press('Done');
   await press(/^Charge/);
   await press('Complete Sale');
   await waitFor(() => screen.getByText('New Sale'));
   const [item] = (await lastSale(session))?.items ?? [];
-  expect(item?.technicianAssignments).toMatchObject([{ employeeName: 'Liza Reyes', role: 'main' }]);
+  expect(item?.technicianAssignments).toMatchObject([
+    { employeeName: 'Liza Reyes', role: 'main' },
+    { employeeName: 'boyet CRUZ', role: 'assistant' },
+  ]);
 });
 
 test('a large discount is the owner’s to give, also when it is taken off one item', async () => {
