@@ -279,6 +279,15 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Get it': 'Kunin',
   'Codes to show at the counter': 'Mga code na ipapakita sa counter',
   'Pay now': 'Magbayad',
+  'Not Eligible Yet. Current points: {value}. Still needed: {missing}.':
+    'Hindi pa puwede. May {value} points pa lang. Kulang pa ng {missing}.',
+  'Not Eligible Yet. Current punches: {value}. Still needed: {missing}.':
+    'Hindi pa puwede. May {value} tatak pa lang. Kulang pa ng {missing}.',
+  'The sample customer card is no longer available.': 'Wala na ang sample na card.',
+  'This sample reward is no longer active.': 'Hindi na inaalok ang sample na premyo.',
+  'This sample reward claim was not found.': 'Hindi nakita ang sample na code.',
+  'This sample reward was already claimed.': 'Nakuha na ang sample na premyo.',
+  'Sync this customer card before changing it.': 'I-sync muna ang card na ito bago baguhin.',
   'QR code by which members pay': 'QR code na babayaran ng mga miyembro',
   Weekly: 'Lingguhan',
   Monthly: 'Buwanan',

@@ -20,6 +20,7 @@ import type {
   RegistrationPortal,
   RewardClaim,
   RewardProgram,
+  SampleCard,
 } from './loyaltyRecords';
 import { qrHashOf, qrPayloadOf } from './membershipCode';
 
@@ -205,6 +206,18 @@ export const rewardClaims = declareRecords<RewardClaim>({
   indexes: ['customer, created_at', 'branch_id, created_at'],
   domains,
   cloud: { table: 'korvel_reward_claims', dataset, order: 27, isReadOnly: true, ...claimFields },
+});
+
+/** For training, without the cloud. */
+export const sampleCards = declareRecords<SampleCard>({
+  name: 'sample_cards',
+  columns: { customer: ({ customerId }) => customerId, program: ({ programId }) => programId },
+  domains,
+});
+export const sampleClaims = declareRecords<RewardClaim>({
+  name: 'sample_claims',
+  columns: { customer: ({ customerId }) => customerId, code: ({ claimCode }) => claimCode },
+  domains,
 });
 
 export const customerPasses = declareRecords<CustomerPass>({

@@ -111,6 +111,12 @@ export interface ProgramEnrollment extends BusinessRecord {
   membershipPlanRequestedAt?: string;
 }
 
+/** A card of the training data: it stays on this device, and so does what is on it. */
+export interface SampleCard extends ProgramEnrollment {
+  customerName: string;
+  currentValue: number;
+}
+
 /** Something that points buy, whatever cards there are. */
 export interface LoyaltyReward extends BusinessRecord {
   rewardType: 'cash' | 'item' | 'service';

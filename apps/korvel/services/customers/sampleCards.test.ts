@@ -1,0 +1,45 @@
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { rewardProgramService } from './rewardProgramService';
+import { SAMPLE_PROGRAM_NAMES } from './sampleCards';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+
+test('the training customer gets rewards without a cloud, and leaves nothing behind', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const offered = { ...branch, enabled: true, publicRegistrationEnabled: true };
+  for (const kind of ['points', 'punch', 'membership'] as const) {
+    const configuration = rewardProgramService.defaultConfiguration(kind);
+    await rewardProgramService.saveProgram({
+      ...offered,
+      kind,
+      name: SAMPLE_PROGRAM_NAMES[kind],
+      configuration,
+    });
+  }
+  const holder = { ...branch, customerId: 'korvel-demo:customer:1', customerName: 'Sample Customer' };
+  await rewardProgramService.ensureSampleEnrollments(holder);
+  await rewardProgramService.ensureSampleEnrollments(holder);
+  const cards = await rewardProgramService.cardsOfCustomer(branch, holder.customerId);
+  const cardOf = (kind: string) => cards.find((card) => card.kind === kind)?.id ?? '';
+  expect(cards.map(({ kind, currentValue }) => `${kind} ${currentValue}`).sort()).toEqual([
+    'membership 0',
+    'points 60',
+    'punch 7',
+  ]);
+
+  const { redeemProgramRewardAtPos, previewClaim, redeemClaim, listEnrollments } = rewardProgramService;
+  await expect(redeemProgramRewardAtPos(cardOf('punch'), 'sample-punch-reward')).rejects.toThrow(
+    'Current punches: 7. Still needed: 3.',
+  );
+  const { claimCode } = await redeemProgramRewardAtPos(cardOf('points'), 'sample-points-discount');
+  expect((await listEnrollments(branch, 'points')).map(({ currentValue }) => currentValue)).toEqual([10]);
+  expect(await previewClaim(`ZANDORO:PROGRAM-CLAIM:${claimCode.toLowerCase()}`)).toMatchObject({
+    status: 'pending',
+  });
+  expect(await redeemClaim(claimCode, { receiptNumber: 'CLM-1' })).toMatchObject({ status: 'redeemed' });
+  await expect(redeemClaim(claimCode)).rejects.toThrow('already claimed');
+
+  expect(await rewardProgramService.removeSampleData(branch)).toEqual({ programs: 3, enrollments: 3 });
+  const left = [rewardProgramService.listPrograms(branch), rewardProgramService.listClaims(branch)];
+  expect(await Promise.all(left)).toEqual([[], []]);
+});
