@@ -94,6 +94,7 @@ export async function collectedBy(
 
 export const rewardPrograms = declareRecords<RewardProgram>({
   name: 'reward_programs',
+  columns: { kind: ({ kind }) => kind },
   domains,
   cloud: {
     table: 'korvel_customer_reward_programs',
@@ -130,6 +131,7 @@ export const programEnrollments = declareRecords<ProgramEnrollment>({
     customer: ({ customerId }) => customerId,
     program: ({ programId }) => programId,
     card: ({ cardNumber }) => cardNumber,
+    status: ({ status }) => status,
     is_asking: ({ status, requestedPlan }) => status === 'pending_payment' || requestedPlan !== undefined,
     joined_at: ({ joinedAt }) => joinedAt,
   },
@@ -307,5 +309,25 @@ export function holderOfCard(businessId: string, text: string): Pick<RecordQuery
   return {
     where: `id IN (${holder(programEnrollments, 'card')} UNION ${holder(customerPasses, 'number')})`,
     params: [businessId, `ZDR-${card.number}`, businessId, card.number],
+  };
+}
+
+/** What card holders are called in a list of customers, and which cards they hold then. */
+const CARD_TAGS: Readonly<Record<string, string>> = {
+  member: "program.kind = 'membership' AND card.status = 'active'",
+  'membership pending': "program.kind = 'membership' AND card.status <> 'active'",
+  'loyalty points card': "program.kind = 'points'",
+  'loyalty punch card': "program.kind = 'punch'",
+};
+
+/** For a search of customers by tag. Nobody has to keep such a tag in step with the cards. */
+export function holdersByTag(businessId: string, tag: string): Pick<RecordQuery, 'where' | 'params'> | null {
+  const held = CARD_TAGS[tag];
+  if (!held) return null;
+  const joined = `${programEnrollments.name} card JOIN ${rewardPrograms.name} program
+    ON program.business_id = card.business_id AND program.id = card.program`;
+  return {
+    where: `id IN (SELECT card.customer FROM ${joined} WHERE card.business_id = ? AND ${held})`,
+    params: [businessId],
   };
 }

@@ -15,8 +15,8 @@ export async function askCloud<T>(
   const { data, error } = await cloud.rpc(procedure, parameters);
   if (!error) return data as T;
   const message = error.message.toLowerCase();
-  // A business without an account works here, and has no part in what the cloud alone can do.
-  if (message.startsWith('permission denied for function')) throw new UserActionError(offline);
+  // No answer came; or the business has no account, and no part in what the cloud alone can do.
+  if (!error.code || message.startsWith('permission denied for function')) throw new UserActionError(offline);
   const known = refusals.find(([code]) => message.includes(code));
   if (known) throw new UserActionError(known[1]);
   // The database's own sentences are written for people; whatever has a code of the network is not.

@@ -9,6 +9,7 @@ import {
 import {
   customerPasses,
   holderOfCard,
+  holdersByTag,
   loyaltyEntries,
   membershipEvents,
   memberships,
@@ -24,7 +25,7 @@ import type {
   StoredCustomer,
 } from '@/apps/korvel/offline/customers/records';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage, RecordScope } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage, RecordQuery, RecordScope } from '@/apps/korvel/offline/store/recordKinds';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
@@ -82,19 +83,20 @@ function conditionOf({ businessId, branchId, query = '', tag, includeArchived }:
     conditions.push("branch_id IN ('', ?)");
     params.push(branchId);
   }
-  const holder = holderOfCard(businessId, query);
-  if (holder) {
-    return {
-      where: [...conditions, holder.where].join(' AND '),
-      params: [...params, ...(holder.params ?? [])],
-    };
+  const add = ({ where = '1', params: given = [] }: Pick<RecordQuery, 'where' | 'params'>) => {
+    conditions.push(where);
+    params.push(...given);
+  };
+  const wanted = searchForm(tag);
+  if (wanted) {
+    // Each tag is a line of its own.
+    const tagged = { where: 'instr(char(10) || search || char(10), ?) > 0', params: [`\n${wanted}\n`] };
+    const { where, params: more = [] } = holdersByTag(businessId, wanted) ?? {};
+    add(where ? { where: `(${tagged.where} OR ${where})`, params: [...tagged.params, ...more] } : tagged);
   }
   const text = searchForm(query);
-  for (const part of [(isNumber.test(text) && phoneDigits(text)) || text, searchForm(tag)]) {
-    if (!part) continue;
-    conditions.push('instr(search, ?) > 0');
-    params.push(part);
-  }
+  const typed = (isNumber.test(text) && phoneDigits(text)) || text;
+  add(holderOfCard(businessId, query) ?? (typed ? { where: 'instr(search, ?) > 0', params: [typed] } : {}));
   return { where: conditions.join(' AND '), params };
 }
 

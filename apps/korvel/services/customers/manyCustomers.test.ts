@@ -59,12 +59,20 @@ test('among 20,000 customers one is saved alone, and found by name, phone or car
     expect([name, (await find()).map(({ id }) => id)]).toEqual([name, [customerId]]);
     took[name] = await fastestOf(find);
   }
+  await customerService.addTag('customer-7', 'Suki');
+  for (const [tag, id] of [
+    ['Loyalty Punch Card', customerId],
+    ['suki', 'customer-7'],
+  ]) {
+    expect((await customerService.listCustomers({ ...branch, tag })).map((found) => found.id)).toEqual([id]);
+  }
+  expect(await customerService.listCustomers({ ...branch, tag: 'Maria' })).toEqual([]);
   const save = jest.spyOn(customers, 'save');
   took.saving = await fastestOf(() =>
     customerService.updateCustomer(customerId, { notes: `${Math.random()}` }),
   );
   expect(save.mock.calls.every(([records]) => records.length === 1)).toBe(true);
   expect(await customers.count(branch)).toBe(COUNT);
-  expect(await customerEvents.count(branch)).toBe(8);
+  expect(await customerEvents.count(branch)).toBe(9);
   for (const [name, ms] of Object.entries(took)) expect([name, ms < 60]).toEqual([name, true]);
 }, 60_000);
