@@ -44,6 +44,7 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
   'Employee ID': 'Employee ID',
   'Scan or type the ID': 'I-scan o i-type ang ID',
   'Scan with the camera': 'I-scan gamit ang camera',
+  '{name} was clocked a moment ago.': 'Kaka-scan lang kay {name}.',
   'Attendance scan not saved': 'Hindi na-save ang pag-scan',
   'Scan the QR or type the employee ID shown on the card.': 'I-scan ang QR o i-type ang ID na nasa card.',
   'This employee ID is not assigned to the current branch.': 'Wala sa branch na ito ang employee ID.',

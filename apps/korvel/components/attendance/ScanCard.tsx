@@ -73,7 +73,7 @@ export function ScanCard({ branch, onClocked }: ScanCardProps) {
               icon={<Camera size={18} color={colors.textOnBrand} />}
               disabled={running !== null}
               onPress={() => setScanning(true)}
-              style={styles.grow}
+              style={styles.camera}
             />
           ) : null}
         </View>
@@ -95,6 +95,6 @@ export function ScanCard({ branch, onClocked }: ScanCardProps) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   field: { flexGrow: 1, flexBasis: 180, minWidth: 0 },
-  more: { flexDirection: 'row', flexGrow: 1, flexBasis: 300, gap: spacing.sm },
-  grow: { flex: 1 },
+  more: { flexDirection: 'row', flexWrap: 'wrap', flexGrow: 1, flexBasis: 300, gap: spacing.sm },
+  camera: { flexGrow: 1, flexBasis: 220 },
 });

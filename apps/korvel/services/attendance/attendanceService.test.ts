@@ -49,6 +49,9 @@ test('two tills that were apart lose no hours, and nobody writes their own past 
   for (const till of [office, counter]) await until(async () => (await today(till))?.history.length === 2);
   expect((await today(office))?.timeIn).toBe(first.timeIn);
 
+  await expect(counter.own.attendanceService.clockWithId(branch, ana.employeeNumber ?? '')).rejects.toThrow(
+    'a moment ago',
+  );
   await counter.own.attendanceService.clock({ branch, employee: ana });
   await until(async () => (await today(office))?.timeOut !== undefined);
   await office.own.attendanceService.edit({

@@ -30,6 +30,7 @@ import { leaveDays } from './leaveDays';
 
 /** After so long, somebody has forgotten to clock out, and this is a new day. */
 const LONGEST_SHIFT_MS = 16 * 60 * 60 * 1000;
+const SAME_SCAN_MS = 60_000;
 
 const entriesOf = (
   { businessId, branchId }: BranchScope,
@@ -185,6 +186,11 @@ async function clock({ branch, employee, action, proof, notes }: ClockRequest): 
   const time = await businessTime({ isForPay: true });
   return add(branch, employee.id, time.now, ({ date, day }) => {
     const next = action ?? (day?.timeIn ? 'checked_out' : 'checked_in');
+    const last = day?.history.at(-1);
+    // Scanners read a card twice, and nobody goes home in the minute in which they came.
+    if (isScanned && !action && last && time.now - Date.parse(last.at) < SAME_SCAN_MS) {
+      throw new UserActionError(fillText('{name} was clocked a moment ago.', { name: employee.fullName }));
+    }
     const refusal = clockRefusal(next, day);
     if (refusal) throw new UserActionError(fillText(refusal, { name: employee.fullName }));
     return newEntry(branch, employee, session, time, {
