@@ -10,6 +10,13 @@ import { colors } from '@/ui/tokens';
 
 const LOOK_EVERY_MS = 10_000;
 
+async function logInAgain() {
+  const { loadVerifiedKorvelSession } = await import('@/apps/korvel/services/session/verifiedSession');
+  const session = await loadVerifiedKorvelSession().catch(() => null);
+  const email = session?.email ? `&email=${encodeURIComponent(session.email)}` : '';
+  pushRoute(`/korvel/login?skipRestore=1${email}`);
+}
+
 async function needsSignIn(): Promise<boolean> {
   if (peekDeviceOnline() === false) return false;
   const { isCloudSignInMissing } = await import('@/apps/korvel/services/session/signInMissing');
@@ -46,7 +53,7 @@ export function SignInAgainBanner() {
       detail="Your work is safe on this device. It goes to your other devices after you log in."
       style={styles.strip}
     >
-      <KitButton compact label="Log in" onPress={() => pushRoute('/korvel/login?skipRestore=1')} />
+      <KitButton compact label="Log in" onPress={() => void logInAgain()} />
     </BannerStrip>
   );
 }

@@ -9,6 +9,9 @@ import {
   type PendingLocalAccount,
   syncPendingLocalAccount,
 } from './ownerWorkspaceCreation';
+import { withinTime } from './withinTime';
+
+const A_MOMENT_MS = 3000;
 
 /** How the owner of a new business gets into it. */
 export type OwnerEntry =
@@ -63,6 +66,7 @@ export async function openNewBusiness(
     await createPendingLocalAccount({ ...input, email, password });
   }
   await clearPendingOwnerSignup();
-  syncPendingLocalAccount().catch(() => {});
+  // A browser forgets the password with the page: whoever reloaded it now would have to log in once more.
+  await withinTime(syncPendingLocalAccount(), A_MOMENT_MS, 'Later').catch(() => {});
   return undefined;
 }
