@@ -40,7 +40,19 @@ function dayOf(employee: Employee, index: number, date: string, isToday: boolean
     const id = `look-${index}-${date}-${action}`;
     const who = { businessId, branchId, employeeId, employeeName, shiftStart, shiftEnd };
     const attendanceType = index % 3 ? 'manual' : 'scanned';
-    return { ...who, id, date, action, at, changes, attendanceType, createdAt: at, updatedAt: at };
+    const arrivedLate = dice === 30 || undefined;
+    return {
+      ...who,
+      id,
+      date,
+      action,
+      at,
+      changes,
+      attendanceType,
+      arrivedLate,
+      createdAt: at,
+      updatedAt: at,
+    };
   };
   if (dice < 5) return [entry('edited', '08:30', { status: dice < 2 ? 'paid_leave' : 'absent' })];
   const hasCome = clockTimeOf(Date.now() - (10 + dice) * 60_000);
