@@ -50,7 +50,8 @@ export function InviteForm({ branch, people, employeeId = '', onSaved, onClose }
       role: employee?.appRole ?? employee?.role ?? 'cashier',
       assignedBranchIds: employee?.assignedBranchIds ?? [branch.branchId],
       deviceLoginEnabled: employee?.deviceLoginEnabled ?? true,
-      pinLoginEnabled: employee?.pinLoginEnabled ?? true,
+      // Whoever has none yet is to get one, unless the owner says no.
+      pinLoginEnabled: !employee?.localPin || employee.pinLoginEnabled !== false,
     };
   };
   const form = useForm({
