@@ -101,6 +101,26 @@ test('strangers neither read a transfer nor change it, and a branch speaks for i
   expect(await stockOf(product)).toEqual([-1, 0]);
 });
 
+test('goods that stood on the shelf when it was counted are in the count, also when the cloud hears of them later', async () => {
+  const { id, product, changes } = sent();
+  const countedAt = '2026-01-04T03:04:05Z';
+  const count = {
+    id: randomUUID(),
+    businessId: cebu.business,
+    branchId: cebu.branch,
+    productId: product,
+    type: 'stock_count',
+    quantityDelta: 12,
+    createdAt: countedAt,
+    counted: 12,
+    countedAt,
+  };
+  await cebu.device.rpc('korvel_record_stock', { p_movements: [count] });
+  expect(await write(makati, id, changes)).toBe('taken');
+  expect(await write(cebu, id, received(product))).toBe('taken');
+  expect(await stockOf(product)).toEqual([-10, 12]);
+});
+
 test('what a device has moved itself counts once, before its record, after it, and repeated', async () => {
   for (const order of ['movement first', 'record first']) {
     const { id, product, changes } = sent();
