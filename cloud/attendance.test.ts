@@ -73,7 +73,13 @@ test('hours that the cloud could not see happen arrive and say so, and nobody gi
   expect(await clock(cashier, ago(0), { action: 'edited', changes: { timeIn: '05:00' } })).toBe('42501');
 });
 
-test("an owner's till is believed, but for a clock that was set back", async () => {
+test("an owner's till is believed, but for a clock that was set back; nobody else is about their own hours", async () => {
+  const manager = await hire(cloud, owner, 'branch_sales_manager');
+  const [own] = await cloud.sql<{ id: string }>(
+    `select id from korvel_employees where user_account_id = '${manager.user}'`,
+  );
+  expect(await clock(manager, ago(2 * HOUR))).toMatchObject({ arrived_late: false });
+  expect(await clock(manager, ago(2 * HOUR), { employee_id: own?.id })).toMatchObject({ arrived_late: true });
   expect(await clock(owner, ago(2 * HOUR))).toMatchObject({ arrived_late: false });
   expect(await clock(owner, ago(HOUR), {}, ago(HOUR))).toMatchObject({ arrived_late: true });
 });

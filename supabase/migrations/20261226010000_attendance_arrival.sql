@@ -43,8 +43,10 @@ begin
 
   if new.branch_id in (
     select korvel.branches_with_right('{attendance.edit}', '{owner,super_admin,branch_sales_manager}')
+  ) and (
+    new.business_id in (select korvel.owned_businesses()) or employee.user_account_id is distinct from auth.uid()::text
   ) then
-    -- Whoever may correct hours has no use for a wrong time; their till's clock may be wrong all the same.
+    -- Whoever may correct these hours has no use for a wrong time; their till's clock may be wrong all the same.
     new.arrived_late := new.at < now() - interval '5 minutes'
       and coalesce(current_setting('korvel.clock_of_sender', true), '') = 'wrong';
   elsif new.at < now() - interval '5 minutes' then

@@ -2,6 +2,7 @@ import { isKorvelRole } from '@/apps/korvel/offline/session/records';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { OUTBOX_ORDER, registerOperationalOutbox } from '@/apps/korvel/services/sync/syncRegistry';
+import { createTaskQueue } from '@/platform/taskQueue';
 import {
   askInvitations,
   type DeliveryAnswer,
@@ -39,18 +40,33 @@ const undelivered = (error: unknown): Partial<EmployeeInvitation> => ({
   syncStatus: error instanceof InvitationRefused ? 'synced' : 'pending',
 });
 
-/** Sends an invitation, and keeps what became of its mail. */
-export async function deliver(
-  invitation: EmployeeInvitation,
-  action: 'generate' | 'resend' = 'generate',
-): Promise<{ invitation: EmployeeInvitation; answer?: DeliveryAnswer; failure?: unknown }> {
+/** Two that send at once would mail an invitation twice. */
+const inTurn = createTaskQueue();
+
+interface Sent {
+  invitation: EmployeeInvitation;
+  failure?: unknown;
+}
+
+async function send(invitation: EmployeeInvitation, action: 'generate' | 'resend'): Promise<Sent> {
   try {
     const answer = await askInvitations(action, invitation);
-    return { invitation: await changeInvitation(invitation.id, delivered(answer)), answer };
+    return { invitation: await changeInvitation(invitation.id, delivered(answer)) };
   } catch (failure) {
     return { invitation: await changeInvitation(invitation.id, undelivered(failure)), failure };
   }
 }
+
+/** Sends an invitation, and keeps what became of its mail. */
+export const deliver = (
+  { id }: EmployeeInvitation,
+  action: 'generate' | 'resend' = 'generate',
+): Promise<Sent> =>
+  inTurn(async () => {
+    const invitation = await findInvitation(id);
+    const isSent = action === 'generate' && invitation.syncStatus === 'synced';
+    return isSent ? { invitation } : send(invitation, action);
+  });
 
 export async function resendInvitation(
   id: string,
@@ -150,7 +166,9 @@ const waitingOf = async (businessId: string) =>
  * Tells the cloud what it has not heard of, and hears what it knows: a cancelled invitation would otherwise still let
  * somebody in. Rejects when that gets no answer.
  */
-export async function exchangeInvitations(businessId: string): Promise<void> {
+export const exchangeInvitations = (businessId: string): Promise<void> => inTurn(() => exchange(businessId));
+
+async function exchange(businessId: string): Promise<void> {
   for (const invitation of await waitingOf(businessId)) {
     if (invitation.status !== 'cancelled') continue;
     await askInvitations('cancel', invitation);
@@ -159,7 +177,7 @@ export async function exchangeInvitations(businessId: string): Promise<void> {
   const { invitations: rows } = await askInvitations('status', { businessId });
   if (rows) await invitationStore.update((invitations) => withRows(businessId, invitations, rows));
   // Only what the cloud does not have: the first mail may have gone out although its answer was lost.
-  for (const invitation of await waitingOf(businessId)) await deliver(invitation);
+  for (const invitation of await waitingOf(businessId)) await send(invitation, 'generate');
 }
 
 export function registerInvitationOutbox(): void {
