@@ -20,6 +20,8 @@ export const tillPaymentPhrases: Readonly<Record<string, string>> = {
   'This reward is in the sale already.': 'Nasa bentang ito na ang reward.',
   'This reward is out of stock.': 'Walang stock ang reward na ito.',
   'This customer card is not known here.': 'Hindi kilala dito ang customer card na ito.',
+  'Collect {amount}. No QR has been uploaded for this branch yet.':
+    'Singilin ang {amount}. Wala pang QR code ang branch na ito.',
   // Gift cards and store credit
   'Gift cards and store credit need a connection.':
     'Kailangan ng internet para sa gift card at store credit.',

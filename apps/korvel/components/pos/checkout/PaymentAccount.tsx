@@ -1,16 +1,35 @@
 import { Image, StyleSheet, View } from 'react-native';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { PaymentMethodSetting } from '@/apps/korvel/services/pos/paymentSettingsService';
+import { fillText } from '@/platform/filledText';
+import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
+const WALLETS: readonly PaymentMethodKey[] = ['gcash', 'maya', 'qrph'];
+
+interface PaymentAccountProps {
+  setting: PaymentMethodSetting | undefined;
+  /** Of this, with this method. */
+  amount: number;
+}
+
 /** Where the customer sends the money: what the branch has saved for the method. */
-export function PaymentAccount({ setting }: { setting: PaymentMethodSetting | undefined }) {
+export function PaymentAccount({ setting, amount }: PaymentAccountProps) {
   const say = useVisibleText();
   if (!setting) return null;
-  const { qrImageUri, accountName, accountNumber, qrReference, notes } = setting;
+  const { key, qrImageUri, accountName, accountNumber, qrReference, notes } = setting;
   const lines = [accountName, accountNumber, qrReference, notes].filter(Boolean);
-  if (!qrImageUri && lines.length === 0) return null;
+  if (!qrImageUri && lines.length === 0) {
+    return WALLETS.includes(key) ? (
+      <AppText muted>
+        {fillText('Collect {amount}. No QR has been uploaded for this branch yet.', {
+          amount: formatPeso(amount),
+        })}
+      </AppText>
+    ) : null;
+  }
   return (
     <View style={styles.card}>
       {qrImageUri ? (

@@ -322,7 +322,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void })
       ) : method === 'cash' ? (
         <CashReceived due={sale.due} entry={entry} onEnter={onEnter} />
       ) : (
-        <PaymentAccount setting={settings?.[method]} />
+        <PaymentAccount setting={settings?.[method]} amount={sale.due} />
       )}
       {method === 'card' ? (
         <AppText muted>Charge the card on its terminal first. Complete the sale once it is approved.</AppText>

@@ -112,7 +112,7 @@ export function SplitPaymentPanel(props: SplitPaymentPanelProps) {
               <DatedCheckFields value={row.check} onChange={(check) => change(row, { check })} />
             ) : null}
             {row.method === 'cash' || row.method === 'utang' ? null : (
-              <PaymentAccount setting={props.settings?.[row.method]} />
+              <PaymentAccount setting={props.settings?.[row.method]} amount={row.amount} />
             )}
             {needsReference(row.method) ? (
               <TextField
