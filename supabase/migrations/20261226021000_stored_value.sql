@@ -167,6 +167,7 @@ begin
   select * into code from korvel.stored_value_codes stored
   where branch_id = p_branch_id and type = p_type and stored.code = upper(trim(p_code));
   if code.id is null then
+    delete from korvel.stored_value_guesses where guessed_by = auth.uid() and guessed_at < now() - interval '1 hour';
     insert into korvel.stored_value_guesses (guessed_by) values (auth.uid());
   end if;
   problem := korvel.problem_of_code(code);
