@@ -45,6 +45,10 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
   'Scan or type the ID': 'I-scan o i-type ang ID',
   'Scan with the camera': 'I-scan gamit ang camera',
   '{name} was clocked a moment ago.': 'Kaka-scan lang kay {name}.',
+  'Scan employee ID': 'I-scan ang employee ID',
+  'Action: {action}': 'Gagawin: {action}',
+  'Place the employee QR or barcode inside the frame.':
+    'Itapat ang QR o barcode ng empleyado sa loob ng kahon.',
   'Attendance scan not saved': 'Hindi na-save ang pag-scan',
   'Scan the QR or type the employee ID shown on the card.': 'I-scan ang QR o i-type ang ID na nasa card.',
   'This employee ID is not assigned to the current branch.': 'Wala sa branch na ito ang employee ID.',

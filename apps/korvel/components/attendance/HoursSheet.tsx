@@ -6,6 +6,7 @@ import { StyleSheet, View } from 'react-native';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { WorkspaceBranchScopeSelector } from '@/apps/korvel/components/workspace/BranchScopeSelector';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { addDays, sheetOf, shortDayText, weekOf } from '@/apps/korvel/services/attendance/weekSheet';
@@ -48,7 +49,9 @@ function datesOf(span: Span, day: string): string[] {
 }
 
 /** The hours of everybody: of a day with all its details, of a week, or of a month. */
-export function HoursSheet({ branch }: { branch: BranchScope }) {
+export function HoursSheet({ branch: own }: { branch: BranchScope }) {
+  const [branchId, setBranchId] = useState(own.branchId);
+  const branch = { businessId: own.businessId, branchId };
   const say = useVisibleText();
   const mayEdit = useCan('attendance.edit');
   const [span, setSpan] = useState<Span>('week');
@@ -103,6 +106,13 @@ export function HoursSheet({ branch }: { branch: BranchScope }) {
         empty={{ title: 'Nobody works here yet.' }}
         header={
           <View style={styles.head}>
+            <WorkspaceBranchScopeSelector
+              businessId={own.businessId}
+              viewerBranchId={own.branchId}
+              selectedBranchId={branchId}
+              domains={['attendance']}
+              onSelect={setBranchId}
+            />
             <View style={styles.line}>
               <View style={styles.period}>
                 <Tappable aria-label="Previous" onPress={() => move(-1)} style={styles.arrow}>

@@ -7,11 +7,13 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
 import { readsCodes } from '@/platform/readsCodes';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
@@ -30,6 +32,7 @@ export interface ScanCardProps {
 
 /** Clocks whoever holds their ID to the camera or a scanner, or types what stands on it. */
 export function ScanCard({ branch, onClocked }: ScanCardProps) {
+  const say = useVisibleText();
   const [isScanning, setScanning] = useState(false);
   const [code, setCode] = useState('');
   const [way, setWay] = useState<Way>('automatic');
@@ -80,6 +83,11 @@ export function ScanCard({ branch, onClocked }: ScanCardProps) {
       </View>
       {isScanning ? (
         <CodeScannerModal
+          title="Scan employee ID"
+          subtitle={fillText('Action: {action}', {
+            action: say(WAYS.find(({ key }) => key === way)?.label ?? ''),
+          })}
+          hint="Place the employee QR or barcode inside the frame."
           onClose={() => setScanning(false)}
           onCode={(text) => {
             setScanning(false);

@@ -13,10 +13,20 @@ export interface CodeScannerModalProps {
   /** Told once; the caller takes the scanner away. */
   onCode: (code: string) => void;
   onClose: () => void;
+  title?: string;
+  /** What happens with the code. */
+  subtitle?: string;
+  hint?: string;
 }
 
 /** Reads a barcode or QR code with the device's camera. Where `readsCodes()` says no, offer no way here. */
-export function CodeScannerModal({ onCode, onClose }: CodeScannerModalProps) {
+export function CodeScannerModal({
+  onCode,
+  onClose,
+  title = 'Scan a code',
+  subtitle,
+  hint = 'Hold the code inside the frame.',
+}: CodeScannerModalProps) {
   const isRead = useRef(false);
   const [hasFailed, setHasFailed] = useState(false);
 
@@ -27,15 +37,16 @@ export function CodeScannerModal({ onCode, onClose }: CodeScannerModalProps) {
   }
 
   return (
-    <ModalLayer visible onClose={onClose} name="Scan a code" closeName="Close scanner" style={styles.card}>
+    <ModalLayer visible onClose={onClose} name={title} closeName="Close scanner" style={styles.card}>
       <View style={styles.head}>
         <AppText role="heading" style={styles.title}>
-          Scan a code
+          {title}
         </AppText>
         <Tappable aria-label="Close" onPress={onClose} hitSlop={10} style={styles.close}>
           <X size={20} color={colors.textMuted} />
         </Tappable>
       </View>
+      {subtitle ? <AppText muted>{subtitle}</AppText> : null}
       <View style={styles.picture}>
         {hasFailed ? (
           <KitEmptyState title="The camera could not open." subtitle="Type the code, or use a scanner." />
@@ -57,7 +68,7 @@ export function CodeScannerModal({ onCode, onClose }: CodeScannerModalProps) {
         )}
       </View>
       <AppText muted variant="caption" style={styles.hint}>
-        Hold the code inside the frame.
+        {hint}
       </AppText>
     </ModalLayer>
   );
