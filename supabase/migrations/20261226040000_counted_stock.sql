@@ -62,10 +62,14 @@ begin
       level.lots, level.counted_lots, newest.counted, newest.lots as taken,
       greatest(level.counted_at, newest.counted_at) as counted_at, late.quantity as late, late.lots as late_lots
     from (
-      select distinct business_id, branch_id, product_id, variant_id from added
+      -- Most uploads bring nothing but news, and are through here.
+      select distinct known.id, known.business_id, known.branch_id, known.product_id, known.variant_id
+      from added join public.korvel_inventory known
+        on known.business_id = added.business_id and known.branch_id = added.branch_id
+        and known.local_id = added.product_id || ':' || coalesce(added.variant_id::text, 'base')
+      where added.counted is not null or (added.counted_at is null and added.created_at <= known.counted_at)
     ) moved
-    join public.korvel_inventory level on level.business_id = moved.business_id and level.branch_id = moved.branch_id
-      and level.local_id = moved.product_id || ':' || coalesce(moved.variant_id::text, 'base')
+    join public.korvel_inventory level using (id)
     left join lateral (
       select * from added where counted is not null and counted_at >= coalesce(level.counted_at, '-infinity')
         and business_id = moved.business_id and branch_id = moved.branch_id
