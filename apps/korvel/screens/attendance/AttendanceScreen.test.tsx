@@ -1,0 +1,68 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
+import { addDays, shortDayText } from '@/apps/korvel/services/attendance/weekSheet';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { AttendanceScreen } from './AttendanceScreen';
+
+const open = (role: KorvelRole) =>
+  openScreen(<AttendanceScreen role={role} />, { path: '/korvel/attendance', role });
+const press = (name: string | RegExp) =>
+  act(async () => fireEvent.press(screen.getAllByText(name).at(-1) as never));
+
+// A notice of changes that is still to come would hold up those of the next test, whose clock is another one.
+afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+
+test('a name and a PIN clock somebody in at a till that is not theirs, and show nobody’s hours', async () => {
+  const { session } = await open('owner');
+  const ana = await act(async () =>
+    employeeService.createEmployee({
+      ...session,
+      fullName: 'Ana Cruz',
+      role: 'cashier',
+      appRoleEnabled: true,
+    }),
+  );
+  await act(async () => employeeService.resetAppPin(ana.id, '1357'));
+  screen.unmount();
+
+  await open('cashier');
+  await waitFor(() => screen.getByText('Ana Cruz'));
+  expect(screen.queryByText('Hours')).toBeNull();
+  await press('Ana Cruz');
+  for (const digit of '1357') await act(async () => fireEvent.press(screen.getByLabelText(digit)));
+  await waitFor(() => screen.getByText(/^Ana Cruz clocked in at/));
+  await waitFor(() => screen.getByText('At work'));
+});
+
+test('an owner without a PIN sets one where a past day asks for it', async () => {
+  const { session } = await open('owner');
+  const ben = await act(async () =>
+    employeeService.createEmployee({ ...session, fullName: 'Ben Reyes', role: 'cashier' }),
+  );
+  await press('Hours');
+  await waitFor(() => screen.getByLabelText('Previous'));
+  await act(async () => fireEvent.press(screen.getByLabelText('Previous')));
+  await waitFor(() => screen.getByText('Ben Reyes'));
+  await press('Ben Reyes');
+  const monday = addDays(philippineBusinessDate(), -7);
+  await press(shortDayText(monday));
+  await waitFor(() => screen.getByText('Set the PIN'));
+  await press('Set the PIN');
+  const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+  type('New PIN', '2468');
+  type('The same PIN again', '2468');
+  await press('Save PIN');
+  await waitFor(() => screen.getByLabelText('Manager/owner PIN'));
+  type('Manager/owner PIN', '1111');
+  await press('Save hours');
+  await waitFor(() => screen.getByText('Incorrect manager/owner PIN.'));
+  type('Manager/owner PIN', '2468');
+  await press('Save hours');
+  await waitFor(async () => {
+    const days = await attendanceService.listByRange(session, monday, monday);
+    expect(days).toMatchObject([{ employeeId: ben.id, status: 'absent' }]);
+  });
+});
