@@ -1,54 +1,13 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import { paymentIntents, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { paymentIntents } from '@/apps/korvel/offline/sales/salesLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/paymentSettingsService';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
-import { openScreen, type ScreenSettings } from '@/apps/korvel/testing/openScreen';
-import { PosShellScreen } from './PosShellScreen';
-
-const press = (name: string | RegExp) =>
-  act(async () => {
-    const named = screen.queryAllByLabelText(name);
-    // What lies on top is drawn last.
-    const control = (named.length > 0 ? named : screen.getAllByText(name)).at(-1);
-    if (control) fireEvent.press(control);
-  });
-const type = (label: string, text: string) =>
-  act(async () => fireEvent.changeText(screen.getByLabelText(label), text));
-
-const openEmptyTill = async (settings?: ScreenSettings) => {
-  const till = <PosShellScreen role={settings?.role ?? 'owner'} />;
-  return (await openScreen(till, { path: '/korvel/pos', ...settings })).session;
-};
-
-async function openTillWithCake(settings?: ScreenSettings) {
-  const session = await openEmptyTill(settings);
-  const cake = await act(async () => {
-    const made = await catalog.createProduct({
-      ...session,
-      name: 'Bibingka',
-      sku: 'BIB',
-      barcode: '4800010000017',
-      categoryId: '',
-      unit: 'pcs',
-      sellingPrice: 1000,
-    });
-    const stock = { ...session, productId: made.id, type: 'initial_stock', sourceId: 'test' } as const;
-    await recordStock([{ ...stock, quantityDelta: 20 }]);
-    return made;
-  });
-  await waitFor(() => screen.getByLabelText('Add Bibingka to cart'));
-  return { session, cake };
-}
-
-const openTill = async (settings?: ScreenSettings) => (await openTillWithCake(settings)).session;
-
-const lastSale = async (session: { businessId: string }) =>
-  (await salesLedger.find(session, { order: 'created_at DESC', limit: 1 }))[0];
+import { lastSale, openEmptyTill, openTill, openTillWithCake, press, type } from './testing/till';
 
 // The next screen has a clock of its own: what waits on this one would never come.
 afterEach(() => act(async () => jest.runOnlyPendingTimers()));

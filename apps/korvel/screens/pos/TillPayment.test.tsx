@@ -1,9 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import * as customerCloud from '@/apps/korvel/services/customers/customerCloud';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';
@@ -11,47 +8,12 @@ import { rewardProgramService } from '@/apps/korvel/services/customers/rewardPro
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
 import { registerStaffMealLedger } from '@/apps/korvel/services/pos/staffMeals';
-import { openScreen } from '@/apps/korvel/testing/openScreen';
-import { PosShellScreen } from './PosShellScreen';
-
-const CODE = '4800010000017';
-
-const press = (name: string | RegExp) =>
-  act(async () => {
-    const named = screen.queryAllByLabelText(name);
-    // What lies on top is drawn last.
-    const control = (named.length > 0 ? named : screen.getAllByText(name)).at(-1);
-    if (control) fireEvent.press(control);
-  });
-const type = (label: string, text: string) =>
-  act(async () => fireEvent.changeText(screen.getByLabelText(label), text));
+import type { ScreenSettings } from '@/apps/korvel/testing/openScreen';
+import { CAKE_CODE, lastSale, openTill, press, type } from './testing/till';
 
 /** A cake of ₱1,000 in the cart, and its payment open. */
-async function openPayment(
-  vertical: KorvelSession['businessVertical'] = 'retail',
-  prepare: (session: KorvelSession) => Promise<void> = async () => undefined,
-) {
-  const role: KorvelRole = 'owner';
-  const { session } = await openScreen(<PosShellScreen role={role} />, {
-    path: '/korvel/pos',
-    role,
-    vertical,
-  });
-  await act(async () => {
-    await prepare(session);
-    const cake = {
-      name: 'Bibingka',
-      sku: 'BIB',
-      barcode: CODE,
-      categoryId: '',
-      unit: 'pcs',
-      sellingPrice: 1000,
-    };
-    const { id: productId } = await catalog.createProduct({ ...session, ...cake });
-    const stock = { ...session, productId, type: 'initial_stock', sourceId: 'test' } as const;
-    await recordStock([{ ...stock, quantityDelta: 20 }]);
-  });
-  await waitFor(() => screen.getByLabelText('Add Bibingka to cart'));
+async function openPayment(settings?: ScreenSettings) {
+  const session = await openTill(settings);
   await press('Add Bibingka to cart');
   await press(/^Charge/);
   return session;
@@ -67,10 +29,10 @@ test('a phone takes what is scanned during a payment for goods, wherever its key
     screen.getByTestId('scanner-ear', { includeHiddenElements: true }),
   ]) {
     await act(async () => {
-      for (let length = 1; length <= CODE.length; length++) {
-        fireEvent.changeText(field, CODE.slice(0, length));
+      for (let length = 1; length <= CAKE_CODE.length; length++) {
+        fireEvent.changeText(field, CAKE_CODE.slice(0, length));
       }
-      fireEvent(field, 'submitEditing', { nativeEvent: { text: CODE } });
+      fireEvent(field, 'submitEditing', { nativeEvent: { text: CAKE_CODE } });
     });
   }
   await waitFor(() => screen.getByText('To pay: ₱3,000.00'));
@@ -95,7 +57,7 @@ test('a discount for seniors has the number of their card, or there is none', as
   await press('Done');
   await press('Complete Sale');
   await waitFor(() => screen.getByText('New Sale'));
-  const [sale] = await salesLedger.find(session, { order: 'created_at DESC', limit: 1 });
+  const sale = await lastSale(session);
   expect(sale).toMatchObject({ total: 900, discountType: 'senior', discountIdRef: 'OSCA-77' });
 });
 
@@ -159,7 +121,7 @@ test('rewards come off the sale in the cart, and their codes are used up with it
   await press('Charge ₱950.00');
   await press('Complete Sale');
   await waitFor(() => screen.getByText('New Sale'));
-  const [sale] = await salesLedger.find(session, { order: 'created_at DESC', limit: 1 });
+  const sale = await lastSale(session);
   expect(sale).toMatchObject({ total: 950, customerId: 'marya' });
   const [item] = sale?.items ?? [];
   expect(await levelsOf(session, [{ productId: item?.productId ?? '' }])).toMatchObject([{ quantity: 18 }]);
@@ -186,7 +148,7 @@ test('a gift code pays what it is worth, and no record tells it to whoever reads
     expect.objectContaining({ p_payments: [{ type: 'gift_card', code: 'pasko-7k2m9q', amount: 300 }] }),
     expect.anything(),
   );
-  const [sale] = await salesLedger.find(session, { order: 'created_at DESC', limit: 1 });
+  const sale = await lastSale(session);
   expect(sale?.payments).toMatchObject([
     { method: 'gift_card', amount: 300, referenceNumber: 'PASKO-••••9Q' },
     { method: 'cash', amount: 700 },
@@ -196,15 +158,17 @@ test('a gift code pays what it is worth, and no record tells it to whoever reads
 test('a meal that staff take on their wage is charged with its sale, once payroll is there to do it', async () => {
   const charge = jest.fn(async () => undefined);
   registerStaffMealLedger({ charge });
-  const session = await openPayment('cafe', async (place) => {
-    await employeeService.createEmployee({ ...place, fullName: 'Liza Reyes', role: 'cashier' });
+  const session = await openPayment({ vertical: 'cafe' });
+  await act(async () => {
+    await employeeService.createEmployee({ ...session, fullName: 'Liza Reyes', role: 'cashier' });
   });
   await waitFor(() => screen.getByText('Staff Food'));
   await press('Staff Food');
+  await waitFor(() => screen.getByText('Liza Reyes'));
   await press('Liza Reyes');
   await press('Complete Sale');
   await waitFor(() => screen.getByText('New Sale'));
-  const [sale] = await salesLedger.find(session, { order: 'created_at DESC', limit: 1 });
+  const sale = await lastSale(session);
   expect(sale).toMatchObject({
     staffEmployeeName: 'Liza Reyes',
     payments: [{ method: 'others', amount: 1000, referenceNumber: `STAFF-PAYROLL:${sale?.staffEmployeeId}` }],

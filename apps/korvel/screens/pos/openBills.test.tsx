@@ -6,14 +6,8 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { PosShellScreen } from './PosShellScreen';
+import { press } from './testing/till';
 
-const press = (name: string | RegExp) =>
-  act(async () => {
-    const named = screen.queryAllByLabelText(name);
-    // What lies on top is drawn last.
-    const control = (named.length > 0 ? named : screen.getAllByText(name)).at(-1);
-    if (control) fireEvent.press(control);
-  });
 const pressOnce = async (name: string | RegExp) => {
   await waitFor(() => screen.getByText(name));
   await press(name);
