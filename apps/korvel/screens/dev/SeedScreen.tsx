@@ -13,6 +13,7 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { setKorvelLanguage } from '@/ui/language/languageSetting';
+import { countSome } from './countSome';
 import { offerSome } from './offerSome';
 import { oweSome, rewardSome } from './oweSome';
 import { sellSome } from './sellSome';
@@ -73,6 +74,7 @@ async function seed(parameters: { role?: string; vertical?: string; language?: s
   const goods = await fillShelf({ businessId, branchId }, vertical.id);
   await offerSome({ businessId, branchId }, vertical.id, goods);
   await sellSome({ businessId, branchId, userId: session.userId }, vertical.id, goods);
+  await countSome({ businessId, branchId }, goods);
   await oweSome({ businessId, branchId });
   await rewardSome({ businessId, branchId });
   await staffSome({ businessId, branchId });

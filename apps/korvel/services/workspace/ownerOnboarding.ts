@@ -11,7 +11,7 @@ import {
 } from './ownerWorkspaceCreation';
 import { withinTime } from './withinTime';
 
-const A_MOMENT_MS = 3000;
+const A_MOMENT_MS = 8000;
 
 /** How the owner of a new business gets into it. */
 export type OwnerEntry =
