@@ -15,7 +15,8 @@ export function useScansInField(input: TextInputProps): TextInputProps {
   /** Whether a scan ends here; its keys are no part of the text. */
   function hasScanned(): boolean {
     const { code } = keys.press('Enter', Date.now());
-    if (code === undefined) return false;
+    // A form that has opened meanwhile keeps it.
+    if (code === undefined || !isScannerHeard()) return false;
     onChangeText?.(before.current ?? '');
     tellScanned(code);
     return true;
