@@ -299,4 +299,16 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Price check · Retail {retail} · Dealer {dealer} · Wholesale {wholesale}':
     'Tingnan ang presyo · Tingi {retail} · Dealer {dealer} · Pakyawan {wholesale}',
   'Go on: {count} left': 'Ituloy: {count} pa',
+  'Add another inventory item': 'Magdagdag ng item sa ulat',
+
+  // Why stock changed, where the app says so itself
+  'Was in the count already': 'Kasama na sa bilang',
+  'Stock received': 'Dumating na stock',
+  'CSV inventory import': 'Galing sa CSV',
+  'Inventory setup table': 'Binago sa listahan',
+  'Opening stock': 'Panimulang stock',
+  'Bulk inventory setup add stock': 'Dinagdagan nang sabay-sabay',
+  'Bulk inventory set and add': 'Itinakda at dinagdagan nang sabay-sabay',
+  'Bulk inventory setup count': 'Binilang nang sabay-sabay',
+  'Expiry batch quantities updated in product editor': 'Binago ang mga batch ng expiry',
 };

@@ -38,6 +38,8 @@ export interface StockReport {
   madeText: string;
   branchName: string;
   lines: StockReportLine[];
+  /** Of what there is none, and was none: whoever wants it on the sheet adds it. */
+  others: StockReportLine[];
 }
 
 const ITEMS_OF_A_PAGE = 500;
@@ -106,6 +108,7 @@ export async function makeStockReport(
   );
   const delivered = await deliveredSince(scope, since);
   const lines: StockReportLine[] = [];
+  const others: StockReportLine[] = [];
   for (let after: string | null = null; ; ) {
     const page: Awaited<ReturnType<typeof inventoryRepository.page>> = await inventoryRepository.page(scope, {
       after,
@@ -125,6 +128,10 @@ export async function makeStockReport(
         const movement = period === 'PM' ? Math.max(0, roundQuantity(opening + came - closing)) : 0;
         return [{ id: key, expiry: expiry || '—', opening, delivered: came, movement, closing }];
       });
+      if (found.length === 0) {
+        const nothing = { opening: 0, delivered: 0, movement: 0, closing: 0 };
+        others.push({ id, name, expiry: '—', ...nothing, unit, status: status.replaceAll('_', ' ') });
+      }
       for (const part of found) {
         const batch = part.expiry === '—' ? 'No expiry' : part.expiry;
         lines.push({
@@ -139,7 +146,7 @@ export async function makeStockReport(
     after = page.next;
   }
   if (period === 'AM') await keepMorningStock(scope, madeAt);
-  return { period, day, madeAt, madeText: time.format(new Date(madeAt)), branchName, lines };
+  return { period, day, madeAt, madeText: time.format(new Date(madeAt)), branchName, lines, others };
 }
 
 type Amount = 'opening' | 'delivered' | 'movement' | 'closing';

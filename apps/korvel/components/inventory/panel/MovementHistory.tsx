@@ -9,6 +9,7 @@ import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { pullMovements } from '@/apps/korvel/services/inventory/pullMovements';
 import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors } from '@/ui/tokens';
 
 const PAGE = 10;
@@ -22,6 +23,7 @@ const signed = (quantity: number) => `${quantity > 0 ? '+' : ''}${formatQuantity
 /** Why there is as much as there is: every change, the newest first. */
 export function MovementHistory({ item }: { item: InventoryRow }) {
   const scope = { businessId: item.businessId, branchId: item.branchId };
+  const say = useVisibleText();
   // Other tills moved it, too. What they did is kept here from then on.
   useLoaded({ of: [scope, item.id], load: () => pullMovements(scope, { item }) });
   const found = useRecordPages({
@@ -50,7 +52,7 @@ export function MovementHistory({ item }: { item: InventoryRow }) {
           last
           translate={false}
           title={saleTimeText(createdAt).join(' · ')}
-          subtitle={reason}
+          subtitle={reason && say(reason)}
           right={`${signed(quantityDelta)} ${item.unit}`}
           rightColor={quantityDelta < 0 ? colors.danger : colors.success}
           rightSub={

@@ -1,9 +1,12 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import {
   makeStockReport,
   type ReportPeriod,
+  type StockReport,
   stockReportColumns,
   stockReportFile,
   stockReportHtml,
@@ -12,10 +15,13 @@ import {
 import { exportTable } from '@/apps/korvel/services/printing/exportTable';
 import { notify } from '@/platform/dialogs';
 import { showsHtmlPages } from '@/platform/HtmlPage';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { spacing } from '@/ui/tokens';
 import { NativeStockReport } from './NativeStockReport';
 
 export interface StockReportPreviewProps {
@@ -25,13 +31,26 @@ export interface StockReportPreviewProps {
   onClose: () => void;
 }
 
+/** More names than these nobody looks through. */
+const OFFERED = 200;
+
+const withOthers = (report: StockReport, ids: readonly string[]): StockReport => ({
+  ...report,
+  lines: [...report.lines, ...report.others.filter(({ id }) => ids.includes(id))].sort((a, b) =>
+    a.name.localeCompare(b.name),
+  ),
+  others: report.others.filter(({ id }) => !ids.includes(id)),
+});
+
 /** The stock of the morning or the evening, before it is printed. */
 export function StockReportPreview({ scope, branchName, period, onClose }: StockReportPreviewProps) {
   const say = useVisibleText();
   const title = stockReportTitle({ period });
   // Of one moment: sales that are made meanwhile belong to the next one.
   const made = useLoaded({ of: [scope, period], load: () => makeStockReport(scope, period, branchName) });
-  const report = made.value;
+  const [added, setAdded] = useState<readonly string[]>([]);
+  const [chosen, setChosen] = useState('');
+  const report = made.value && withOthers(made.value, added);
   if (!report) {
     return (
       <KeyboardSafeFormModal visible title={title} onClose={onClose} maxWidth={480} preferredHeight={320}>
@@ -63,9 +82,40 @@ export function StockReportPreview({ scope, branchName, period, onClose }: Stock
       shareEnabled
       title={title}
       html={stockReportHtml(report, scope, say)}
+      toolbar={
+        report.others.length > 0 ? (
+          <View style={styles.toolbar}>
+            <View style={styles.choice}>
+              <AdaptiveOptionSelector
+                accessibilityLabel="Add another inventory item"
+                placeholder="Add another inventory item"
+                options={report.others.slice(0, OFFERED).map(({ id, name }) => ({ key: id, label: name }))}
+                selectedKey={chosen}
+                onSelect={setChosen}
+                minWidth={0}
+              />
+            </View>
+            <KitButton
+              compact
+              tone="secondary"
+              label="Add"
+              disabled={!chosen}
+              onPress={() => {
+                setAdded([...added, chosen]);
+                setChosen('');
+              }}
+            />
+          </View>
+        ) : undefined
+      }
       nativePreview={showsHtmlPages ? undefined : <NativeStockReport report={report} />}
       onCsv={() => void saveCsv()}
       onClose={onClose}
     />
   );
 }
+
+const styles = StyleSheet.create({
+  toolbar: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  choice: { flex: 1, minWidth: 0 },
+});
