@@ -162,7 +162,7 @@ $$;
 create trigger date_transferred before insert on public.korvel_inventory_movements
   for each row when (new.source_id like 'transfer:%') execute function korvel.date_transferred();
 
--- Devices say what time it is for them: a clock that is wrong by more than the way here takes is put right.
+-- Devices say what time it is for them: a clock that is wrong by more than a slow line takes is put right.
 drop function public.korvel_record_stock(jsonb, jsonb);
 create function public.korvel_record_stock(p_movements jsonb, p_epochs jsonb default '{}', p_sent_at timestamptz default null)
 returns jsonb language plpgsql security definer set search_path = '' as $$
@@ -171,7 +171,7 @@ declare
     select branch.id from korvel.own_branches() own join public.korvel_branches branch on branch.id = own
     where branch.business_id in (select korvel.writable_businesses())
   );
-  behind constant interval := case when abs(extract(epoch from now() - p_sent_at)) > 15 then now() - p_sent_at else '0' end;
+  behind constant interval := case when abs(extract(epoch from now() - p_sent_at)) > 60 then now() - p_sent_at else '0' end;
   answer jsonb;
 begin
   perform korvel.require_epoch(branch.business_id, branch.id, epoch.value::bigint)
