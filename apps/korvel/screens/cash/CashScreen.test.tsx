@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { cashLeft } from '@/apps/korvel/offline/cash/drawerCash';
+import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
@@ -94,6 +95,19 @@ test('an owner takes along what is in all tills of the branch', async () => {
   await act(async () => fireEvent.press(screen.getByText('Hand over ₱750.00')));
   await waitFor(async () => expect(await remittances.count(branch)).toBe(1));
   expect(await cashLeft(branch)).toEqual([]);
+});
+
+test('a link leads to a hand-over of last year, and the list then goes back to it', async () => {
+  const old = { ...branch, id: 'old', businessDate: '2025-01-02', createdAt: '2025-01-02T10:00:00.000Z' };
+  const cash = { coveredTransactions: [], deductions: [], varianceItems: [], paymentBreakdown: [] };
+  const record = { ...old, ...cash, shift: {}, actualRemittance: 77, difference: 0, status: 'approved' };
+  await remittances.save([record as unknown as Remittance]);
+  await open('owner', { tab: 'remittance-history', highlightId: 'old' });
+  await screen.findByText('Remittance details');
+  expect(screen.getByText('No remittances in the last 30 days')).toBeTruthy();
+  await act(async () => fireEvent.press(screen.getAllByLabelText(/^Close/)[0] as never));
+  await screen.findByText('₱77.00');
+  expect(screen.queryByText('Remittance details')).toBeNull();
 });
 
 test('a link opens a decision once, and news from the cloud leaves what the owner has chosen', async () => {

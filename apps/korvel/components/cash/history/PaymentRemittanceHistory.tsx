@@ -147,6 +147,12 @@ export function PaymentRemittanceHistory({
     load: async () =>
       cashierId === undefined ? remittanceService.listCashiers(businessId, branchIds) : undefined,
   });
+  /** A link may lead further back than the list does: whoever has read it finds it there. */
+  function close(remittance: Remittance) {
+    const day = businessDateOf(remittance);
+    if (day < filters.from) setFilters({ ...filters, from: day });
+    setOpenedId(undefined);
+  }
   const isFiltered = JSON.stringify(filters) !== JSON.stringify(firstFilters(false));
 
   return (
@@ -206,7 +212,7 @@ export function PaymentRemittanceHistory({
           place={place}
           isBlind={isBlind}
           onDecide={canReview && canBeDecided(opened) ? () => setDecidedId(opened.id) : undefined}
-          onClose={() => setOpenedId(undefined)}
+          onClose={() => close(opened)}
         />
       ) : null}
       {opened && decidedId === opened.id && canBeDecided(opened) ? (
