@@ -12,8 +12,9 @@ const open = (role: KorvelRole) =>
 const press = (name: string | RegExp) =>
   act(async () => fireEvent.press(screen.getAllByText(name).at(-1) as never));
 
-// A notice of changes that is still to come would hold up those of the next test, whose clock is another one.
-afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+/** A notice of changes that is still to come would hold up those of the next screen, whose clock is another one. */
+const settle = () => act(async () => jest.runOnlyPendingTimers());
+afterEach(settle);
 
 test('a name and a PIN clock somebody in at a till that is not theirs, and show nobody’s hours', async () => {
   const { session } = await open('owner');
@@ -26,6 +27,7 @@ test('a name and a PIN clock somebody in at a till that is not theirs, and show 
     }),
   );
   await act(async () => employeeService.resetAppPin(ana.id, '1357'));
+  await settle();
   screen.unmount();
 
   await open('cashier');
