@@ -176,6 +176,7 @@ export async function settleCounterSale(
     },
     (stored, together) => storeWithSale(stored, draft, together, utang),
   );
+  storedValueService.settled(key);
   if (sale.replayed && !isSaleOf(draft, sale)) {
     // Something was added after a payment whose answer got lost: those goods are not paid.
     throw new UserActionError(

@@ -57,8 +57,21 @@ async function ask({ branchId }: BranchScope, procedure: string, parameters: obj
   );
 }
 
-/** Of the sales that an attempt has used codes for: another attempt may pay without them. */
-const triedKeys = new Set<string>();
+/**
+ * Of the sales that codes were used for and that are not stored yet: another attempt may pay without them, and a customer
+ * who leaves instead keeps them.
+ */
+const unsettled = new Map<string, BranchScope>();
+
+const spendCodes = (scope: BranchScope, key: string, codes: ReadonlyArray<Record<string, unknown>>) =>
+  ask(scope, 'korvel_use_stored_value_codes', { p_settlement_key: key, p_payments: codes });
+
+function freeCodesOf(key: string): void {
+  const scope = unsettled.get(key);
+  unsettled.delete(key);
+  // Nobody waits with cash in the hand because an older attempt cannot be taken back now.
+  if (scope) void spendCodes(scope, key, []).catch(() => undefined);
+}
 
 /** On the receipt and in the records, which everybody here reads: enough to know it by, and too little to spend it. */
 const hide = (code = '') =>
@@ -94,10 +107,7 @@ export const storedValueService = {
 
   /** Given out by hand, without a sale of this app. */
   redeemByHand: (scope: BranchScope, { type, code, amount }: StoredValueCode): Promise<unknown> =>
-    ask(scope, 'korvel_use_stored_value_codes', {
-      p_settlement_key: `by-hand:${newUuid()}`,
-      p_payments: [{ type, code, amount }],
-    }),
+    spendCodes(scope, `by-hand:${newUuid()}`, [{ type, code, amount }]),
 
   /** Before the sale is stored. Answers its payments as they are kept. */
   async payWithCodes(
@@ -105,13 +115,17 @@ export const storedValueService = {
     scope: BranchScope,
   ): Promise<DraftPayment[]> {
     const codes = codesOf(payments);
-    if (codes.length === 0 && !triedKeys.has(key)) return payments;
-    triedKeys.add(key);
-    const using = ask(scope, 'korvel_use_stored_value_codes', { p_settlement_key: key, p_payments: codes });
-    // Nobody waits with cash in the hand because an older attempt cannot be taken back now.
-    await (codes.length > 0 ? using : using.catch(() => undefined));
+    for (const other of [...unsettled.keys()]) if (other !== key || codes.length === 0) freeCodesOf(other);
+    if (codes.length === 0) return payments;
+    unsettled.set(key, scope);
+    await spendCodes(scope, key, codes);
     return payments.map((payment) =>
       takesCode(payment.method) ? { ...payment, referenceNumber: hide(payment.referenceNumber) } : payment,
     );
+  },
+
+  /** The sale is stored: its codes are spent. */
+  settled(settlementKey: string): void {
+    unsettled.delete(settlementKey);
   },
 };

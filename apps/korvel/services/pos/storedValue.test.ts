@@ -1,0 +1,30 @@
+import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import * as customerCloud from '@/apps/korvel/services/customers/customerCloud';
+import { storedValueService } from './storedValue';
+
+const scope = { businessId: 'shop', branchId: 'main' };
+
+test('the codes of a sale that came to nothing are free again with the next one; those of a stored sale are spent', async () => {
+  const ask = jest.spyOn(customerCloud, 'askCloud').mockResolvedValue({});
+  const pay = (settlementIdempotencyKey: string, code?: string) => {
+    const payments = [{ method: code ? 'gift_card' : 'cash', amount: 50, referenceNumber: code }];
+    return storedValueService.payWithCodes({ settlementIdempotencyKey, payments } as TransactionDraft, scope);
+  };
+  await pay('left', 'PASKO-111111');
+  await pay('paid', 'PASKO-222222');
+  storedValueService.settled('paid');
+  await pay('changed their mind', 'PASKO-333333');
+  await pay('changed their mind');
+  await pay('next');
+  const used = ask.mock.calls.map(([, { p_settlement_key, p_payments }]) => [
+    p_settlement_key,
+    (p_payments as unknown[]).length,
+  ]);
+  expect(used).toEqual([
+    ['left', 1],
+    ['left', 0],
+    ['paid', 1],
+    ['changed their mind', 1],
+    ['changed their mind', 0],
+  ]);
+});
