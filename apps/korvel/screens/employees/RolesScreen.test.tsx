@@ -1,0 +1,54 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
+import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
+import { RolesScreen } from './RolesScreen';
+
+const role = 'owner';
+const open = (employeeId?: string) =>
+  openScreen(<RolesScreen role={role} employeeId={employeeId} />, { path: '/korvel/roles', size: tablet });
+const press = (name: string) => act(async () => fireEvent.press(screen.getByText(name)));
+
+/** A notice of changes that is still to come would hold up those of the next screen, whose clock is another one. */
+const settle = () => act(async () => jest.runOnlyPendingTimers());
+afterEach(settle);
+
+test('quick taps on the rights of a role build on each other', async () => {
+  const { session } = await open();
+  const rightsOf = async () =>
+    (await roleManagementService.getEffectiveAccess('cashier', session)).permissions;
+  const before = await rightsOf();
+  expect(before).toEqual(expect.arrayContaining(['pos.use', 'transactions.view']));
+  await press('See past sales and receipts');
+  expect(await rightsOf()).toEqual(before);
+  await press('Edit Role');
+  await act(async () => {
+    for (const right of ['Sell and take orders', 'See past sales and receipts', 'Delete bills']) {
+      fireEvent.press(screen.getByText(right));
+    }
+  });
+  await waitFor(() => screen.getByText(/^Saved Cashier feature access at/));
+  const kept = before.filter((key) => key !== 'pos.use' && key !== 'transactions.view');
+  expect([...(await rightsOf())].sort()).toEqual([...kept, 'bills.delete'].sort());
+});
+
+test('a link to an employee opens their way into the app', async () => {
+  const { session } = await open();
+  const ana = await act(async () =>
+    employeeService.createEmployee({
+      ...session,
+      fullName: 'Ana Cruz',
+      role: 'cashier',
+      appRoleEnabled: true,
+    }),
+  );
+  await settle();
+  screen.unmount();
+  await open(ana.id);
+  await waitFor(() => screen.getByLabelText('New PIN'));
+  fireEvent.changeText(screen.getByLabelText('New PIN'), '1357');
+  fireEvent.changeText(screen.getByLabelText('The same PIN again'), '1357');
+  await press('Give access');
+  await waitFor(() => screen.getByText(/No contact required/));
+  expect((await employeeService.getEmployee(ana.id))?.localPin).toBeTruthy();
+});
