@@ -87,7 +87,8 @@ export function AdvanceOrderList({ advance, gate, makeRoom, onTaken, onClose }: 
   async function open(sale: WaitingSale, next: 'cart' | 'payment') {
     const order = orderOf(sale);
     if (!order || !(await makeRoom())) return;
-    if (next === 'cart') advance.change(order);
+    // What the kitchen has is a bill: dishes are added to it.
+    if (next === 'cart' && order.status === 'pending') advance.change(order);
     else await advance.handOver(order);
     onTaken(next);
   }

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { AdvanceOrder } from '@/apps/korvel/offline/orders/advanceOrders';
+import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
 import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
 import {
   type AdvanceOrderDetails,
@@ -21,6 +22,26 @@ import { supportsAdvanceOrders } from '@/apps/korvel/services/workspace/business
 import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
+import { newUuid } from '@/platform/newUuid';
+
+/** With what the kitchen has of it. Money is not given back by itself. */
+export async function cancelAdvanceOrder(
+  branch: { businessId: string; branchId: string },
+  id: string,
+  reason: string,
+) {
+  const order = await advanceOrderService.cancel(branch, id, reason);
+  const ref = { ...branch, orderId: order.kitchenOrderId };
+  if (await verticalPosService.getOrder(ref)) await verticalPosService.cancelOrder({ ...ref, reason });
+  const amount = paidOf(order);
+  if (amount === 0) return;
+  await notify(
+    'The deposit is still here',
+    fillText('Void its receipt under Previous Transactions to give {amount} back.', {
+      amount: formatPeso(amount),
+    }),
+  );
+}
 
 /** Orders for another day: the mode in which the till takes them, and those that wait to be handed over. */
 export function useAdvanceOrders(cart: PosCart) {
@@ -108,23 +129,12 @@ export function useAdvanceOrders(cart: PosCart) {
       if (isOn) setOn(false);
       const ref = { ...branch, orderId: order.kitchenOrderId };
       const bill = await verticalPosService.getOrder(ref);
-      if (bill) cart.resumeOperationalOrder(bill);
-      else cart.resumeAdvanceOrder(order, paidOf(order));
+      if (bill && isOpen(bill)) cart.resumeOperationalOrder(bill);
+      // What the kitchen was told to leave is made under another order.
+      else cart.resumeAdvanceOrder(bill ? { ...order, kitchenOrderId: newUuid() } : order, paidOf(order));
     },
 
-    async cancel({ id, kitchenOrderId }: AdvanceOrder, reason: string) {
-      const order = await advanceOrderService.cancel(branch, id, reason);
-      const ref = { ...branch, orderId: kitchenOrderId };
-      if (await verticalPosService.getOrder(ref)) await verticalPosService.cancelOrder({ ...ref, reason });
-      if (paidOf(order) > 0) {
-        await notify(
-          'The deposit is still here',
-          fillText('Void its receipt under Previous Transactions to give {amount} back.', {
-            amount: formatPeso(paidOf(order)),
-          }),
-        );
-      }
-    },
+    cancel: ({ id }: AdvanceOrder, reason: string) => cancelAdvanceOrder(branch, id, reason),
   };
 }
 

@@ -16,6 +16,7 @@ import { usualPaymentFlow } from '@/apps/korvel/services/workspace/onboardingRul
 import { notify, showDialog } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
+import { cancelAdvanceOrder } from './useAdvanceOrders';
 
 const DUE_LOOKED_FOR_MS = 30_000;
 
@@ -85,6 +86,12 @@ export function useOpenBills(cart: PosCart) {
 
   /** False where the cart is still there, with what it held. */
   async function save(sends: boolean): Promise<boolean> {
+    const { activeAdvanceOrderId, activeOperationalOrderId } = cart.view();
+    if (activeAdvanceOrderId && !bills.some(({ id }) => id === activeOperationalOrderId)) {
+      // It waits among the advance orders: a parked copy could be paid for beside it.
+      cart.startFreshSale();
+      return true;
+    }
     if (!isKitchen) {
       cart.holdSale();
       return true;
@@ -116,8 +123,9 @@ export function useOpenBills(cart: PosCart) {
     park: () => save(flow === 'pay_on_bill_out' && cart.view().cart.some(({ isSent }) => !isSent)),
     /** Makes room in the cart, and tells nobody. */
     putAside: () => save(false),
-    async cancelBill({ id }: OperationalOrder, reason: string) {
-      await verticalPosService.cancelOrder({ ...(await refOf(id)), reason });
+    async cancelBill({ id, sourceAdvanceOrderId }: OperationalOrder, reason: string) {
+      if (sourceAdvanceOrderId) await cancelAdvanceOrder(branch, sourceAdvanceOrderId, reason);
+      else await verticalPosService.cancelOrder({ ...(await refOf(id)), reason });
     },
     /** Of a dish that the kitchen was told to make. */
     async cancelLine(lineId: string, reason: string) {

@@ -133,8 +133,8 @@ export const advanceOrderService = {
     if (!order) return;
     const payments = order.payments.filter(({ transactionId }) => transactionId !== sale.id);
     const isReopened = order.status === 'completed' && order.transactionId === sale.id;
-    // Its dishes are made anew, under an order of their own.
-    const reopened = { status: 'pending', transactionId: undefined, kitchenOrderId: newUuid() } as const;
+    // The kitchen made it once and is not told again by itself; whoever hands it over does that with another sale.
+    const reopened = { status: 'ready', transactionId: undefined, kitchenOrderId: newUuid() } as const;
     await save({ ...order, payments, ...(isReopened && reopened) }, together);
   },
 

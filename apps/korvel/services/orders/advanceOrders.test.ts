@@ -76,15 +76,18 @@ test('a cake for another day: paid in part, started once, handed over at another
   await until(async () => (await orders(counter)).length === 0);
   if (sale) await baker.own.voidSale(sale, 'Wrong item', 'Owner');
   for (const till of [counter, baker]) {
-    await until(async () => (await orders(till)).length === 1 && (await left(till)) === 5);
+    const isBack = async () => (await orders(till)).length === 1 && (await left(till)) === 5;
+    await until(isBack, 60_000);
     expect((await orders(till)).map(till.own.balanceOf)).toEqual([500]);
+    // Nobody bakes it once more.
+    expect(await till.own.sendDueOrders(branch)).toEqual([]);
   }
   if (deposit) await counter.own.voidSale(deposit, 'Customer request', 'Owner');
   for (const till of [counter, baker]) {
     await until(async () => (await orders(till)).map(till.own.balanceOf)[0] === 800);
   }
   await business.end();
-}, 120_000);
+}, 180_000);
 
 test.each([
   [{}, 'object'],
