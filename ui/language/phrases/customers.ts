@@ -279,6 +279,10 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Get it': 'Kunin',
   'Codes to show at the counter': 'Mga code na ipapakita sa counter',
   'Pay now': 'Magbayad',
+  '{name} still owes you {amount}. Delete all the same?':
+    'May utang pa si {name} na {amount}. Burahin pa rin?',
+  'This link does not work yet. Connect this device to the internet, and log in if it asks you to.':
+    'Hindi pa gumagana ang link na ito. Ikonekta ang device sa internet, at mag-log in kung hinihingi.',
   'Not Eligible Yet. Current points: {value}. Still needed: {missing}.':
     'Hindi pa puwede. May {value} points pa lang. Kulang pa ng {missing}.',
   'Not Eligible Yet. Current punches: {value}. Still needed: {missing}.':

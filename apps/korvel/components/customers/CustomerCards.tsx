@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { CustomerPass, RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { loyaltyPublicService } from '@/apps/korvel/services/customers/loyaltyPublicService';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
+import { isPassPublished } from '@/apps/korvel/services/customers/publishedLinks';
 import {
   type CustomerCard,
   rewardProgramService,
@@ -39,7 +40,7 @@ export interface CustomerCardsProps {
 
 /** What a customer has collected, the cards that they could have, and the page on which they see it themselves. */
 export function CustomerCards({ customer: { id, customerName }, branch }: CustomerCardsProps) {
-  const [pass, setPass] = useState<string>();
+  const [pass, setPass] = useState<CustomerPass>();
   const { action, act } = useAction<string>();
   const { value } = useLoaded({
     of: [branch, id],
@@ -64,7 +65,7 @@ export function CustomerCards({ customer: { id, customerName }, branch }: Custom
   const give = (program: RewardProgram) =>
     attempt(program.id, () => rewardProgramService.enrollCustomer({ customerId: id, program }));
   const showPass = () =>
-    attempt('pass', async () => setPass((await loyaltyPublicService.ensurePass(branch, id)).publicToken));
+    attempt('pass', async () => setPass(await loyaltyPublicService.ensurePass(branch, id)));
   return (
     <View style={styles.part}>
       <AppText role="heading" style={styles.heading}>
@@ -106,15 +107,16 @@ export function CustomerCards({ customer: { id, customerName }, branch }: Custom
         <KeyboardSafeFormModal
           visible
           title={customerName}
-          subtitle={loyaltyPublicService.cardNumber(pass)}
+          subtitle={loyaltyPublicService.cardNumber(pass.publicToken)}
           onClose={() => setPass(undefined)}
           alwaysFloating
           maxWidth={400}
           preferredHeight={460}
         >
           <LinkCard
-            url={loyaltyPublicService.buildUrl(pass)}
+            url={loyaltyPublicService.buildUrl(pass.publicToken)}
             name="Their own page"
+            isPublished={() => isPassPublished(pass)}
             hint="Whoever has this link sees the points, cards and utang of this customer. Give it to them alone."
           />
         </KeyboardSafeFormModal>

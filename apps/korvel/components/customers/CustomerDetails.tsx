@@ -81,9 +81,16 @@ export function CustomerDetails({ customerId, branch, userId, onClose }: Custome
     });
     if (sure) await customerService.archiveCustomer(customerId, 'Archived by staff', userId);
   }
+  const owed = value?.account?.balance ?? 0;
   async function remove() {
     const sure = await showDialog({
-      title: fillText('Permanently delete {name}?', { name: customerName }),
+      title:
+        owed > 0
+          ? fillText('{name} still owes you {amount}. Delete all the same?', {
+              name: customerName,
+              amount: formatPeso(owed),
+            })
+          : fillText('Permanently delete {name}?', { name: customerName }),
       message:
         'Their profile, cards, notes, loyalty, membership, and credit records will be deleted. Past completed sales remain without the customer link. This cannot be undone.',
       choices: [

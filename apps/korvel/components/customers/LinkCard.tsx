@@ -1,20 +1,36 @@
 import { StyleSheet, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { copyText } from '@/platform/clipboard';
 import { notify } from '@/platform/dialogs';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
+import { colors, spacing } from '@/ui/tokens';
 import { QrCode } from './QrCode';
 
+export interface LinkCardProps {
+  url: string | null;
+  name: string;
+  hint: string;
+  /** Absent: the page was there before. */
+  isPublished?: () => Promise<boolean>;
+}
+
 /** A page for customers, as a code to scan and a link to send. */
-export function LinkCard({ url, name, hint }: { url: string | null; name: string; hint: string }) {
+export function LinkCard({ url, name, hint, isPublished }: LinkCardProps) {
+  const published = useLoaded({ of: url ?? undefined, load: async () => (await isPublished?.()) ?? true });
   if (!url) return <AppText muted>This app knows no address on the web for such pages.</AppText>;
   return (
     <View style={styles.card}>
       <QrCode value={url} name={name} />
-      <AppText muted style={styles.hint}>
-        {hint}
-      </AppText>
+      {published.value === false ? (
+        <AppText style={styles.warning}>
+          This link does not work yet. Connect this device to the internet, and log in if it asks you to.
+        </AppText>
+      ) : (
+        <AppText muted style={styles.hint}>
+          {hint}
+        </AppText>
+      )}
       <KitButton
         label="Copy link"
         tone="secondary"
@@ -27,4 +43,8 @@ export function LinkCard({ url, name, hint }: { url: string | null; name: string
   );
 }
 
-const styles = StyleSheet.create({ card: { gap: spacing.md }, hint: { textAlign: 'center' } });
+const styles = StyleSheet.create({
+  card: { gap: spacing.md },
+  hint: { textAlign: 'center' },
+  warning: { textAlign: 'center', color: colors.danger },
+});

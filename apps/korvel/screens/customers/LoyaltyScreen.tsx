@@ -8,9 +8,14 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { LoyaltyReward, ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type {
+  LoyaltyReward,
+  ProgramKind,
+  RegistrationPortal,
+} from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { loyaltyRewardService } from '@/apps/korvel/services/customers/loyaltyRewardService';
+import { isPortalPublished } from '@/apps/korvel/services/customers/publishedLinks';
 import {
   type CustomerCard,
   rewardProgramService,
@@ -38,7 +43,7 @@ export function LoyaltyScreen({ role }: { role: KorvelRole }) {
   const maySetUp = useCan('membership.manage');
   const [program, setProgram] = useState<ProgramKind>();
   const [reward, setReward] = useState<LoyaltyReward | 'new'>();
-  const [portal, setPortal] = useState<string>();
+  const [portal, setPortal] = useState<RegistrationPortal>();
   const { action, act } = useAction<string>();
   const loaded = useLoaded({
     of: branch,
@@ -58,7 +63,7 @@ export function LoyaltyScreen({ role }: { role: KorvelRole }) {
       }
     });
   const showLink = () =>
-    attempt('link', async () => setPortal((await rewardProgramService.ensurePortal(branch)).publicToken));
+    attempt('link', async () => setPortal(await rewardProgramService.ensurePortal(branch)));
 
   const { programs = [], rewards = [], waiting = [] } = loaded.value ?? {};
   const offered = rewards.filter(({ status }) => status === 'active');
@@ -155,8 +160,9 @@ export function LoyaltyScreen({ role }: { role: KorvelRole }) {
           preferredHeight={460}
         >
           <LinkCard
-            url={rewardProgramService.buildRegistrationUrl(portal)}
+            url={rewardProgramService.buildRegistrationUrl(portal.publicToken)}
             name="Link to join"
+            isPublished={() => isPortalPublished(portal)}
             hint="Put this code on the counter: customers scan it and get their cards."
           />
         </KeyboardSafeFormModal>
