@@ -1,6 +1,6 @@
 import type { MovementInput } from './records';
 import { unsortedQuantity } from './stockCounts';
-import { levelsOf, lotsOfBatch, recordStock, stockMovements } from './stockLedger';
+import { levelsOf, lotsOfBatch, recordStock, stockedLots, stockMovements } from './stockLedger';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const rice = { productId: 'rice' };
@@ -40,6 +40,16 @@ test('what is sold is what expires first; what is missing at a count is taken fr
   expect(await level()).toEqual({ quantity: 2, undated: 0, may: 0, june: 2 });
   await recordStock([move(-3)]);
   expect(await level()).toEqual({ quantity: -1, undated: -1, may: 0, june: 0 });
+});
+
+test('there is never more in batches than in stock, whatever two tills have sold of one', async () => {
+  await recordStock([
+    move(5, { lots: [lot('june', 5, '2026-06-01')] }),
+    move(5, { lots: [lot('july', 5, '2026-07-01')] }),
+    move(-6, { lots: [{ lotId: 'june', quantityDelta: -6 }] }),
+  ]);
+  const [found] = await levelsOf(branch, [rice]);
+  expect(found && stockedLots(found).map(([id, { quantity }]) => [id, quantity])).toEqual([['july', 4]]);
 });
 
 test('a cause changes an item once, however often its step is repeated, and together with what it belongs to', async () => {

@@ -130,11 +130,21 @@ async function takeLevels(
 const byExpiry = (a: string | undefined, b: string | undefined) =>
   (a || '9999-12-31').localeCompare(b || '9999-12-31');
 
-/** The stocked batches of an item, the first to expire first. */
-export const stockedLots = ({ lots }: StockLevel) =>
-  Object.entries(lots)
+/**
+ * The stocked batches of an item, the first to expire first. Two tills that are apart may sell the last of the same batch:
+ * what was sold too much of it has left another, so that there is never more in batches than in stock.
+ */
+export function stockedLots({ lots, quantity: stock }: Pick<StockLevel, 'lots' | 'quantity'>) {
+  const stocked = Object.entries(lots)
     .filter(([, lot]) => isStocked(lot))
     .sort(([, a], [, b]) => byExpiry(a.expiryDate, b.expiryDate) || a.receivedAt.localeCompare(b.receivedAt));
+  let room = Math.max(0, stock);
+  return stocked.flatMap(([id, lot]): typeof stocked => {
+    const quantity = roundQuantity(Math.min(lot.quantity, room));
+    room = roundQuantity(room - quantity);
+    return quantity > 0 ? [[id, { ...lot, quantity }]] : [];
+  });
+}
 
 function takeFrom(lots: ReturnType<typeof stockedLots>, wanted: number): LotChange[] {
   let left = wanted;

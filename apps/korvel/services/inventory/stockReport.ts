@@ -3,7 +3,7 @@ import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRe
 import { keepMorningStock, morningStockSince } from '@/apps/korvel/offline/inventory/morningStock';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
-import { levelsOf, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import { levelsOf, stockedLots, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import {
   documentIdentity,
   documentTextField,
@@ -76,10 +76,11 @@ interface Part {
 
 /** What of an item expires together, the first to expire first, and then what has no date. */
 function partsOf(level: StockLevel): Part[] {
-  const lots = Object.entries(level.lots).map(([id, { expiryDate, quantity }]) => ({
+  const left = new Map(stockedLots(level));
+  const lots = Object.entries(level.lots).map(([id, { expiryDate }]) => ({
     id,
     expiry: expiryDate,
-    quantity,
+    quantity: left.get(id)?.quantity ?? 0,
   }));
   return [
     ...lots.sort((a, b) => (a.expiry || '9999').localeCompare(b.expiry || '9999')),
