@@ -61,7 +61,7 @@ export async function run(story: StoryContext): Promise<void> {
   });
   const counterTop = await tablet.newPage();
   await openScreen(counterTop, `${baseUrl}/korvel/pos`);
-  await counterTop.getByText('No products yet').waitFor();
+  await counterTop.getByText('The menu is empty').waitFor();
   await tablet.setOffline(true);
 
   await office.evaluate((employee) => till.changeAccess('revoke', employee), cashier);
