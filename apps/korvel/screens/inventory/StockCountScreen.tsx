@@ -16,6 +16,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { colors } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { CountTarget } from './count/CountTarget';
 import { countStatusMeta } from './count/countWords';
 import { OpenedCount } from './count/OpenedCount';
 
@@ -83,12 +84,14 @@ export function StockCountScreen({ role }: { role: KorvelRole }) {
             subtitle: 'Count while the shop is open: sales in between are taken into account.',
           }}
           header={
-            <KitButton
-              label="New stock count"
-              icon={<ClipboardList size={18} color={colors.textOnBrand} />}
-              busy={action !== null}
-              onPress={create}
-            />
+            <CountTarget name="new">
+              <KitButton
+                label="New stock count"
+                icon={<ClipboardList size={18} color={colors.textOnBrand} />}
+                busy={action !== null}
+                onPress={create}
+              />
+            </CountTarget>
           }
         />
       )}

@@ -1,5 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react';
-import type { TextInput } from 'react-native';
+import { StyleSheet, type TextInput } from 'react-native';
 import { FilterFields } from '@/apps/korvel/components/lists/FilterFields';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
@@ -18,6 +18,7 @@ import {
 } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { CountLine } from './CountLine';
+import { CountTarget } from './CountTarget';
 
 const ALL = 'all';
 
@@ -78,57 +79,63 @@ export function CountingList({ count, header }: { count: StockCount; header: Rea
   }
 
   return (
-    <RecordList
-      found={found}
-      columns={columns}
-      isNeverTable
-      empty={
-        filters.shown === ALL
-          ? { title: 'No products found', subtitle: 'Try another word, a code, or all categories.' }
-          : { title: 'Everything here is counted.' }
-      }
-      card={({ item, line }) => (
-        <CountLine
-          countId={count.id}
-          item={item}
-          line={line}
-          fieldRef={(field) => {
-            if (field) fields.current.set(item.id, field);
-            else fields.current.delete(item.id);
-          }}
-          onNext={() => goOn(item.id)}
-        />
-      )}
-      header={
-        <>
-          {header}
-          <FilterFields
-            fields={[
-              { name: 'query', label: 'Name, SKU or barcode', kind: 'text' },
-              {
-                name: 'category',
-                label: 'Category',
-                kind: 'choice',
-                options: [
-                  { key: ALL, label: 'All categories' },
-                  ...categories.map(({ id, name }) => ({ key: id, label: name })),
-                ],
-              },
-              {
-                name: 'shown',
-                label: 'Show',
-                kind: 'choice',
-                options: [
-                  { key: ALL, label: 'All products' },
-                  { key: 'uncounted', label: 'Not counted yet' },
-                ],
-              },
-            ]}
-            values={filters}
-            onChange={setFilters}
+    <CountTarget name="items" style={styles.list}>
+      <RecordList
+        found={found}
+        columns={columns}
+        isNeverTable
+        empty={
+          filters.shown === ALL
+            ? { title: 'No products found', subtitle: 'Try another word, a code, or all categories.' }
+            : { title: 'Everything here is counted.' }
+        }
+        card={({ item, line }) => (
+          <CountLine
+            countId={count.id}
+            item={item}
+            line={line}
+            fieldRef={(field) => {
+              if (field) fields.current.set(item.id, field);
+              else fields.current.delete(item.id);
+            }}
+            onNext={() => goOn(item.id)}
           />
-        </>
-      }
-    />
+        )}
+        header={
+          <>
+            {header}
+            <CountTarget name="search">
+              <FilterFields
+                fields={[
+                  { name: 'query', label: 'Name, SKU or barcode', kind: 'text' },
+                  {
+                    name: 'category',
+                    label: 'Category',
+                    kind: 'choice',
+                    options: [
+                      { key: ALL, label: 'All categories' },
+                      ...categories.map(({ id, name }) => ({ key: id, label: name })),
+                    ],
+                  },
+                  {
+                    name: 'shown',
+                    label: 'Show',
+                    kind: 'choice',
+                    options: [
+                      { key: ALL, label: 'All products' },
+                      { key: 'uncounted', label: 'Not counted yet' },
+                    ],
+                  },
+                ]}
+                values={filters}
+                onChange={setFilters}
+              />
+            </CountTarget>
+          </>
+        }
+      />
+    </CountTarget>
   );
 }
+
+const styles = StyleSheet.create({ list: { flex: 1, minHeight: 0 } });

@@ -18,6 +18,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CountingList } from './CountingList';
+import { CountTarget } from './CountTarget';
 import { countStatusMeta } from './countWords';
 import { DifferenceList } from './DifferenceList';
 import { ReviewBox } from './ReviewBox';
@@ -82,7 +83,9 @@ export function OpenedCount({ count, onLeave }: { count: StockCount; onLeave: ()
             ) : null}
           </View>
           {isDraft ? (
-            <KitButton compact label="Submit for Review" busy={action !== null} onPress={submit} />
+            <CountTarget name="submit">
+              <KitButton compact label="Submit for Review" busy={action !== null} onPress={submit} />
+            </CountTarget>
           ) : (
             <KitStatusChip {...countStatusMeta[count.status]} />
           )}
