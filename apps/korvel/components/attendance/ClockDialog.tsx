@@ -69,7 +69,13 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
     return <DayEditor branch={branch} employee={employee} date={date} day={day} onClose={onClose} />;
   }
   return (
-    <KeyboardSafeFormModal visible title="Time clock" onClose={onClose} maxWidth={420}>
+    <KeyboardSafeFormModal
+      visible
+      title="Time clock"
+      onClose={onClose}
+      maxWidth={420}
+      preferredHeight={needsPin ? 560 : 380}
+    >
       <View style={styles.part}>
         <EmployeeBadge employee={employee} />
         {day?.timeIn ? (

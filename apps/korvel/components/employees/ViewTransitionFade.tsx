@@ -1,6 +1,7 @@
-import { useSyncExternalStore } from 'react';
-import { Modal, StyleSheet, View } from 'react-native';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { Animated, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { timing } from '@/ui/animate';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 const COVERED_MS = 160;
@@ -32,22 +33,35 @@ const getRunning = () => isRunning;
 
 export function ViewTransitionFade() {
   const visible = useSyncExternalStore(subscribe, getRunning, getRunning);
+  return visible ? <Cover /> : null;
+}
+
+function Cover() {
+  const [opacity] = useState(() => new Animated.Value(0));
+  useEffect(() => {
+    const fade = timing(opacity, { toValue: 1, duration: 90 });
+    fade.start();
+    return () => fade.stop();
+  }, [opacity]);
   return (
-    <Modal visible={visible} transparent animationType="fade" statusBarTranslucent navigationBarTranslucent>
-      <View style={styles.cover}>
-        <View style={styles.mark}>
-          <AppText translate={false} style={styles.name}>
-            Korvel
-          </AppText>
-        </View>
+    <Animated.View style={[styles.cover, { opacity }]}>
+      <View style={styles.mark}>
+        <AppText translate={false} style={styles.name}>
+          Korvel
+        </AppText>
       </View>
-    </Modal>
+    </Animated.View>
   );
 }
 
 const styles = StyleSheet.create({
   cover: {
-    flex: 1,
+    position: 'absolute',
+    top: 0,
+    right: 0,
+    bottom: 0,
+    left: 0,
+    zIndex: 60,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: 'rgba(250, 251, 251, 0.86)',

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { OwnerPhoneConnectModal } from '@/apps/korvel/components/devices/OwnerPhoneConnectModal';
+import { ViewTransitionFade } from '@/apps/korvel/components/employees/ViewTransitionFade';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { SupportBotBubble } from '@/apps/korvel/components/support/SupportBotBubble';
@@ -177,6 +178,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
         />
       ) : null}
       <PricingToast bottom={barRoom + 20} />
+      <ViewTransitionFade />
     </View>
   );
 }

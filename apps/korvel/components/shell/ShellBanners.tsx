@@ -1,6 +1,5 @@
 import { View } from 'react-native';
 import { CashierViewBanner } from '@/apps/korvel/components/employees/CashierViewBanner';
-import { ViewTransitionFade } from '@/apps/korvel/components/employees/ViewTransitionFade';
 import { SignInAgainBanner } from '@/apps/korvel/components/session/SignInAgainBanner';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/permissionTable';
 import { colors } from '@/ui/tokens';
@@ -27,7 +26,6 @@ export function ShellBanners({ permissions, topInset, onShown }: ShellBannersPro
       <UpdateBanner hasDetails={isRouteAllowedForPermissions('/korvel/settings', permissions)} />
       <InstallBanner />
       <CashierViewBanner />
-      <ViewTransitionFade />
     </View>
   );
 }
