@@ -1,4 +1,4 @@
-import { router, useLocalSearchParams } from 'expo-router';
+import { useLocalSearchParams, useNavigation } from 'expo-router';
 import { useRef, useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -49,6 +49,7 @@ export function useAdvanceOrders(cart: PosCart) {
   const branch = { businessId, branchId };
   const place = { ...branch, businessVertical: vertical.id };
   const isOffered = supportsAdvanceOrders(vertical.id);
+  const navigation = useNavigation<{ setParams: (parameters: object) => void }>();
   const { mode } = useLocalSearchParams<{ mode?: string }>();
   const isOn = isOffered && mode === 'advance-order';
   const [schedule, setSchedule] = useState<AdvanceSchedule>(newSchedule);
@@ -69,7 +70,7 @@ export function useAdvanceOrders(cart: PosCart) {
     // An order that was taken up is stored: the cart is not the only place where it is.
     if (cart.view().activeAdvanceOrderId) cart.startFreshSale();
     take(undefined);
-    router.setParams({ mode: next ? 'advance-order' : undefined });
+    navigation.setParams({ mode: next ? 'advance-order' : undefined });
   }
 
   return {

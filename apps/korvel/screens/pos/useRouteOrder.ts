@@ -1,4 +1,4 @@
-import { router, useLocalSearchParams } from 'expo-router';
+import { useLocalSearchParams, useNavigation } from 'expo-router';
 import { useEffect, useEffectEvent } from 'react';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
@@ -22,12 +22,14 @@ const firstOf = (value: Parameter) => (Array.isArray(value) ? value[0] : value);
 /** Takes up the order that a link names. Once: a reload must not undo what was changed since. */
 export function useRouteOrder({ cart, advance, putAside, onTaken }: RouteOrderOptions) {
   const { businessId, branchId } = useBusinessWorkspace();
+  const navigation = useNavigation<{ setParams: (parameters: object) => void }>();
   const parameters = useLocalSearchParams<{ editAdvanceOrderId?: string; operationalOrderId?: string }>();
   const advanceId = firstOf(parameters.editAdvanceOrderId);
   const billId = firstOf(parameters.operationalOrderId);
   const take = useEffectEvent(async () => {
     const branch = { businessId, branchId };
-    router.setParams({ editAdvanceOrderId: undefined, operationalOrderId: undefined });
+    // The router itself is not there yet for somebody who comes by a link.
+    navigation.setParams({ editAdvanceOrderId: undefined, operationalOrderId: undefined });
     await cart.restored();
     if (cart.view().cart.length > 0 && !(await putAside())) return;
     if (advanceId) {
