@@ -49,7 +49,8 @@ export async function startServer(options: {
   await sockets.start();
 
   // From here on to the last listener nothing may wait: a page may already be asking.
-  const server = createServer();
+  // A busy machine may send its next request in the moment in which an idle line is closed.
+  const server = createServer({ keepAliveTimeout: 10 * 60_000 });
   const url = `http://localhost:${await listen(server, options.port)}`;
   const control = new Control({
     database,
