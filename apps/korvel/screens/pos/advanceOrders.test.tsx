@@ -1,0 +1,62 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { PosShellScreen } from './PosShellScreen';
+
+const press = async (name: string | RegExp) => {
+  await waitFor(() =>
+    expect([...screen.queryAllByLabelText(name), ...screen.queryAllByText(name)]).not.toEqual([]),
+  );
+  await act(async () => {
+    const named = screen.queryAllByLabelText(name);
+    // What lies on top is drawn last.
+    const control = (named.length > 0 ? named : screen.getAllByText(name)).at(-1);
+    if (control) fireEvent.press(control);
+  });
+};
+
+afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+
+test('a cake is ordered with a deposit and handed over for the rest, when its goods leave', async () => {
+  const role = 'owner';
+  const path = '/korvel/pos?mode=advance-order';
+  const { session } = await openScreen(<PosShellScreen role={role} />, { path, role });
+  const productId = await act(async () => {
+    await customerService.createCustomer({ ...session, customerName: 'Aling Peña' });
+    const cake = { ...session, name: 'Ube cake', sku: 'UBE', categoryId: '', unit: 'pc', sellingPrice: 800 };
+    const { id } = await catalog.createProduct(cake);
+    await recordStock([
+      { ...session, productId: id, type: 'initial_stock', quantityDelta: 3, sourceId: 'test' },
+    ]);
+    return id;
+  });
+  const left = async () => (await levelsOf(session, [{ productId }]))[0]?.quantity;
+  await press('Add Ube cake to cart');
+  await press(/^Advance order · /);
+  await press(/Add Customer/);
+  await act(async () => fireEvent.changeText(screen.getByPlaceholderText(/^Search by name/), 'peñ'));
+  await press('Aling Peña');
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Deposit amount'), '300'));
+  await press('Take deposit of ₱300.00');
+  await press('Complete Sale');
+  await press('New Sale');
+  expect(await left()).toBe(3);
+
+  // The till sells again by itself.
+  await waitFor(() => screen.getByText('Charge ₱0.00'));
+  await press(/^Open .* actions$/);
+  await press('Advance Orders');
+  await press('Hand over');
+  await waitFor(() => screen.getByText('To pay: ₱500.00'));
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  expect(await left()).toBe(2);
+  const sales = await salesLedger.find(session, { order: 'created_at' });
+  expect(sales.map(({ total, advanceOrderPaymentKind }) => [total, advanceOrderPaymentKind])).toEqual([
+    [300, 'deposit'],
+    [500, 'settlement'],
+  ]);
+});
