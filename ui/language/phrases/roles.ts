@@ -179,6 +179,8 @@ export const rolePhrases: Readonly<Record<string, string>> = {
     'Binubuksan nito ang para sa iyo lang: pagbalik mula sa Cashier View, mga nakaraang oras, at void.',
   'Void PIN must be different from the inventory reset PIN.':
     'Dapat iba ang PIN na ito sa PIN para sa pag-reset ng imbentaryo.',
+  'Return to Owner View first: this PIN leads there.':
+    'Bumalik muna sa Owner View: ang PIN na ito ang daan pabalik.',
   'Change the Owner PIN': 'Palitan ang PIN ng may-ari',
   'Set the PIN': 'Maglagay ng PIN',
   'This branch has no manager/owner PIN yet. It is needed here.':

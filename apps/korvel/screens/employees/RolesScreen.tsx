@@ -6,6 +6,7 @@ import { CashierViewPolicyEditor } from '@/apps/korvel/components/employees/role
 import { Invitations } from '@/apps/korvel/components/employees/roles/Invitations';
 import { RoleRights } from '@/apps/korvel/components/employees/roles/RoleRights';
 import { ROLE_CATALOGUE } from '@/apps/korvel/components/employees/roles/roleTexts';
+import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useActiveRoles } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
@@ -30,7 +31,9 @@ const accents = [
 /** Who may do what in this branch, and who may use the app at all. */
 export function RolesScreen({ role, employeeId }: { role: KorvelRole; employeeId?: string }) {
   const session = useVerifiedKorvelSession();
-  const isOwner = role === 'owner';
+  // In Cashier View somebody else may hold the owner's device.
+  const { active: isCounter } = useCashierViewMode();
+  const isOwner = role === 'owner' && !isCounter;
   const [tab, setTab] = useState<string>(employeeId ? 'Access' : 'Roles');
   const isActive = useActiveRoles(session ?? undefined);
   const active = ROLE_CATALOGUE.filter((entry) => isActive(entry.role)).length;

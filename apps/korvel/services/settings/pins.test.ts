@@ -1,6 +1,7 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { secureStore, testSecureStore } from '@/platform/testing/secureStore';
@@ -54,6 +55,16 @@ test('only who may change settings changes a PIN', async () => {
   signIn(null);
   await expect(setVoidPin('1111')).rejects.toThrow('Open a branch before setting its Void PIN.');
   expect(await verifyVoidPin('8642', main)).toEqual({ authorized: true });
+});
+
+test('nobody chooses the way back from Cashier View while it is on', async () => {
+  await setVoidPin('8642');
+  await cashierViewModeService.updatePolicy({ settings: true });
+  await cashierViewModeService.enter();
+  await expect(setVoidPin('1111')).rejects.toThrow('Return to Owner View');
+  await expect(clearVoidPin()).rejects.toThrow('Return to Owner View');
+  await cashierViewModeService.exit();
+  expect(await verifyVoidPin('8642')).toEqual({ authorized: true });
 });
 
 test('the one PIN that a device once had becomes that of the first branch that asks', async () => {

@@ -1,6 +1,7 @@
 import { branchPins, sharePin } from '@/apps/korvel/offline/settings/sharedPins';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
 import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
@@ -72,11 +73,19 @@ export async function verifyVoidPin(pin: string, scope?: PinScope): Promise<PinC
   return pinStore.check(keyOf(place), pin, formerKeyOf(place));
 }
 
+/** This PIN leads back from Cashier View: whoever stands there must not choose it, whatever else is open to them. */
+async function mayChangePin(): Promise<void> {
+  await requireRight('settings.manage');
+  if (cashierViewModeService.isActiveSync()) {
+    throw new UserActionError('Return to Owner View first: this PIN leads there.');
+  }
+}
+
 export async function setVoidPin(pin: string, actor?: SecurityActor): Promise<void> {
   if (!isPin(pin)) throw new Error('PIN must be 4–6 digits.');
   const place = await scopeOf(actor);
   if (!place) throw new Error('Open a branch before setting its Void PIN.');
-  await requireRight('settings.manage');
+  await mayChangePin();
   const salt = saltFor(pin);
   const hash = await hashQuickPin(pin, salt);
   await writeTogether(async (together) => {
@@ -91,7 +100,7 @@ export async function setVoidPin(pin: string, actor?: SecurityActor): Promise<vo
 }
 
 export async function clearVoidPin(actor?: SecurityActor): Promise<void> {
-  await requireRight('settings.manage');
+  await mayChangePin();
   const place = await scopeOf(actor);
   await pinStore.remove(keyOf(place));
   if (place) {
