@@ -37,11 +37,13 @@ interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' |
   vertical: BusinessVerticalId;
   columns: number;
   onScan: (code: string) => void;
+  /** Leads to where an empty shelf is filled; absent for whoever may not. */
+  onFill?: () => void;
 }
 
 /** What there is to sell. A tap on it changes nothing here: the shelf is drawn once, however long the cart gets. */
 export function ProductShelf(props: ProductShelfProps) {
-  const { scope, vertical, columns, cart, onChoose, onLongPress, onScan } = props;
+  const { scope, vertical, columns, cart, onChoose, onLongPress, onScan, onFill } = props;
   const [query, setQuery] = useState('');
   const [chosen, setChosen] = useState('all');
   const [limit, setLimit] = useState(PAGE);
@@ -130,6 +132,7 @@ export function ProductShelf(props: ProductShelfProps) {
                   ? 'Try another word, a code, or all categories.'
                   : 'A name and a price are enough to start selling.'
               }
+              action={query || !onFill ? undefined : { label: 'Add products', onPress: onFill }}
             />
           )
         }

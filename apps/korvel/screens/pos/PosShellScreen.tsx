@@ -205,6 +205,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
             onChoose={(product) => add(product, !isFoodService(vertical.id))}
             onLongPress={mayEdit ? ({ productId }) => setForm({ productId, sells: false }) : undefined}
             onScan={scan}
+            onFill={mayAdd ? () => pushRoute('/korvel/products') : undefined}
           />
           {isWide ? null : (
             <CartBar
