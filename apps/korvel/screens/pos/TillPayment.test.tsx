@@ -150,7 +150,7 @@ test('a gift code pays what it is worth, and no record tells it to whoever reads
   );
   const sale = await lastSale(session);
   expect(sale?.payments).toMatchObject([
-    { method: 'gift_card', amount: 300, referenceNumber: 'PASKO-••••9Q' },
+    { method: 'gift_card', amount: 300, referenceNumber: 'PASKO-****9Q' },
     { method: 'cash', amount: 700 },
   ]);
 });

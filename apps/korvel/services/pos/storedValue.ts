@@ -78,7 +78,7 @@ const hide = (code = '') =>
   code
     .trim()
     .toUpperCase()
-    .replace(/.{4}(?=..$)/, '••••');
+    .replace(/.{4}(?=..$)/, '****');
 
 const codesOf = (payments: readonly DraftPayment[]) =>
   payments
