@@ -5,16 +5,18 @@ import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
-import { formatQuantity, inventoryStatusMeta } from './stockWords';
+import { dueText, formatQuantity, inventoryStatusMeta } from './stockWords';
 
 interface StockCardProps {
   item: InventoryRow;
   onPress: () => void;
   onHold?: () => void;
+  /** Who looks for what expires reads of each batch how much there is. */
+  showsDue?: boolean;
 }
 
 /** An item as a phone lists it: how much there is stands out. */
-export function StockCard({ item, onPress, onHold }: StockCardProps) {
+export function StockCard({ item, onPress, onHold, showsDue = false }: StockCardProps) {
   const { label, tone } = inventoryStatusMeta[item.status];
   const isTracked = item.itemKind !== 'service';
   return (
@@ -30,8 +32,8 @@ export function StockCard({ item, onPress, onHold }: StockCardProps) {
         <AppText translate={false} numberOfLines={2} style={styles.name}>
           {item.name}
         </AppText>
-        <AppText translate={false} muted numberOfLines={1} style={styles.details}>
-          {`${formatPeso(item.sellingPrice)} · ${item.categoryName}`}
+        <AppText translate={false} muted numberOfLines={showsDue ? 3 : 1} style={styles.details}>
+          {(showsDue && dueText(item)) || `${formatPeso(item.sellingPrice)} · ${item.categoryName}`}
         </AppText>
       </View>
       {isTracked ? (

@@ -10,7 +10,7 @@ import { readRows, type Together } from '@/apps/korvel/offline/store/businessFil
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { philippineBusinessDate } from '@/platform/businessDate';
-import type { InventoryRow, InventoryStatus, StockLevel } from './records';
+import type { InventoryLot, InventoryRow, InventoryStatus, StockLevel } from './records';
 import { stockAlerts, USUAL_ALERT } from './stockAlerts';
 import { roundQuantity } from './stockCounts';
 import { levelsOf, stockedLots } from './stockLedger';
@@ -167,6 +167,13 @@ export async function withInventory(
     };
   });
 }
+
+/** What of an item is due soon, or was already. Labels that are no date say nothing to a computer. */
+export const expiringBatchesForItem = ({ batches }: Pick<InventoryRow, 'batches'>): InventoryLot[] =>
+  batches.filter(
+    ({ expiryDate = '' }) =>
+      /^\d{4}-\d{2}-\d{2}/.test(expiryDate) && expiryDate.slice(0, 10) <= lastExpiringDay(),
+  );
 
 export interface InventorySummary {
   /** Whatever leaves the stock when it is sold. */

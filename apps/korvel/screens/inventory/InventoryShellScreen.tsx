@@ -117,7 +117,8 @@ export function InventoryShellScreen({
     load: () => listLocalCategories(scope),
   });
   const open = (item: InventoryRow) => setOpened({ panel: 'stock', item });
-  const columns = useStockColumns({ isServices, onOpen: open });
+  const showsDue = filters.shown === 'expiring';
+  const columns = useStockColumns({ isServices, showsDue, onOpen: open });
   const Counts = isServices ? ServiceCounts : StockCounts;
   const isNarrowed = Object.values(filters).some((value) => value && value !== ALL);
 
@@ -136,6 +137,7 @@ export function InventoryShellScreen({
         card={(item) => (
           <StockCard
             item={item}
+            showsDue={showsDue}
             // While some are ticked, a finger goes on ticking.
             onPress={() => (selection.ids.size > 0 ? selection.toggle(item.id) : open(item))}
             onHold={mayEdit ? () => selection.toggle(item.id) : undefined}

@@ -1,7 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
 import { EditableCell } from '@/apps/korvel/components/inventory/EditableCell';
-import { expiryText, inventoryStatusMeta, stockText } from '@/apps/korvel/components/inventory/stockWords';
+import {
+  dueText,
+  expiryText,
+  inventoryStatusMeta,
+  stockText,
+} from '@/apps/korvel/components/inventory/stockWords';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
@@ -28,9 +33,12 @@ const savePrice = (item: InventoryRow, patch: { sellingPrice?: number; costPrice
 
 export function useStockColumns({
   isServices,
+  showsDue,
   onOpen,
 }: {
   isServices: boolean;
+  /** Each batch that is due, in place of the first date. */
+  showsDue: boolean;
   onOpen: (item: InventoryRow) => void;
 }): ReadonlyArray<RecordColumn<InventoryRow>> {
   const mayAdjust = useCan('inventory.adjust');
@@ -118,9 +126,11 @@ export function useStockColumns({
             title: 'Expiry',
             value: ({ expiryDate }: InventoryRow) => expiryDate,
             text: ({ expiryDate }: InventoryRow) => expiryText(expiryDate),
-            share: 1.3,
+            share: showsDue ? 2.4 : 1.3,
             draw: (item: InventoryRow) =>
-              mayAdjust && item.currentStock > 0 ? (
+              showsDue ? (
+                <AppText translate={false}>{dueText(item)}</AppText>
+              ) : mayAdjust && item.currentStock > 0 ? (
                 <EditableCell
                   isText
                   name={fillText('Expiry of {name}', { name: item.name })}
