@@ -7,6 +7,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
+import { isStaff } from '@/apps/korvel/services/employees/employeeRules';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -114,7 +115,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onClose }: Employ
         footer={
           mayEdit ? (
             <View style={styles.actions}>
-              {appRoleEnabled ? (
+              {appRoleEnabled && (isOwner || isStaff(employee)) ? (
                 <KitButton
                   label={employee.localPin ? 'Change PIN' : 'Set a PIN'}
                   tone="secondary"

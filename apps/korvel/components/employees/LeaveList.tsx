@@ -9,7 +9,7 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { LeaveRequest, LeaveStatus } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { shortDayText } from '@/apps/korvel/services/attendance/weekSheet';
+import { datesBetween, shortDayText, worksOn } from '@/apps/korvel/services/attendance/weekSheet';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -110,9 +110,7 @@ interface LeaveFormProps {
   onClose: () => void;
 }
 
-const DAY_MS = 86_400_000;
-const daysBetween = (from: string, to: string) =>
-  Math.round((Date.parse(to) - Date.parse(from)) / DAY_MS) + 1;
+type Asked = Pick<LeaveRequest, 'employeeId' | 'fromDate' | 'toDate'>;
 
 function LeaveForm({ branch, onClose }: LeaveFormProps) {
   const { businessId, branchId } = branch;
@@ -124,19 +122,29 @@ function LeaveForm({ branch, onClose }: LeaveFormProps) {
       types: await hrService.listLeaveTypes(businessId, branchId),
     }),
   });
+  /** Days on which somebody would not have worked are not taken from their leave. */
+  const workdaysOf = ({ employeeId, fromDate, toDate }: Asked) => {
+    const employee = value?.people.find(({ id }) => id === employeeId);
+    return datesBetween(fromDate, toDate).filter((date) => worksOn(employee?.workingWeekdays, date)).length;
+  };
   const today = philippineBusinessDate();
   const form = useForm({
     start: { employeeId: '', leaveTypeId: '', fromDate: today, toDate: today, reason: '' },
     check: ({ employeeId, leaveTypeId, fromDate, toDate }) => ({
       employeeId: employeeId ? undefined : 'Choose who is away.',
       leaveTypeId: leaveTypeId ? undefined : 'Choose the kind of leave.',
-      toDate: toDate >= fromDate ? undefined : 'The last day of leave is before the first.',
+      toDate:
+        toDate < fromDate
+          ? 'The last day of leave is before the first.'
+          : workdaysOf({ employeeId, fromDate, toDate }) === 0
+            ? 'They do not work on these days.'
+            : undefined,
     }),
     save: ({ reason, ...asked }) =>
       hrService.requestLeave({
         ...branch,
         ...asked,
-        days: daysBetween(asked.fromDate, asked.toDate),
+        days: workdaysOf(asked),
         reason: reason.trim() || undefined,
       }),
     onSaved: onClose,
