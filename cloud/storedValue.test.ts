@@ -78,6 +78,10 @@ test('cashiers see no codes, not in the settings either, and nobody guesses one'
   const { data } = await cashier.device.from('korvel_payment_settings').select('record').single();
   expect(data).toEqual({ record: { key: 'gift_card', enabled: true } });
 
+  // Without a branch there is nobody to make a code for.
+  const nowhere = { p_branch_id: null, p_details: { id: randomUUID(), type: 'gift_card', amount: 100 } };
+  expect(await ask(owner, 'korvel_make_stored_value_code', nowhere)).toBe('42501');
+
   for (let guess = 0; guess < 20; guess++) await check(cashier, `PASKO26-${guess}`);
   expect(await check(cashier, code)).toEqual({ problem: 'too_many_tries' });
   expect(await pay(cashier, 'guess', [code, 1])).toEqual({ problem: 'too_many_tries' });
