@@ -279,6 +279,11 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Get it': 'Kunin',
   'Codes to show at the counter': 'Mga code na ipapakita sa counter',
   'Pay now': 'Magbayad',
+  'New accounts: up to {limit}, {days} days': 'Bagong listahan: hanggang {limit}, {days} araw',
+  'New utang accounts': 'Mga bagong listahan ng utang',
+  'Accounts that are open keep their own limit.': 'Hindi magbabago ang limit ng mga dati nang may utang.',
+  'Days until it is due': 'Ilang araw bago singilin',
+  'Enter at least one day.': 'Maglagay ng kahit isang araw.',
   '{name} still owes you {amount}. Delete all the same?':
     'May utang pa si {name} na {amount}. Burahin pa rin?',
   'This link does not work yet. Connect this device to the internet, and log in if it asks you to.':
