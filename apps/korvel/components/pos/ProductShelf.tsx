@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { listFilledCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import {
@@ -50,7 +50,7 @@ export function ProductShelf(props: ProductShelfProps) {
   const { value: categories = [] } = useLoaded({
     of: scope,
     domains: ['products'],
-    load: () => listLocalCategories(scope),
+    load: () => listFilledCategories(scope),
   });
   const parts: ShelfPart[] = [
     { key: 'all', name: 'All' },

@@ -197,6 +197,19 @@ export async function listLocalCategories(
   );
 }
 
+/** Those of them in which there is something. */
+export async function listFilledCategories(scope: CatalogScope): Promise<CatalogCategory[]> {
+  const { businessId, branchId } = scope;
+  const all = await listLocalCategories(scope);
+  const filled = await readRows<{ id: string }>(
+    `SELECT name AS id FROM catalog_numbers WHERE name IN (${placeholders(all.length)}) AND EXISTS (
+       SELECT 1 FROM catalog_items WHERE category = number AND business_id = ? AND branch_id = ? AND status = 'active')`,
+    [...all.map(({ id }) => id), businessId, branchId],
+  );
+  const ids = new Set(filled.map(({ id }) => id));
+  return all.filter(({ id }) => ids.has(id));
+}
+
 /** The products of the branch in these categories, archived ones included. */
 export async function findProductsIn(
   { businessId, branchId }: CatalogScope,

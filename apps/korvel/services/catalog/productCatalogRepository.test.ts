@@ -1,4 +1,5 @@
 import { catalogChanges, products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { listFilledCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { newUuid } from '@/platform/newUuid';
 import type { ProductInput } from './goodsWrites';
 import { productCatalogRepository as catalog } from './productCatalogRepository';
@@ -138,6 +139,18 @@ test('edits of the stock table reach the product for what its variants share', a
     [52, 'sack'],
     [2600, 'sack'],
   ]);
+});
+
+test('the till offers no category in which there is nothing to sell', async () => {
+  const [full, old] = [
+    await catalog.createCategory({ ...shop, name: 'Full' }),
+    await catalog.createCategory({ ...shop, name: 'Old' }),
+  ];
+  await catalog.createCategory({ ...shop, name: 'Empty' });
+  await catalog.createProduct(product('Rice', { categoryId: full.id }));
+  const { id } = await catalog.createProduct(product('Dial-up card', { categoryId: old.id }));
+  await catalog.updateProduct(shop, id, { status: 'archived' });
+  expect((await listFilledCategories(shop)).map(({ name }) => name)).toEqual(['Full']);
 });
 
 test('deleting what a branch sells leaves the other branches theirs, and the categories of all', async () => {
