@@ -63,16 +63,23 @@ export interface AdvanceOrder extends BusinessRecord {
   revisions?: AdvanceOrderRevision[];
   status: 'pending' | 'queued' | 'preparing' | 'ready' | 'completed' | 'cancelled';
   cancelReason?: string;
-  /** The sale that handed it over. */
-  transactionId?: string;
+  /** The sale that handed it over; null again after that was voided. */
+  transactionId?: string | null;
   createdBy?: string;
   createdAt: string;
 }
 
+/**
+ * It still has to be handed over. Told by the sale and not by the state, which another till may have changed meanwhile:
+ * nobody gets the same cake twice.
+ */
+export const isWaiting = ({ status, transactionId }: AdvanceOrder): boolean =>
+  status !== 'cancelled' && !transactionId;
+
 export const advanceOrders = declareRecords<AdvanceOrder>({
   name: 'advance_orders',
   domains: ['operations', 'customers'],
-  columns: { status: ({ status }) => status, ready_at: ({ readyAt }) => readyAt },
-  indexes: ['branch_id, status, ready_at'],
+  columns: { is_waiting: isWaiting, ready_at: ({ readyAt }) => readyAt },
+  indexes: ['branch_id, is_waiting, ready_at'],
   cloud: wholeRecord({ table: 'korvel_advance_orders', dataset: 'customers' }),
 });

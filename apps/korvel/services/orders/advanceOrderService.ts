@@ -1,4 +1,4 @@
-import { type AdvanceOrder, advanceOrders } from '@/apps/korvel/offline/orders/advanceOrders';
+import { type AdvanceOrder, advanceOrders, isWaiting } from '@/apps/korvel/offline/orders/advanceOrders';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
@@ -43,8 +43,6 @@ async function save(order: AdvanceOrder, together: Together): Promise<AdvanceOrd
   return saved;
 }
 
-const isClosed = ({ status }: AdvanceOrder) => status === 'cancelled' || status === 'completed';
-
 /** "ADV-20261223-9F2KQ7": to be read out over the phone. */
 export const newAdvanceOrderNumber = (): string =>
   `ADV-${philippineBusinessDate().replaceAll('-', '')}-${randomLetters(6).toUpperCase()}`;
@@ -54,7 +52,7 @@ export const advanceOrderService = {
   /** Those that still have to be handed over, the next one first. */
   list: (branch: Branch): Promise<AdvanceOrder[]> =>
     advanceOrders.find(branch, {
-      where: "status IN ('pending', 'queued', 'preparing', 'ready')",
+      where: 'is_waiting = 1',
       order: 'ready_at',
       limit: 500,
     }),
@@ -93,7 +91,7 @@ export const advanceOrderService = {
   revise: (id: string, content: AdvanceOrderContent, together?: Together): Promise<AdvanceOrder> =>
     within(together, async (all) => {
       const order = await orderOf(content, id, all);
-      if (isClosed(order) || order.status !== 'pending') {
+      if (!isWaiting(order) || order.status !== 'pending') {
         throw new UserActionError(
           'Closed or released advance orders cannot be edited. Use a return or a new order.',
         );
@@ -123,7 +121,7 @@ export const advanceOrderService = {
   /** Handed over and paid by this sale: once, whoever hands it over. */
   complete: async (sale: SaleTransaction, together: Together): Promise<void> => {
     const order = await orderOf(sale, sale.advanceOrderId ?? '', together);
-    if (isClosed(order)) throw new UserActionError('This advance order was closed on another device.');
+    if (!isWaiting(order)) throw new UserActionError('This advance order was closed on another device.');
     await save({ ...order, status: 'completed', transactionId: sale.id }, together);
   },
 
@@ -132,9 +130,9 @@ export const advanceOrderService = {
     const order = await advanceOrders.get(sale, sale.advanceOrderId ?? '', together);
     if (!order) return;
     const payments = order.payments.filter(({ transactionId }) => transactionId !== sale.id);
-    const isReopened = order.status === 'completed' && order.transactionId === sale.id;
+    const isReopened = order.transactionId === sale.id;
     // The kitchen made it once and is not told again by itself; whoever hands it over does that with another sale.
-    const reopened = { status: 'ready', transactionId: undefined, kitchenOrderId: newUuid() } as const;
+    const reopened = { status: 'ready', transactionId: null, kitchenOrderId: newUuid() } as const;
     await save({ ...order, payments, ...(isReopened && reopened) }, together);
   },
 
@@ -142,7 +140,7 @@ export const advanceOrderService = {
     await requireRight('pos.use');
     return writeTogether(async (all) => {
       const order = await orderOf(branch, id, all);
-      if (order.status === 'completed') {
+      if (order.transactionId) {
         throw new UserActionError('This advance order was handed over. Void its sale instead.');
       }
       return save({ ...order, status: 'cancelled', cancelReason: reason.trim() }, all);

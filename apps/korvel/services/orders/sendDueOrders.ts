@@ -1,5 +1,5 @@
 import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
-import { type AdvanceOrder, advanceOrders } from '@/apps/korvel/offline/orders/advanceOrders';
+import { type AdvanceOrder, advanceOrders, isWaiting } from '@/apps/korvel/offline/orders/advanceOrders';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
 import { depositCharge } from '@/apps/korvel/services/pos/posLocalState';
@@ -7,8 +7,11 @@ import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalS
 import { balanceOf, paidOf } from './advanceOrderRules';
 import { advanceOrderService } from './advanceOrderService';
 
-const isDue = ({ status, kitchenPrepAt }: AdvanceOrder) =>
-  status === 'pending' && kitchenPrepAt !== undefined && Date.parse(kitchenPrepAt) <= Date.now();
+const isDue = (order: AdvanceOrder) =>
+  isWaiting(order) &&
+  order.status === 'pending' &&
+  order.kitchenPrepAt !== undefined &&
+  Date.parse(order.kitchenPrepAt) <= Date.now();
 
 async function send(order: AdvanceOrder, together: Together): Promise<OperationalOrder | undefined> {
   const { businessId, branchId, kitchenOrderId: id, orderNumber } = order;
