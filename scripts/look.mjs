@@ -20,6 +20,15 @@ const sizes = {
   tablet: { width: 1180, height: 820, touch: true },
 };
 
+/** A picture of a busy machine's spinner shows nothing. */
+async function isDrawn(page, wait) {
+  await page.waitForTimeout(wait);
+  const spinner = page.getByRole('progressbar', { name: /^(Loading|Sandali lang)/ }).first();
+  await spinner
+    .waitFor({ state: 'hidden', timeout: 20_000 })
+    .catch(() => console.error('It still loads after 20 seconds.'));
+}
+
 async function openApp() {
   const dev = process.env.LOOK_URL ?? 'http://localhost:8081';
   const running = await fetch(dev, { signal: AbortSignal.timeout(2000) }).then(
@@ -90,14 +99,14 @@ try {
     }
     await page.goto(`${app.url}${route}`, { waitUntil: 'load' });
     await page.locator('#opening').waitFor({ state: 'detached', timeout: 60_000 });
-    await page.waitForTimeout(Number(values.wait));
+    await isDrawn(page, Number(values.wait));
     for (const label of values.press) {
       await page
         .getByRole('button', { name: label })
         .or(page.getByText(label, { exact: true }))
         .first()
         .click();
-      await page.waitForTimeout(Number(values.wait));
+      await isDrawn(page, Number(values.wait));
     }
     const name = `${route.replace(/[^a-z0-9]+/gi, '-').replace(/^-|-$/g, '') || 'index'}-${values.role}-${values.vertical}-${values.language}-${size}.png`;
     await page.screenshot({ path: join(folder, name), fullPage: values.full });

@@ -288,6 +288,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   Bread: 'Tinapay',
   Cake: 'Cake',
   Meal: 'Ulam',
+  '{what} product icon': 'Larawan: {what}',
   'Rice Bowl': 'Kanin',
   'Canned Goods': 'De lata',
   'Frozen Goods': 'Frozen',

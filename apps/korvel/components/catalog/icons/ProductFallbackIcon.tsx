@@ -6,6 +6,7 @@ import {
   getProductIconPalette,
   type ProductIconPalette,
 } from '@/apps/korvel/services/catalog/productIcons';
+import { fillText } from '@/platform/filledText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { iconStrokes } from './iconStrokes';
 
@@ -46,7 +47,7 @@ export function ProductFallbackIcon({
   return (
     <View
       role="img"
-      aria-label={say(`${label} product icon`)}
+      aria-label={say(fillText('{what} product icon', { what: say(label) }))}
       style={[
         styles.tile,
         {
