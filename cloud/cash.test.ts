@@ -80,10 +80,12 @@ test('two devices that were apart hand over the same receipts: the later one is 
   const first = await handOver({ 'sale 3': 100, 'sale 4': 50 });
   const same = await handOver({ 'sale 4': 50, 'sale 3': 100 });
   const some = await handOver({ 'sale 4': 50, 'sale 5': 20 });
-  const refund = await handOver({ 'sale 3': -30, 'sale 6': 20 });
+  await cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, local_id, idempotency_key, status, total)
+    values ('${owner.business}', '${owner.branch}', 'sale 3', 'sale 3', 'voided', 100)`);
+  const voided = await handOver({ 'sale 3': -100, 'sale 6': 120 });
   expect(await read(same.id)).toMatchObject({ status: 'voided_duplicate', duplicateOfId: first.id });
   expect(await read(some.id)).toMatchObject({ status: 'needs_review' });
-  expect(await read(refund.id)).toMatchObject({ status: 'pending_owner_approval' });
+  expect(await read(voided.id)).toMatchObject({ status: 'pending_owner_approval' });
 });
 
 test('a long hand-over is compared by all its receipts, once they are there', async () => {
@@ -117,9 +119,36 @@ test('a cashier who writes a hand-over past the app books nothing, and hides no 
   ]);
 
   const invented = { deductions: [{ id: randomUUID(), amount: 90 }], expectedCash: 10, actualRemittance: 0 };
+  const ice = { id: randomUUID(), amount: 30 };
+  const expense = { source_type: 'expense', label: 'Ice', payment_method: 'cash' };
+  const place = {
+    business_id: owner.business,
+    branch_id: owner.branch,
+    created_at: new Date().toISOString(),
+  };
+  await owner.device
+    .from('korvel_drawer_deductions')
+    .insert({ ...place, ...expense, ...ice })
+    .throwOnError();
+  const honest = { deductions: [ice], expectedCash: 70, actualRemittance: 70, difference: 0 };
+  const known = await handOver({ 'sale 29': 100 }, honest);
+  expect(await read(known.id)).toMatchObject({ status: 'pending_owner_approval' });
+
+  const fake = { transactionId: 'sale 0', cashAmount: -60 };
+  const paidBack = { transactionId: 'sale 0', cashAmount: -60, refunds: [{ id: 'none', amount: 60 }] };
   const less = { expectedCash: 40, actualRemittance: 40, difference: 0 };
   const untold = { actualRemittance: 40, difference: 0 };
-  for (const [index, lie] of [invented, less, untold].entries()) {
+  const lies = [
+    invented,
+    less,
+    untold,
+    honest,
+    { ...less, collections: [{ amount: -60 }] },
+    { ...less, openingFloats: [{ amount: -60 }] },
+    { ...less, coveredTransactions: [...receiptsOf({ 'sale 27': 100 }), fake] },
+    { ...less, coveredTransactions: [...receiptsOf({ 'sale 28': 100 }), paidBack] },
+  ];
+  for (const [index, lie] of lies.entries()) {
     const { id: lying } = await handOver({ [`sale 2${index + 1}`]: 100 }, lie);
     expect(await read(lying)).toMatchObject({
       status: 'needs_review',
