@@ -18,6 +18,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { hasSaleDocuments } from '@/apps/korvel/services/hardware/saleDocuments';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
 import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sales/salesHistory';
@@ -135,11 +136,14 @@ function Details({ entry, sale, refunds, onOpen, onClose }: DetailsProps) {
   const refunded = refunds.reduce((sum, { amount }) => sum + amount, 0);
   const canReturn =
     isSale && (sale.status === 'completed' || sale.status === 'partially_refunded') && sale.total > 0;
+  // Whatever a shop sells is carried home.
+  const isUsual = entry.orderType === 'take_out' && !isFoodService(vertical.id);
+  const orderType = isUsual ? undefined : entry.orderType;
   const facts: Array<[label: string, value: string | undefined]> = [
     ['Receipt No.', entry.receiptNumber],
     ['Date', saleTimeText(entry.createdAt).join(' · ')],
     ['Customer', entry.customerName ?? say('Walk-in Customer')],
-    ['Order Type', entry.orderType && say(ORDER_TYPE_LABELS[entry.orderType])],
+    ['Order Type', orderType && say(ORDER_TYPE_LABELS[orderType])],
     ['Note', entry.note],
     ['Void reason', sale.voidReason && say(sale.voidReason)],
     ['Authorized by', sale.status === 'voided' ? sale.authorizedBy && say(sale.authorizedBy) : undefined],
