@@ -160,3 +160,24 @@ test('new members have numbers of their own also after a number that was made up
   const numbers = await cloud.sql(`select distinct membership_id from korvel_memberships`);
   expect(numbers).toHaveLength(3);
 });
+
+test('an order that no till could read is not taken in', async () => {
+  const order = { lines: [{ id: 'cake' }], payments: [{ amount: 300 }], total: 800, readyAt: now() };
+  const write = async (changes: object) =>
+    (
+      await add(cashier, 'korvel_advance_orders', {
+        record: { ...order, ...changes },
+        updated_at: now(),
+      })
+    ).code;
+  expect(await write({})).toBeUndefined();
+  for (const changes of [
+    { lines: undefined },
+    { payments: [null] },
+    { payments: [{ amount: 'NaN' }] },
+    { total: null },
+    { readyAt: 'soon' },
+  ]) {
+    expect(await write(changes)).toBe('42501');
+  }
+});
