@@ -60,6 +60,16 @@ test('a table orders at one till, again at another, and pays once: whatever the 
     await until(async () => (await left(till)) === 7 && (await bills(till))[0]?.lines?.length === 3);
   }
 
+  // A discount that is taken off again is off at every till.
+  const [open] = await bills(counter);
+  for (const discount of [{ type: 'manual', kind: 'fixed', amount: 50 } as const, undefined]) {
+    const changed = counter.own.createPosCart(businessId);
+    if (open) changed.resumeOperationalOrder(open);
+    changed.setDiscount(discount);
+    await counter.own.saveOpenBill(changed, place, flow);
+    await until(async () => Boolean((await bills(waiter))[0]?.discount) === Boolean(discount));
+  }
+
   // A cart that has not heard of the last dish may not pay without it.
   const [bill] = await bills(counter);
   const cart = counter.own.createPosCart(businessId);

@@ -55,6 +55,7 @@ import {
   stateOfOrderAhead,
   touchDraft,
   withCustomer,
+  withoutNulls,
 } from './posLocalState';
 
 export interface PosCartView extends PosLocalState, SaleTotals {
@@ -254,7 +255,8 @@ export function createPosCart(businessId: string) {
     settleHeldSale: (id: string) => heldSales.remove(id),
     resumeDraft: (draft: TransactionDraft) =>
       set(stateOfDraft(state, draft, heldSale(draft.id) !== undefined)),
-    resumeOperationalOrder(order: OpenOrder): void {
+    resumeOperationalOrder(stored: OpenOrder): void {
+      const order = withoutNulls(stored);
       const held = heldSales
         .current()
         .find((sale) => sale.operationalOrderId === order.id && sale.status !== 'voided');

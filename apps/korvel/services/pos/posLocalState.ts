@@ -166,6 +166,10 @@ export interface OpenOrder extends ServingDetails {
   lines?: ReadonlyArray<OrderLine & { id: string; status: string }>;
 }
 
+/** What was taken off an order is stored as null. */
+export const withoutNulls = <R extends object>(record: R): R =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== null)) as R;
+
 const linesOfOpenOrder = ({ lines = [] }: Pick<OpenOrder, 'lines'>): CartLine[] =>
   lines
     .filter(({ status }) => status !== 'cancelled')
