@@ -163,21 +163,20 @@ test('new members have numbers of their own also after a number that was made up
 
 test('an order that no till could read is not taken in', async () => {
   const order = { lines: [{ id: 'cake' }], payments: [{ amount: 300 }], total: 800, readyAt: now() };
-  const write = async (changes: object) =>
-    (
-      await add(cashier, 'korvel_advance_orders', {
-        record: { ...order, ...changes },
-        updated_at: now(),
-      })
-    ).code;
-  expect(await write({})).toBeUndefined();
-  for (const changes of [
-    { lines: undefined },
-    { payments: [null] },
-    { payments: [{ amount: 'NaN' }] },
-    { total: null },
-    { readyAt: 'soon' },
-  ]) {
-    expect(await write(changes)).toBe('42501');
+  const write = async (table: string, record: unknown) =>
+    (await add(cashier, table, { record, updated_at: now() })).code;
+  expect(await write('korvel_advance_orders', order)).toBeUndefined();
+  expect(await write('korvel_operational_orders', order)).toBeUndefined();
+  for (const [table, record] of [
+    ['korvel_advance_orders', { ...order, lines: undefined }],
+    ['korvel_advance_orders', { ...order, payments: [null] }],
+    ['korvel_advance_orders', { ...order, payments: [{ amount: 'NaN' }] }],
+    ['korvel_advance_orders', { ...order, total: null }],
+    ['korvel_advance_orders', { ...order, readyAt: 'soon' }],
+    ['korvel_operational_orders', { lines: [null] }],
+    ['korvel_operational_orders', { lines: 'cake' }],
+    ['korvel_preparation_tickets', { lineIds: 'cake' }],
+  ] as const) {
+    expect([record, await write(table, record)]).toEqual([record, '42501']);
   }
 });
