@@ -107,3 +107,10 @@ test('an expense is taken out of one hand-over, and one that is deleted after th
   await drawerDeductions.remove(branch, ['ice']);
   expect(await left()).toEqual([]);
 });
+
+test('a hand-over that took the cash of a sale is heard of after the void of that sale: it is missing all the same', async () => {
+  await salesLedger.save([sale('5', 40, { status: 'voided' })]);
+  expect(await left()).toEqual([]);
+  await remittances.save([handOver('late', { 5: 40 })]);
+  expect(await left()).toEqual(['5=-4000']);
+});

@@ -140,6 +140,23 @@ declareTable({
   },
 });
 
+const recall = (kind: CashKind) => {
+  const { table, amount, at } = SOURCES[kind];
+  return `INSERT INTO drawer_cash
+    SELECT business_id, branch_id, id, '${kind}', unit, CAST(round((${amount}) * 100) AS INTEGER), 0, ${at}
+    FROM ${table} WHERE business_id = NEW.business_id AND id = NEW.entry AND NOT EXISTS (
+      SELECT 1 FROM drawer_cash WHERE business_id = NEW.business_id AND entry = NEW.entry);`;
+};
+
+/** A sale that was voided here is no cash any more, until another till is heard to have handed that over. */
+declareTable({
+  name: 'cash_of_voided_sales',
+  async prepare(sql) {
+    await sql.run(`CREATE TRIGGER IF NOT EXISTS cash_of_voided_sales BEFORE INSERT ON remitted_cash
+      BEGIN ${recall('sale')} ${recall('float')} END`);
+  },
+});
+
 export interface Drawer {
   businessId: string;
   branchId: string;
