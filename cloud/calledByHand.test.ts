@@ -92,7 +92,7 @@ test('"NaN" is no number of points, pesos or goods', async () => {
   ]);
 });
 
-test('a sale is not refunded because somebody says so without a true amount', async () => {
+test('a sale is not refunded because somebody says so without a true amount, or refunds another one', async () => {
   const id = randomUUID();
   const sale = {
     id,
@@ -109,18 +109,35 @@ test('a sale is not refunded because somebody says so without a true amount', as
     payments: [{ method: 'cash', amount: 100 }],
     createdAt: now(),
   };
-  const send = async (refundedTotal?: unknown) => {
-    const p_transactions = [{ ...sale, refundedTotal, updatedAt: now() }];
-    await cashier.device.rpc('korvel_sync_pos_batch', { p_transactions }).throwOnError();
-    return cloud.sql(
-      `select status, record_payload -> 'refundedTotal' as refunded from korvel_transactions where local_id = '${id}'`,
+  const read = () =>
+    cloud.sql(
+      `select status, record_payload -> 'refundedTotal' as refunded from korvel_transactions
+       where local_id = '${id}' and branch_id = '${owner.branch}'`,
     );
+  const send = async ({ device }: Shop, changes: object, p_refunds: object[] = []) => {
+    const p_transactions = [{ ...sale, ...changes, updatedAt: now() }];
+    const { data } = await device.rpc('korvel_sync_pos_batch', { p_transactions, p_refunds }).throwOnError();
+    expect(data.failures).toEqual([]);
+    return read();
   };
-  await send();
-  for (const said of ['NaN', 1e9, '']) {
-    expect(await send(said)).toEqual([{ status: 'completed', refunded: null }]);
+  await send(cashier, {});
+  for (const refundedTotal of ['NaN', 1e9, '']) {
+    expect(await send(cashier, { refundedTotal })).toEqual([{ status: 'completed', refunded: null }]);
   }
-  expect(await send(40)).toEqual([{ status: 'partially_refunded', refunded: 40 }]);
+
+  const branchId = randomUUID();
+  await cloud.sql(
+    `insert into korvel_branches (id, business_id, branch_name) values ('${branchId}', '${owner.business}', 'Third')`,
+  );
+  const nextDoor = await hire(cloud, { ...owner, branch: branchId }, 'cashier');
+  const refund = { ...sale, branchId, transactionId: id, amount: 100, tenderAllocations: sale.payments };
+  // Under the id of the sale here.
+  expect(await send(nextDoor, { branchId, idempotencyKey: 'another' }, [refund])).toEqual([
+    { status: 'completed', refunded: null },
+  ]);
+  expect(await send(cashier, { refundedTotal: 40 })).toEqual([
+    { status: 'partially_refunded', refunded: 40 },
+  ]);
 });
 
 test('whoever does payroll cannot take their name off their own record to set what it is paid', async () => {
