@@ -162,6 +162,17 @@ test('whoever does payroll cannot take their name off their own record to set wh
   expect((await unlink(owner)).error).toBeNull();
 });
 
+test('whoever may hire does not choose the PIN by which the owner lets sales be voided', async () => {
+  const manager = await hire(cloud, owner, 'branch_sales_manager');
+  const employee = { id: owner.branch, full_name: 'Nobody', role_id: 'cashier', pin_salt: 'salt' };
+  expect((await add(manager, 'korvel_employees', employee)).code).toBe('42501');
+  const { error } = await manager.device.rpc('korvel_set_quick_pins', {
+    p_business_id: owner.business,
+    p_pins: [{ holder: owner.branch, pin_salt: 'salt', pin_hash: 'hash' }],
+  });
+  expect(error?.code).toBe('42501');
+});
+
 test('new members have numbers of their own also after a number that was made up', async () => {
   const { line } = await openAccount(owner, 1);
   const { customer_id, created_at } = line;
