@@ -1,6 +1,7 @@
 import type { SqlDatabase, SqlExecutor, SqlValue } from '@/platform/sqlite';
 import { createTaskQueue } from '@/platform/taskQueue';
 import { cacheAsideService } from './cacheAsideService';
+import { useStatistics } from './indexStatistics';
 import { retryAfterStoragePressure } from './storagePressure';
 import { storeDatabase } from './storeDatabase';
 
@@ -54,6 +55,7 @@ async function openFile(): Promise<SqlDatabase> {
     if (missing.length === 0) return;
     await database.transaction(async (sql) => {
       for (const table of missing) await table.prepare(sql);
+      await useStatistics(sql);
     });
     for (const table of missing) done.add(table);
   });

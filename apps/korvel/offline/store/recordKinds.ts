@@ -2,6 +2,7 @@ import type { SqlExecutor, SqlValue } from '@/platform/sqlite';
 import type { BranchOwned } from './branchOwned';
 import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
 import { nextChangeTime } from './changeClock';
+import { STATISTICS, tellStatistics } from './indexStatistics';
 import { outboxOf } from './outbox';
 import { addMissingColumns, inSlices, placeholders } from './storeDatabase';
 import { registerStore } from './storeRegistry';
@@ -165,22 +166,38 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     }
   }
 
+  // With the id a page is read off the index alone, in its order.
+  const allIndexes = ['branch_id', ...indexes].map((index) => ({
+    name: `${name}_by_${index.toLowerCase().replace(/[^a-z0-9]+/g, '_')}`,
+    columns: ['business_id', ...index.split(', '), 'id'],
+  }));
+
+  async function makeTable(sql: SqlExecutor) {
+    await sql.run(`CREATE TABLE IF NOT EXISTS ${name} (
+      business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL, updated_at TEXT NOT NULL,
+      value TEXT NOT NULL, base TEXT, ${ownColumns.map((column) => `${column}, `).join('')}
+      PRIMARY KEY (business_id, id))`);
+    await addMissingColumns(sql, name, ownColumns, '');
+    if (ownColumns.length > 0) await fillColumns(sql);
+    for (const index of allIndexes) {
+      await sql.run(`CREATE INDEX IF NOT EXISTS ${index.name} ON ${name} (${index.columns.join(', ')})`);
+    }
+  }
+
   declareTable({
     name,
     async prepare(sql) {
-      if (await isStoredBefore(sql, name, layout)) return;
-      await sql.run(`CREATE TABLE IF NOT EXISTS ${name} (
-        business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL, updated_at TEXT NOT NULL,
-        value TEXT NOT NULL, base TEXT, ${ownColumns.map((column) => `${column}, `).join('')}
-        PRIMARY KEY (business_id, id))`);
-      await addMissingColumns(sql, name, ownColumns, '');
-      if (ownColumns.length > 0) await fillColumns(sql);
-      for (const index of ['branch_id', ...indexes]) {
-        const indexName = `${name}_by_${index.toLowerCase().replace(/[^a-z0-9]+/g, '_')}`;
-        // With the id a page is read off the index alone, in its order.
-        await sql.run(`CREATE INDEX IF NOT EXISTS ${indexName} ON ${name} (business_id, ${index}, id)`);
+      const note = (part: string, state: string) =>
+        sql.run('INSERT OR REPLACE INTO layouts VALUES (?, ?)', [part, state]);
+      if (!(await isStoredBefore(sql, name, layout))) {
+        await makeTable(sql);
+        await note(name, layout);
       }
-      await sql.run('INSERT OR REPLACE INTO layouts VALUES (?, ?)', [name, layout]);
+      const statistics = `${STATISTICS}:${indexes.join(';')}`;
+      if (!(await isStoredBefore(sql, `${name} statistics`, statistics))) {
+        await tellStatistics(sql, name, allIndexes);
+        await note(`${name} statistics`, statistics);
+      }
     },
   });
 

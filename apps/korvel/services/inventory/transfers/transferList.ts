@@ -50,7 +50,8 @@ async function conditionOf(filter: TransferFilter): Promise<{ where: string; par
   const { branchId, status, type, source, target, from, to, query } = filter;
   const branches = await shownBranches(filter);
   const among = placeholders(branches.length);
-  const parts = [`(source IN (${among}) OR target IN (${among}))`];
+  // "+": read off the newest on. The transfers of a branch are most of them.
+  const parts = [`(+source IN (${among}) OR +target IN (${among}))`];
   const params: SqlValue[] = [...branches, ...branches];
   const add = (condition: string, ...values: SqlValue[]) => {
     parts.push(condition);

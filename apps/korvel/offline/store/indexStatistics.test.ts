@@ -1,0 +1,28 @@
+import '@/apps/korvel/offline/everyRecordKind';
+import { readRows } from './businessFile';
+
+const branch = 'business_id = ? AND branch_id = ?';
+
+// Whatever is asked at each sale must not read what the branch has collected in years.
+test.each([
+  [`program_enrollments WHERE ${branch} AND customer = ?`, 'by_customer '],
+  [
+    "memberships WHERE business_id = ? AND branch_id IN ('', ?) AND customer = ? ORDER BY name",
+    'by_customer ',
+  ],
+  [`sale_refunds WHERE ${branch} AND sale = ? ORDER BY created_at`, 'by_sale '],
+  [`preparation_tickets WHERE ${branch} AND order_id = ?`, 'by_order_id '],
+  [`attendance_entries WHERE ${branch} AND date IN (?, '')`, 'by_date '],
+  [
+    `operational_orders WHERE ${branch} AND status IN (?, 'sent', 'ready') ORDER BY created_at DESC LIMIT 200`,
+    'by_branch_id_status_created_at ',
+  ],
+  [`remittances WHERE ${branch} AND unit IS ? ORDER BY created_at DESC LIMIT 1`, 'by_branch_id_created_at '],
+])('%s', async (query, index) => {
+  const plan = await readRows<{ detail: string }>(`EXPLAIN QUERY PLAN SELECT value FROM ${query}`, [
+    'shop',
+    'main',
+    'x',
+  ]);
+  expect(plan[0]?.detail).toContain(index);
+});

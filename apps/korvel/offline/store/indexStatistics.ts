@@ -1,0 +1,54 @@
+import type { SqlExecutor } from '@/platform/sqlite';
+
+/** Raised when the numbers below change. */
+export const STATISTICS = 1;
+
+const MANY = 1_000_000;
+const STATE = /^(is|has)_|(^|_)(status|type|kind|counts|differs|resolved)$/;
+/** One record of how many has the value that somebody asks for. */
+const rarities: Readonly<Record<string, number>> = {
+  business_id: 10,
+  branch_id: 2,
+  unit: 2,
+  cashier: 2,
+  program: 2,
+  id: MANY,
+};
+const rarityOf = (column: string) => rarities[column] ?? (STATE.test(column) ? 100 : 1000);
+
+/** The transactions in which something was told that SQLite has yet to read. */
+const told = new WeakSet<SqlExecutor>();
+
+/**
+ * Tells SQLite how many records of a large business each index leaves to look at. Without that it takes all columns for
+ * equally rare, and reads the cards of a whole branch to find those of one customer. What it would find out by itself on a
+ * shop's first day is no better.
+ */
+export async function tellStatistics(
+  sql: SqlExecutor,
+  table: string,
+  indexes: ReadonlyArray<{ name: string; columns: readonly string[] }>,
+): Promise<void> {
+  // Makes the table of statistics where there is none.
+  if (!told.has(sql)) await sql.run('ANALYZE sqlite_schema');
+  told.add(sql);
+  await sql.run('DELETE FROM sqlite_stat1 WHERE tbl = ?', [table]);
+  const ofKey = { name: `sqlite_autoindex_${table}_1`, columns: ['business_id', 'id'] };
+  const rows = [ofKey, ...indexes].map(({ name, columns }) => {
+    let left = MANY;
+    const counts = columns.map((column) => {
+      left = Math.max(1, Math.floor(left / rarityOf(column)));
+      return left;
+    });
+    return [table, name, [MANY, ...counts, 'noskipscan'].join(' ')];
+  });
+  await sql.run(
+    `INSERT INTO sqlite_stat1 (tbl, idx, stat) VALUES ${rows.map(() => '(?, ?, ?)').join()}`,
+    rows.flat(),
+  );
+}
+
+/** At the end of the transaction, once for all tables. */
+export async function useStatistics(sql: SqlExecutor): Promise<void> {
+  if (told.has(sql)) await sql.run('ANALYZE sqlite_schema');
+}
