@@ -146,6 +146,7 @@ export const remittances = declareRecords<Remittance>({
   indexes: [
     'created_at',
     'branch_id, created_at',
+    'branch_id, status, created_at',
     'branch_id, is_effective, cutoff',
     'branch_id, cashier, cashier_name',
     'submission',

@@ -1,4 +1,9 @@
-import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import {
+  type BusinessRecord,
+  declareRecords,
+  type KindOptions,
+  wholeRecord,
+} from '@/apps/korvel/offline/store/recordKinds';
 
 /** What the services of the editions keep. The further fields of a record belong to the service that writes it. */
 export interface EditionRecord extends BusinessRecord {
@@ -44,8 +49,10 @@ export interface ModifierGroup extends EditionRecord {
 const sharedRecords = <R extends EditionRecord = EditionRecord>(
   name: string,
   { dataset, domains = [] }: Place,
+  foundBy: Pick<KindOptions<R>, 'columns' | 'indexes'> = {},
 ) =>
   declareRecords<R>({
+    ...foundBy,
     name,
     domains: ['operations', 'reports', ...domains],
     cloud: wholeRecord({ table: `korvel_${name}`, dataset }),
@@ -62,7 +69,10 @@ const branchRecords = (name: string, { dataset, domains = [] }: Place) =>
   });
 
 const menu = { dataset: 'food_service', domains: ['products'] };
-export const menuItems = sharedRecords<MenuItemConfiguration>('menu_items', menu);
+export const menuItems = sharedRecords<MenuItemConfiguration>('menu_items', menu, {
+  columns: { product: ({ productId }) => productId },
+  indexes: ['product'],
+});
 export const modifierGroups = sharedRecords<ModifierGroup>('modifier_groups', menu);
 export const unitConversions = sharedRecords('unit_conversions', menu);
 export const recipes = sharedRecords('recipes', { ...menu, domains: ['products', 'inventory'] });

@@ -3,6 +3,7 @@ import type { Remittance, RemittanceRecipient, RemittanceStatus } from '@/apps/k
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
+import { philippineBusinessDate } from '@/platform/businessDate';
 import type { SqlValue } from '@/platform/sqlite';
 import { deleteDeductionsForSource, recordCollection, recordDeduction } from './cashMovements';
 import { createDraft, findDraft, updateCountedCash } from './remittanceDrafts';
@@ -25,6 +26,7 @@ export interface ListedRemittance extends Remittance {
   syncStatus: 'synced' | 'pending' | 'failed';
 }
 
+const A_WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 const SIGN = { balanced: '= 0', shortage: '< 0', overage: '> 0' } as const;
 
 /** One page of the hand-overs of one branch or several, newest first. */
@@ -36,6 +38,8 @@ export async function pageRemittances(
   const { from, to, cashierId, status, difference, destination, search } = filters;
   const conditions: Array<[condition: string, ...params: Array<SqlValue | undefined>]> = [
     ['business_date >= ?', from],
+    // Ends the search there. A draft may have been made some days before its cash was handed over.
+    ['created_at >= ?', from && philippineBusinessDate(Date.parse(from) - A_WEEK_MS)],
     ['business_date <= ?', to],
     ['cashier = ?', cashierId],
     ['destination = ?', destination],

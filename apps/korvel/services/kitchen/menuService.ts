@@ -6,28 +6,34 @@ import {
   modifierGroups,
 } from '@/apps/korvel/offline/editions/editionRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 
-/** By product: one that was never set up has no entry. */
-export async function menuByProduct(
+const byProduct = (items: readonly MenuItemConfiguration[]): ReadonlyMap<string, MenuItemConfiguration> =>
+  new Map(items.filter(({ active }) => active !== false).map((item) => [item.productId, item]));
+
+/** How what is in a cart is made, by product: one that was never set up has no entry. */
+export async function menuOfCart(
   { businessId }: CatalogScope,
+  cart: ReadonlyArray<{ productId: string }>,
   together?: Together,
 ): Promise<ReadonlyMap<string, MenuItemConfiguration>> {
-  const items = await menuItems.find({ businessId }, {}, together);
-  return new Map(items.filter(({ active }) => active !== false).map((item) => [item.productId, item]));
+  const params = [...new Set(cart.map(({ productId }) => productId))];
+  const query = { where: `product IN (${placeholders(params.length)})`, params };
+  return byProduct(await menuItems.find({ businessId }, query, together));
 }
 
 /** What guests may choose of each product, in the order in which they are asked. */
-export async function modifierGroupsByProduct(
-  scope: CatalogScope,
-): Promise<ReadonlyMap<string, readonly ModifierGroup[]>> {
+export async function modifierGroupsByProduct({
+  businessId,
+}: CatalogScope): Promise<ReadonlyMap<string, readonly ModifierGroup[]>> {
   const groups = new Map(
-    (await modifierGroups.find({ businessId: scope.businessId })).map((group) => [
+    (await modifierGroups.find({ businessId })).map((group) => [
       group.id,
       { ...group, options: group.options.filter(({ active }) => active !== false) },
     ]),
   );
   return new Map(
-    [...(await menuByProduct(scope))].flatMap(([productId, { modifierGroupIds = [] }]) => {
+    [...byProduct(await menuItems.find({ businessId }))].flatMap(([productId, { modifierGroupIds = [] }]) => {
       const offered = modifierGroupIds.flatMap((id) => groups.get(id) ?? []);
       const asked = offered.filter(({ active, options }) => active !== false && options.length > 0);
       return asked.length > 0 ? [[productId, asked] as const] : [];

@@ -16,7 +16,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { roundMoney } from '@/platform/money';
 import { namedUuid } from '@/platform/namedUuid';
 import { newUuid } from '@/platform/newUuid';
-import { menuByProduct } from './menuService';
+import { menuOfCart } from './menuService';
 import { nextFoodOrderNumber } from './orderNumbers';
 import {
   activeLines,
@@ -113,7 +113,7 @@ const goodsOf = (
   }) as SaleTransaction;
 
 const linesOf = async (branch: Branch, cart: readonly CartLine[], together: Together) => {
-  const menu = await menuByProduct(branch, together);
+  const menu = await menuOfCart(branch, cart, together);
   return cart.map((line) => orderLineOf(line, menu.get(line.productId)));
 };
 

@@ -4,7 +4,7 @@ import type { CartLine, TransactionDraft } from '@/apps/korvel/offline/pos/recor
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
-import { menuByProduct } from '@/apps/korvel/services/kitchen/menuService';
+import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';
 import { nextFoodOrderNumber } from '@/apps/korvel/services/kitchen/orderNumbers';
 import { orderLineOf } from '@/apps/korvel/services/kitchen/orderRules';
 import {
@@ -108,7 +108,7 @@ export async function billOfSale(
   const id = operationalOrderId ?? newUuid();
   const open = operationalOrderId && (await verticalPosService.getOrder({ ...place, orderId: id }));
   if (open) return open;
-  const menu = await menuByProduct(place);
+  const menu = await menuOfCart(place, items);
   if (!items.some((line) => orderLineOf(line, menu.get(line.productId)).station)) return undefined;
   const deviceId = await getOrCreateDeviceId();
   return { id, orderNumber: await writeTogether((all) => nextFoodOrderNumber(place, deviceId, all)) };
