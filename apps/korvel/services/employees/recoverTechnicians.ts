@@ -3,7 +3,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -33,17 +33,19 @@ async function unknownToCloud(
 }
 
 async function recover(branch: BranchScope): Promise<void> {
-  const sales = await salesLedger.find(branch, {
-    where: `created_at > ? AND value LIKE '%"technicianAssignments"%'`,
-    params: [new Date(Date.now() - LOOK_BACK_MS).toISOString()],
-  });
-  const named = new Map(
-    sales.flatMap(({ items }) =>
-      items.flatMap(({ technicianAssignments = [] }) =>
-        technicianAssignments.map(({ employeeId, employeeName }) => [employeeId, employeeName] as const),
-      ),
-    ),
+  const since = new Date(Date.now() - LOOK_BACK_MS).toISOString();
+  // Thousands of sales name a handful of people: the sales themselves stay in the file.
+  const assignments = await readRows<{ id: string; name: string | null }>(
+    `SELECT json_extract(technician.value, '$.employeeId') AS id,
+       json_extract(technician.value, '$.employeeName') AS name, max(sale.created_at)
+     FROM ${salesLedger.name} sale, json_each(sale.value, '$.items') item,
+       json_each(item.value, '$.technicianAssignments') technician
+     WHERE sale.business_id = ? AND sale.branch_id = ? AND sale.created_at > ?
+       AND sale.value LIKE '%"technicianAssignments"%'
+     GROUP BY 1`,
+    [branch.businessId, branch.branchId, since],
   );
+  const named = new Map(assignments.map(({ id, name }) => [id, name ?? '']));
   if (named.size === 0) return;
   // Also those who were deleted: no sale brings them back.
   const staff = (await loadEmployeeCache()).employees.filter(
