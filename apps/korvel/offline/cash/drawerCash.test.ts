@@ -1,7 +1,7 @@
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { drawerDeductions, remittances } from './cashLedger';
-import { cashLeft } from './drawerCash';
+import { cashLeft, cashLeftByKind } from './drawerCash';
 import type { DrawerDeduction, Remittance } from './records';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -47,8 +47,12 @@ const handOver = (id: string, sales: Record<string, number>, change: Partial<Rem
     })),
     ...change,
   }) as Remittance;
-const left = async (posUnitId?: string) =>
-  (await cashLeft({ ...branch, posUnitId })).map(({ entry, amount }) => `${entry}=${amount}`);
+async function left(posUnitId?: string) {
+  const drawer = { ...branch, posUnitId };
+  // The kept sums are those of the entries, whatever happened.
+  expect(await cashLeftByKind(drawer)).toEqual(await cashLeftByKind(drawer, '9999'));
+  return (await cashLeft(drawer)).map(({ entry, amount }) => `${entry}=${amount}`);
+}
 
 test('cash stays in its drawer until a hand-over that holds takes it, and what is paid back later is missing in the next', async () => {
   await salesLedger.save([

@@ -111,6 +111,39 @@ declareTable({
   },
 });
 
+/** Of cash that belongs to no till. */
+const NO_UNIT = "' '";
+
+const addUp = (row: 'OLD' | 'NEW', sign: '' | '-') => `
+  INSERT INTO drawer_sums SELECT ${row}.business_id, ${row}.branch_id, coalesce(${row}.unit, ${NO_UNIT}), ${row}.kind,
+    ${sign}(${row}.amount - ${row}.taken), ${sign}1 WHERE ${row}.amount <> ${row}.taken
+  ON CONFLICT (business_id, branch_id, unit, kind)
+    DO UPDATE SET amount = amount + excluded.amount, count = count + excluded.count;`;
+
+/** Many shops never hand over anything, and each pass of the sync tells what is in the drawer. */
+declareTable({
+  name: 'drawer_sums',
+  async prepare(sql) {
+    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'drawer_sums'")) return;
+    await sql.run(`CREATE TABLE drawer_sums (business_id TEXT NOT NULL, branch_id TEXT NOT NULL, unit TEXT NOT NULL,
+      kind TEXT NOT NULL, amount INTEGER NOT NULL, count INTEGER NOT NULL,
+      PRIMARY KEY (business_id, branch_id, unit, kind)) WITHOUT ROWID`);
+    for (const [name, event, work] of [
+      ['added', 'INSERT', addUp('NEW', '')],
+      ['taken', 'UPDATE', addUp('OLD', '-') + addUp('NEW', '')],
+      ['removed', 'DELETE', addUp('OLD', '-')],
+    ]) {
+      const isChange = event === 'UPDATE' ? 'WHEN (OLD.amount, OLD.taken) <> (NEW.amount, NEW.taken)' : '';
+      await sql.run(
+        `CREATE TRIGGER drawer_sums_${name} AFTER ${event} ON drawer_cash ${isChange} BEGIN ${work} END`,
+      );
+    }
+    await sql.run(`INSERT INTO drawer_sums
+      SELECT business_id, branch_id, coalesce(unit, ${NO_UNIT}), kind, sum(amount - taken), count(*)
+      FROM drawer_cash WHERE amount <> taken GROUP BY 1, 2, 3, 4`);
+  },
+});
+
 /** A part counts with its hand-over, whichever of them arrives first on another device. */
 const PART_COUNTS = `EXISTS (SELECT 1 FROM remittances r, json_each(r.value, '$.partIds') part
   WHERE r.business_id = NEW.business_id AND r.id = NEW.remittance AND r.is_effective = 1 AND part.value = NEW.id)`;
@@ -201,14 +234,27 @@ export interface CashOfUnit {
   count: number;
 }
 
-/** The same, added up. */
-export const cashLeftByKind = (drawer: Drawer, until = '9999', together?: Together): Promise<CashOfUnit[]> =>
-  readRows(
-    `SELECT unit, kind, sum(amount - taken) AS amount, count(*) AS count FROM drawer_cash
-     WHERE ${LEFT} GROUP BY unit, kind`,
-    paramsOf(drawer, until),
-    together,
-  );
+/** The same, added up. Without `until` it costs the same however much there is. */
+export const cashLeftByKind = (
+  drawer: Drawer,
+  until?: string,
+  together?: Together,
+): Promise<CashOfUnit[]> => {
+  const { businessId, branchId, posUnitId = null } = drawer;
+  return until === undefined
+    ? readRows(
+        `SELECT nullif(unit, ${NO_UNIT}) AS unit, kind, amount, count FROM drawer_sums
+         WHERE business_id = ? AND branch_id = ? AND count > 0 AND (? IS NULL OR unit IN (${NO_UNIT}, ?))`,
+        [businessId, branchId, posUnitId, posUnitId],
+        together,
+      )
+    : readRows(
+        `SELECT unit, kind, sum(amount - taken) AS amount, count(*) AS count FROM drawer_cash
+         WHERE ${LEFT} GROUP BY unit, kind`,
+        paramsOf(drawer, until),
+        together,
+      );
+};
 
 /** Which of these sales have cash in them, and whether all of it was handed over. */
 export async function remittedAmong(

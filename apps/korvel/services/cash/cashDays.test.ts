@@ -1,5 +1,6 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { isEffectiveRemittanceRecord } from '@/apps/korvel/offline/cash/cashRules';
+import { cashLeftByKind } from '@/apps/korvel/offline/cash/drawerCash';
 import type { CashDrawer, Remittance } from '@/apps/korvel/offline/cash/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
@@ -164,6 +165,7 @@ async function liveDay(seed: number) {
     else if (kind < 0.85) await moveCash();
     else if (kind < 0.93) await handOver(till(), upTo(3) * (upTo(9000) / 100 - 45));
     else await decide();
+    expect(await cashLeftByKind(branch)).toEqual(await cashLeftByKind(branch, '9999'));
   }
   // The owner takes along what is in both.
   await handOver({});
