@@ -21,22 +21,18 @@ interface ProjectPickerSectionProps {
   onSelect: (project: Project | null) => void;
 }
 
-const MOST_SHOWN = 5;
-
 /** For which building job it is bought: found by its name or its customer's, or added on the spot. */
 export function ProjectPickerSection(props: ProjectPickerSectionProps) {
   const { businessId, branchId, selected, customer, onSelect } = props;
   const [text, setText] = useState('');
   const { action, act } = useAction<'add'>();
-  const { value: projects = [] } = useLoaded({
+  const { value: found = [] } = useLoaded({
     of: { businessId, branchId },
+    by: text,
     domains: ['projects'],
-    load: () => projectService.list({ businessId, branchId }),
+    load: () => projectService.find({ businessId, branchId }, text),
   });
   const typed = text.trim().toLowerCase();
-  const found = projects.filter(({ name, customerName = '' }) =>
-    `${name} ${customerName}`.toLowerCase().includes(typed),
-  );
   const choose = (project: Project | null) => {
     setText('');
     onSelect(project);
@@ -64,7 +60,7 @@ export function ProjectPickerSection(props: ProjectPickerSectionProps) {
       </View>
     );
   }
-  const isNew = typed !== '' && !projects.some(({ name }) => name.toLowerCase() === typed);
+  const isNew = typed !== '' && !found.some(({ name }) => name.toLowerCase() === typed);
   return (
     <View style={styles.picker}>
       <TextField
@@ -74,7 +70,7 @@ export function ProjectPickerSection(props: ProjectPickerSectionProps) {
         onChangeText={setText}
         maxLength={120}
       />
-      {found.slice(0, MOST_SHOWN).map((project) => (
+      {found.map((project) => (
         <Tappable key={project.id} onPress={() => choose(project)} style={styles.row}>
           <AppText translate={false} style={styles.name}>
             {project.name}

@@ -1,3 +1,4 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 
 /** A building job that a customer buys for. */
@@ -16,8 +17,11 @@ const textOf = (value: unknown) => (value ? String(value) : undefined);
 export const projects = declareRecords<Project>({
   name: 'projects',
   domains: ['projects'],
-  columns: { status: ({ status }) => status },
-  indexes: ['branch_id, status, updated_at'],
+  columns: {
+    status: ({ status }) => status,
+    search: ({ name, customerName = '' }) => searchForm(`${name} ${customerName}`),
+  },
+  indexes: ['branch_id, status, updated_at, search'],
   cloud: {
     table: 'korvel_projects',
     dataset: 'hardware',

@@ -1,3 +1,4 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { type Project, projects } from '@/apps/korvel/offline/hardware/projects';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { namedUuid } from '@/platform/namedUuid';
@@ -7,10 +8,26 @@ interface Branch {
   branchId: string;
 }
 
+const MOST_FOUND = 5;
+
+const idOf = (branchId: string, name: string) => namedUuid('project', branchId, name.trim().toLowerCase());
+
 export const projectService = {
-  /** The branch's projects, the last ones first. */
-  list: ({ businessId, branchId }: Branch): Promise<Project[]> =>
-    projects.find({ businessId, branchId }, { where: "status = 'active'", order: 'updated_at DESC' }),
+  /** The branch's last projects, or those that a text names, by their own name or their customer's: exactly so first. */
+  async find({ businessId, branchId }: Branch, text: string): Promise<Project[]> {
+    const named = await projects.get({ businessId }, idOf(branchId, text));
+    const found = await projects.find(
+      { businessId, branchId },
+      {
+        where: "status = 'active' AND instr(search, ?) > 0",
+        params: [searchForm(text)],
+        order: 'updated_at DESC',
+        limit: MOST_FOUND,
+      },
+    );
+    const others = found.filter(({ id }) => id !== named?.id);
+    return (named?.status === 'active' ? [named, ...others] : others).slice(0, MOST_FOUND);
+  },
 
   /** The one of that name where there is one: tills that add it apart from each other add the same. */
   async create({
@@ -20,7 +37,7 @@ export const projectService = {
   }: Branch & Pick<Project, 'name' | 'customerId' | 'customerName'>): Promise<Project> {
     const name = input.name.trim();
     if (!name) throw new UserActionError('Enter a project name.');
-    const id = namedUuid('project', branchId, name.toLowerCase());
+    const id = idOf(branchId, name);
     const known = await projects.get({ businessId }, id);
     if (known?.status === 'active') return known;
     const createdAt = known?.createdAt ?? new Date().toISOString();
