@@ -33,6 +33,26 @@ function combine(a: StockSum, b: StockSum | undefined, factor: 1 | -1): StockSum
   };
 }
 
+const MOST_LOTS = 60;
+const SPENT_KEPT = 30;
+
+/**
+ * Of batches that are used up, only the last ones stay, for goods that come back: each sale of the item writes all of them,
+ * and a bakery gets a new one every day. The cloud does the same.
+ */
+function withoutSpentLots(lots: Readonly<Record<string, StoredLot>>): Record<string, StoredLot> {
+  const all = Object.entries(lots);
+  if (all.length <= MOST_LOTS) return { ...lots };
+  const spent = all.filter(([, { quantity }]) => quantity === 0);
+  const forgotten = new Set(
+    spent
+      .sort(([, a], [, b]) => b.receivedAt.localeCompare(a.receivedAt))
+      .slice(SPENT_KEPT)
+      .map(([id]) => id),
+  );
+  return Object.fromEntries(all.filter(([id]) => !forgotten.has(id)));
+}
+
 /** What movements alone come to, whatever was there before. */
 export function countOf(movements: readonly InventoryMovement[]): StockSum {
   let [quantity, meters] = [0, 0];
@@ -83,7 +103,7 @@ export function afterMovements(level: StockLevel, movements: readonly InventoryM
     const lot = lots[lotId];
     if (lot && details) lots[lotId] = { ...lot, ...details };
   }
-  return { ...level, ...count, lots, peak, stockType, enteredAt, movedAt };
+  return { ...level, ...count, lots: withoutSpentLots(lots), peak, stockType, enteredAt, movedAt };
 }
 
 /**
@@ -99,7 +119,8 @@ export function afterCloud(
   // An older answer that came late says nothing new, but what it accepted has gone up all the same.
   const known = level.cloud && level.cloud.revision > cloud.revision ? level.cloud : cloud;
   const count = withDetails(combine(unsent, known, 1), known);
-  return { ...level, ...count, peak: Math.max(level.peak, count.quantity), cloud: known };
+  const lots = withoutSpentLots(count.lots);
+  return { ...level, ...count, lots, peak: Math.max(level.peak, count.quantity), cloud: known };
 }
 
 /** What is in stock without a known expiry. Below zero: more was sold than was there. */

@@ -87,3 +87,39 @@ test('what one till sold and another voids goes back into its batch', async () =
   for (const till of [office, counter]) await until(async () => (await left(till)) === '4,4,0');
   await business.end();
 }, 60_000);
+
+test('bread that came fresh every day for months leaves no list of all its batches, at no till and not in the cloud', async () => {
+  const business = await openTestBusiness({
+    load: (): Stock => require('@/apps/korvel/offline/inventory/stockLedger'),
+  });
+  const { cloud, openTill, session } = business;
+  const branch = { businessId: session.businessId, branchId: session.branchId };
+  const [bakery, counter] = [await openTill(), await openTill()];
+  const productId = randomUUID();
+  const bread = { ...branch, productId };
+  const days = Array.from({ length: 80 }, (_, day) => new Date(Date.UTC(2026, 0, 1 + day)).toISOString());
+  bakery.setOnline(false);
+  for (const receivedAt of days) {
+    const details = { expiryDate: receivedAt.slice(0, 10), source: 'purchase' as const, receivedAt };
+    const lots = [{ lotId: receivedAt, quantityDelta: 10, details }];
+    const sold = receivedAt === days[0] ? -9 : -10;
+    await bakery.own.recordStock([
+      { ...bread, type: 'purchase', quantityDelta: 10, lots },
+      { ...bread, type: 'sale', quantityDelta: sold, lots: [{ lotId: receivedAt, quantityDelta: sold }] },
+    ]);
+  }
+  bakery.setOnline(true);
+  const levelAt = async ({ own }: TestTill<Stock>) => (await own.levelsOf(branch, [{ productId }]))[0];
+  await until(async () => (await levelAt(counter))?.quantity === 1, 60_000);
+  await until(async () => (await levelAt(bakery))?.cloud?.quantity === 1, 60_000);
+  const [inCloud] = await cloud.sql<{ lots: object }>('select lots from korvel_inventory');
+  for (const level of [await levelAt(bakery), await levelAt(counter)]) {
+    // The one piece that is left is the oldest.
+    expect(level && bakery.own.stockedLots(level)).toMatchObject([
+      [days[0], { quantity: 1, expiryDate: '2026-01-01' }],
+    ]);
+    expect(Object.keys(level?.lots ?? {}).length).toBeLessThanOrEqual(60);
+  }
+  expect(Object.keys(inCloud?.lots ?? {}).length).toBeLessThanOrEqual(60);
+  await business.end();
+}, 180_000);
