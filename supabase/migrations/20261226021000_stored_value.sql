@@ -237,10 +237,10 @@ insert into korvel.stored_value_codes (
   id, business_id, branch_id, type, code, name, amount, max_receipts, expires_at, is_disabled, created_by
 )
 select gen_random_uuid(), business_id, branch_id, type, upper(code), coalesce(name, ''), amount,
-  greatest(1, coalesce("maxReceipts", 1)), nullif("expiresAt", '')::date, coalesce(status, 'active') <> 'active', null
+  least(greatest(1, coalesce("maxReceipts", 1)), 1000000)::integer, nullif("expiresAt", '')::date, coalesce(status, 'active') <> 'active', null
 from public.korvel_payment_settings setting,
   jsonb_to_recordset(case jsonb_typeof(record -> 'instruments') when 'array' then record -> 'instruments' else '[]' end)
-    code(code text, name text, type text, amount numeric, "maxReceipts" integer, "expiresAt" text, status text)
+    code(code text, name text, type text, amount numeric, "maxReceipts" numeric, "expiresAt" text, status text)
 where amount > 0 and type in ('store_credit', 'gift_card') and code is not null
 on conflict do nothing;
 create function korvel.without_codes() returns trigger language plpgsql set search_path = '' as $$

@@ -68,7 +68,8 @@ async function run<Own>(
   await cloud.calm();
   for (const till of tills) till.setOnline(true);
   const tell = () => Promise.all(tills.flatMap(({ own }) => [subject.read(own), subject.expected(own)]));
-  const end = Date.now() + 60_000;
+  // What the cloud refused again and again rests for a minute.
+  const end = Date.now() + 90_000;
   while (new Set((await tell()).map((told) => JSON.stringify(told))).size > 1 && Date.now() < end)
     await pause(50);
   const [first, ...others] = await tell();
@@ -92,8 +93,8 @@ const schedule =
   };
 
 describe('whatever fails in between, all devices agree in the end', () => {
-  test.each(seeds)('orders, schedule %i', schedule(orders), 180_000);
-  test.each(seeds)('sales, schedule %i', schedule(sales), 180_000);
-  test.each(seeds)('utang, schedule %i', schedule(utang), 180_000);
-  test.each(seeds)("a shop's week, schedule %i", schedule(week), 180_000 + STEPS * 1000);
+  test.each(seeds)('orders, schedule %i', schedule(orders), 210_000);
+  test.each(seeds)('sales, schedule %i', schedule(sales), 210_000);
+  test.each(seeds)('utang, schedule %i', schedule(utang), 210_000);
+  test.each(seeds)("a shop's week, schedule %i", schedule(week), 210_000 + STEPS * 1000);
 });
