@@ -63,6 +63,8 @@ export interface CloudTable<R> {
   /** Without `id` and `business_id`. A column that is missing stays as the cloud has it. */
   toRow(record: R): CloudRow;
   fromRow(row: CloudRow): R;
+  /** The cloud keeps every field: one that its row lacks was removed, and isn't the device's own. */
+  isWhole?: true;
   /** The place in a pass of the sync, low first: what others refer to goes before them. */
   order?: number;
   /** For records that a procedure of their own takes in. */
@@ -493,6 +495,7 @@ export function wholeRecord<R extends BusinessRecord>(
 ): CloudTable<R> {
   return {
     ...place,
+    isWhole: true,
     toRow: ({ id: _id, businessId: _business, branchId, updatedAt, ...record }: R): CloudRow => ({
       branch_id: branchId ?? null,
       updated_at: updatedAt,

@@ -23,23 +23,20 @@ import type { PosCart } from './posCart';
 
 type Bill = OrderDetails & Pick<TransactionDraft, 'total'>;
 
-/** What was taken off has to be told as well: a field that is missing stays as the other tills know it. */
-const told = <T>(value: T | undefined) => (value ?? null) as T | undefined;
-
 /** What the order keeps of a bill, so that any till can go on with it. */
 const detailsOf = (bill: Bill): OrderDetails => ({
-  additionalCharges: told(bill.additionalCharges),
-  deliveryAddress: told(bill.deliveryAddress),
-  deliveryContact: told(bill.deliveryContact),
-  deliveryTime: told(bill.deliveryTime),
-  tableLabel: told(bill.tableLabel?.trim() || undefined),
-  guestCount: told(bill.guestCount),
+  additionalCharges: bill.additionalCharges,
+  deliveryAddress: bill.deliveryAddress,
+  deliveryContact: bill.deliveryContact,
+  deliveryTime: bill.deliveryTime,
+  tableLabel: bill.tableLabel?.trim() || undefined,
+  guestCount: bill.guestCount,
   orderType: bill.orderType,
-  note: told(bill.note),
-  customerId: told(bill.customerId),
-  customerName: told(bill.customerName),
-  customerPriceTier: told(bill.customerPriceTier),
-  discount: told(bill.discount),
+  note: bill.note,
+  customerId: bill.customerId,
+  customerName: bill.customerName,
+  customerPriceTier: bill.customerPriceTier,
+  discount: bill.discount,
   discountTotal: bill.discountTotal,
   total: bill.total,
 });

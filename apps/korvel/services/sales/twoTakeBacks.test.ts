@@ -70,6 +70,7 @@ test('a sale that two tills take back, each without hearing of the other, comes 
     }
   };
   await allSee(1600, 20, 2);
+  await until(async () => (await office.own.salesLedger.count(branch)) === 2);
 
   for (const till of tills) till.setOnline(false);
   const [first, second] = both;

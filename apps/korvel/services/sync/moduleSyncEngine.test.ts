@@ -120,6 +120,24 @@ test('changes come page by page, the cursor after each, and screens hear of them
   expect(app.published).toEqual([['products']]);
 });
 
+test('a page that the device’s own changes have overtaken is read once more, and the cursor waits for it', async () => {
+  const versions: Array<Record<string, number>> = [];
+  app.register({
+    dataset: 'catalog',
+    async applyChanges() {
+      versions.push(await storedVersions());
+      return versions.length === 1 ? 'outdated' : undefined;
+    },
+  });
+  mockProcedures = {
+    business_module_sync_token: heads({ catalog: 11 }),
+    business_module_pull_changes: () => ({ data: { changes: [change('catalog', 11)], nextCursor: 11 } }),
+  };
+  await app.engine.synchronizeModuleScope(request());
+  expect(versions.map(({ catalog }) => catalog)).toEqual([10, 10]);
+  expect((await storedVersions()).catalog).toBe(11);
+});
+
 test('a dataset pulled for the first time comes as a snapshot, or by its owner when there is none', async () => {
   const bootstrap = jest.fn(async () => {});
   const batches = app.register({ dataset: 'operations', bootstrap });

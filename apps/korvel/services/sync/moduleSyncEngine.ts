@@ -15,12 +15,13 @@ import {
   readDatasetHeads,
   readSnapshotPage,
 } from './moduleSyncCloud';
-import type {
-  JsonRecord,
-  ModuleSyncAdapter,
-  ModuleSyncChange,
-  ModuleSyncRequest,
-  ModuleSyncScope,
+import {
+  type JsonRecord,
+  type ModuleSyncAdapter,
+  type ModuleSyncChange,
+  type ModuleSyncRequest,
+  type ModuleSyncScope,
+  OUTDATED,
 } from './moduleSyncRecords';
 import { datasetMode, enabledSyncDatasets } from './syncModules';
 import { moduleSyncAdapters } from './syncRegistry';
@@ -32,6 +33,8 @@ const timers = new Map<string, { timer: ReturnType<typeof setTimeout>; request: 
 /** Failed pulls in a row: after the last try, the next notice or safety check asks again. */
 const retries = new Map<string, number>();
 const MAX_RETRIES = 6;
+/** So often in a row a page is read anew, because the device's own changes were faster. */
+const MOST_OVERTAKEN = 4;
 const aggregates = new Map<string, Promise<JsonRecord | null>>();
 
 const scopeKey = ({ module, businessId, branchId }: ModuleSyncScope) => `${module}:${businessId}:${branchId}`;
@@ -70,8 +73,16 @@ interface DatasetRun {
   save(version: number): Promise<void>;
 }
 
-/** Hands pulled changes to the owners of their tables, without the records that still wait for upload here. */
-async function apply({ scope, owners, head }: DatasetRun, changes: ModuleSyncChange[], refusal: string) {
+/**
+ * Hands pulled changes to the owners of their tables, without the records that still wait for upload here. Answers false
+ * when one of them needs newer ones.
+ */
+async function apply(
+  { scope, owners, head }: DatasetRun,
+  changes: ModuleSyncChange[],
+  refusal: string,
+  askedAt?: number,
+): Promise<boolean> {
   const unhandled = new Set(changes.map(({ table }) => table).filter((table) => !owners.has(table)));
   if (unhandled.size > 0) throw new Error(`${refusal}:${head.dataset}:${[...unhandled].join()}`);
   for (const adapter of distinct(owners)) {
@@ -82,8 +93,9 @@ async function apply({ scope, owners, head }: DatasetRun, changes: ModuleSyncCha
     const settled = unsent?.size
       ? own.filter((change) => !unsent.has(change.entityId) && !unsent.has(change.localId ?? ''))
       : own;
-    await adapter.applyChanges({ ...scope, changes: settled });
+    if ((await adapter.applyChanges({ ...scope, changes: settled, askedAt })) === OUTDATED) return false;
   }
+  return true;
 }
 
 /** True when the whole snapshot was applied; false when the cloud has none to give. */
@@ -133,14 +145,21 @@ async function pullDataset(run: DatasetRun): Promise<number> {
     return 1;
   }
   let applied = 0;
+  let overtaken = 0;
   while (version < head.version) {
+    // Whoever uploads without a pause is not waited for.
+    const askedAt = overtaken < MOST_OVERTAKEN ? performance.now() : undefined;
     const page = await readChangesPage(scope, head.dataset, version);
     if (page.requiresSnapshot) {
       if (!canReload) return applied;
       await reload(run);
       return applied + 1;
     }
-    await apply(run, page.changes, 'module_sync_unhandled_table');
+    if (!(await apply(run, page.changes, 'module_sync_unhandled_table', askedAt))) {
+      overtaken += 1;
+      continue;
+    }
+    overtaken = 0;
     const reached = Math.max(version, page.nextCursor);
     const goesOn = page.hasMore && page.changes.length > 0;
     if (goesOn && reached === version) throw new Error(`module_sync_cursor_stalled:${head.dataset}`);

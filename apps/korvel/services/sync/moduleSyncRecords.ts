@@ -31,7 +31,12 @@ export interface ModuleSyncScope {
 
 export interface ModuleSyncBatch extends ModuleSyncScope {
   changes: ModuleSyncChange[];
+  /** When the cloud was asked for them, by `performance.now()`. */
+  askedAt?: number;
 }
+
+/** The answer to changes that were read before some of this device's own had arrived: they are asked for once more. */
+export const OUTDATED = 'outdated';
 
 /** What the owner of some tables of a dataset registers to receive their cloud changes. */
 export interface ModuleSyncAdapter {
@@ -53,6 +58,7 @@ export interface ModuleSyncAdapter {
    * the upload raises the dataset's version, so the record comes back by itself.
    */
   unsentIds?(scope: ModuleSyncScope): Promise<ReadonlySet<string>>;
+  /** Answers `OUTDATED` when it took in nothing. */
   applyChanges(batch: ModuleSyncBatch): Promise<unknown>;
 }
 

@@ -4,6 +4,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { openShop } from '@/cloud/testing/openShop';
 import { closeSockets, TestCloud } from '@/cloud/testing/testCloud';
+import type { ModuleSyncBatch } from './moduleSyncRecords';
 import { NetworkLine } from './testing/networkLine';
 import { type Device, openDevice } from './testing/openDevice';
 
@@ -30,7 +31,10 @@ const declareJars = () => {
   cacheAsideService.subscribe(['jars'], () => {
     notices.count += 1;
   });
-  return { ...jars, notices };
+  const registry: typeof import('./syncRegistry') = require('./syncRegistry');
+  const takeIn = (batch: ModuleSyncBatch) =>
+    registry.moduleSyncAdapters('payables').get('korvel_jars')?.applyChanges(batch);
+  return { ...jars, notices, takeIn };
 };
 const MIGRATION = [
   `create table public.korvel_jars (
@@ -167,4 +171,28 @@ test('a record that the cloud refuses holds up no other, is counted, and goes up
   await cloud.sql(`insert into korvel_jars (id, business_id, branch_id, flavour, pesos, updated_at)
     values ${row('')}, ${row('pinipig')}`);
   await until(async () => (await till.own.find(session)).some(({ flavour }) => flavour === 'pinipig'));
+}, 60_000);
+
+test('changes that were read before an upload arrived do not take it back for a moment', async () => {
+  const till = await open();
+  const { businessId, branchId } = session;
+  const id = randomUUID();
+  const jar = { id, businessId, branchId, flavour: 'pastillas', pesos: 90, updatedAt: '' };
+  const askedAt = performance.now();
+  await till.own.save([jar]);
+  await until(async () => (await till.own.sync.copies(businessId, [id]))[0]?.base === null);
+  const changedAt = new Date().toISOString();
+  const place = { business_id: businessId, branch_id: branchId, updated_at: changedAt };
+  const record = { id, ...place, flavour: 'pastillas', pesos: 80 };
+  const change = { version: 1, dataset: 'payables', table: 'korvel_jars', entityId: id, changedAt, record };
+  const batch: ModuleSyncBatch = {
+    module: 'cafe',
+    businessId,
+    branchId,
+    changes: [{ ...change, module: 'shared', operation: 'UPDATE' }],
+  };
+  expect(await till.own.takeIn({ ...batch, askedAt })).toBe('outdated');
+  expect((await till.own.get(session, id))?.pesos).toBe(90);
+  await till.own.takeIn({ ...batch, askedAt: performance.now() });
+  expect((await till.own.get(session, id))?.pesos).toBe(80);
 }, 60_000);

@@ -21,7 +21,7 @@ import { findSent, forgetSent, rememberSent } from '@/apps/korvel/offline/sync/s
 import { newUuid } from '@/platform/newUuid';
 import { openCloud } from '@/platform/openCloud';
 import { epochsOf } from './branchEpochs';
-import type { ModuleSyncBatch } from './moduleSyncRecords';
+import { type ModuleSyncBatch, OUTDATED } from './moduleSyncRecords';
 import { registerModuleSyncAdapter } from './syncRegistry';
 
 type Kind = RecordTable<BusinessRecord>;
@@ -94,6 +94,22 @@ async function settleSent(kind: SyncedKind, businessId: string, ids: readonly st
   });
 }
 
+/** By kind and record: when its last upload was answered, for as long as a page of older changes may be on its way. */
+const arrivals = new Map<string, number>();
+const KEPT_MS = 2 * 60_000;
+
+function noteArrival(kind: Kind, entry: WaitingRecord) {
+  const now = performance.now();
+  for (const [key, at] of arrivals) {
+    if (now - at < KEPT_MS) break;
+    arrivals.delete(key);
+  }
+  const key = `${kind.name}\n${placeKey(entry)}`;
+  // Behind all others: the oldest come first.
+  arrivals.delete(key);
+  arrivals.set(key, now);
+}
+
 function connectOutbox(kind: SyncedKind) {
   const { cloud, isWritten } = kind.options;
   /** As each record went up: the cloud has that, whatever became of the record meanwhile. */
@@ -164,6 +180,7 @@ function connectOutbox(kind: SyncedKind) {
     },
     async uploaded(entries, together) {
       for (const store of new Set(entries.map(({ entry }) => alongside.get(entry)))) await store?.(together);
+      for (const { entry } of entries) noteArrival(kind, entry);
       const businessId = entries[0]?.entry.businessId ?? '';
       await forgetSent(
         kind.name,
@@ -189,7 +206,7 @@ type Row = Parameters<Kind['sync']['write']>[0][number];
 
 /** The record as it is from now on, when the cloud tells of its row; null leaves the device's copy as it is. */
 function merged(
-  { resolve }: CloudTable<BusinessRecord>,
+  { resolve, isWhole }: CloudTable<BusinessRecord>,
   row: BusinessRecord,
   copy: StoredCopy | undefined,
   isWaiting: boolean,
@@ -197,16 +214,17 @@ function merged(
   const mine: BusinessRecord | undefined = copy && JSON.parse(copy.value);
   // Removed here, which the cloud has yet to hear.
   if (isWaiting && !mine) return null;
+  // What the cloud doesn't keep of a record stays as the device has it.
+  const over = (known: BusinessRecord | undefined) => (isWhole ? row : { ...known, ...row });
   if (mine && resolve) {
-    const record = resolve(mine, { ...mine, ...row }, isWaiting);
+    const record = resolve(mine, over(mine), isWaiting);
     return record === mine ? null : { record, base: null };
   }
-  // What the cloud doesn't keep of a record stays as the device has it.
-  if (!isWaiting || !mine) return { record: { ...mine, ...row }, base: null };
+  if (!isWaiting || !mine) return { record: over(mine), base: null };
   if (copy?.base === null || copy?.base === undefined) return null;
   const base: BusinessRecord | undefined = copy.base ? JSON.parse(copy.base) : undefined;
   // Never with what was changed here: it would count as known to the cloud, and not go up any more.
-  const theirs = { ...base, ...row };
+  const theirs = over(base);
   return { record: mergeFields(base, mine, theirs), base: JSON.stringify(theirs) };
 }
 
@@ -253,6 +271,16 @@ async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, 
   if (isChanged) kind.sync.announce(together);
 }
 
+/** The record would be for a moment as it was before the device's last change of it, and somebody might go on from there. */
+const isOvertaken = (
+  kind: Kind,
+  { businessId, changes, askedAt = Number.POSITIVE_INFINITY }: ModuleSyncBatch,
+) =>
+  changes.some(({ localId, entityId }) => {
+    const arrival = arrivals.get(`${kind.name}\n${placeKey({ businessId, id: localId ?? entityId })}`);
+    return arrival !== undefined && arrival >= askedAt;
+  });
+
 /** Kinds may share a dataset: what comes together is taken in together. */
 function connectPull(dataset: string) {
   const kinds = recordKinds().filter(isSynced);
@@ -278,7 +306,9 @@ function connectPull(dataset: string) {
           changes.map(({ localId, entityId }) => localId ?? entityId),
         );
       }
-      await writeTogether(async (together) => {
+      return writeTogether(async (together) => {
+        if (changesOfKinds.some(({ kind, changes }) => isOvertaken(kind, { ...batch, changes })))
+          return OUTDATED;
         for (const { kind, changes } of changesOfKinds) {
           if (changes.length > 0) await take(kind, { ...batch, changes }, together);
         }

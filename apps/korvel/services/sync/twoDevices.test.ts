@@ -153,6 +153,25 @@ test('an hour of work without a network on both devices meets afterwards: nothin
   }
 }, 120_000);
 
+test('what one device takes out of an order is gone on the other, also when that one has changed the order meanwhile', async () => {
+  const [till, kitchen] = [await openTill(), await openTill()];
+  const table = await takeOrder(till, 'table 7');
+  await change(till, table, { guestCount: 2, amountPaid: 100 });
+  await until(async () => (await orderOf(kitchen, table))?.amountPaid === 100);
+  await change(till, table, { guestCount: undefined });
+  await until(async () => !('guestCount' in ((await orderOf(kitchen, table)) ?? {})));
+
+  kitchen.setOnline(false);
+  await change(kitchen, table, { status: 'served' });
+  await change(till, table, { amountPaid: undefined });
+  await until(() => isInStep(till));
+  kitchen.setOnline(true);
+  for (const device of [till, kitchen]) {
+    await until(async () => (await orderOf(device, table))?.status === 'served');
+    await until(async () => !('amountPaid' in ((await orderOf(device, table)) ?? {})));
+  }
+}, 120_000);
+
 test('an upload that was refused for a moment leaves no old copy behind, and takes nobody’s payment back', async () => {
   const [till, kitchen] = [await openTill(), await openTill()];
   const table = await takeOrder(till, 'table 6');
