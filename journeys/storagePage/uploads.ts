@@ -10,12 +10,17 @@ import { sale } from './growth';
 
 // A till whose sales go to a cloud, beside the bare procedure that takes them in there.
 
+const run = newUuid().slice(0, 5);
 let branch = { businessId: '', branchId: '' };
 
+let made = 0;
+/** Numbered in the order of their making, as a till does it. */
 const newSales = (count: number) =>
   Array.from({ length: count }, (_, index) => {
-    const id = newUuid();
-    return { ...sale(index), ...branch, id, receiptNumber: id, idempotencyKey: `settle:${id}` };
+    made += 1;
+    const number = `${String(made).padStart(8, '0')}-${run}`;
+    const names = { id: `tx-${number}`, receiptNumber: number, idempotencyKey: `settle:${number}` };
+    return { ...sale(index), ...branch, ...names };
   });
 
 async function client() {
@@ -44,9 +49,10 @@ const uploads = {
     for (const sales of inSlices(newSales(count), 1000)) await salesLedger.save(sales);
     pauseUploads(false);
     const outbox = outboxOf(salesLedger.name);
-    const time = await timeOf(async () => outbox?.flush());
-    if ((await outbox?.health())?.pendingCount !== 0) throw new Error('Not everything went up.');
-    return time;
+    return timeOf(async () => {
+      // Each flush ends after a while, to let other queues have their turn.
+      while ((await outbox?.health())?.pendingCount !== 0) await outbox?.flush();
+    });
   },
 
   async callProcedure(count: number): Promise<number> {

@@ -8,8 +8,8 @@ import { type Comparison, median } from './compare';
 
 declare const uploads: Uploads;
 
-const ROUNDS = 10;
-const SALES = 1000;
+const ROUNDS = 3;
+const SALES = 10_000;
 const account = { email: 'nena@tindahan.example', password: 'one of many shelves' };
 
 /** Sales of a time without a network on their way to the cloud, against its procedure called with nothing around it. */

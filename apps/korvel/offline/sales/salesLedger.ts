@@ -81,7 +81,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     table: 'korvel_transactions',
     dataset: 'sales',
     order: 20,
-    batchSize: 100,
+    batchSize: 250,
     toRow: () => ({}),
     fromRow: toSale,
     upload: (sales, epochs) => sendSales({ sales }, epochs),

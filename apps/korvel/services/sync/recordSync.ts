@@ -125,7 +125,8 @@ function connectOutbox(kind: SyncedKind) {
     const ids = batch.map(({ id }) => id);
     if (!cloud.upload) await settleSent(kind, businessId, ids);
     const found = await kind.sync.copies(businessId, ids);
-    return { epochs, copies: new Map(found.map((copy) => [copy.id, copy])) };
+    const records = cloud.upload ? found.map(({ value }): BusinessRecord => JSON.parse(value)) : [];
+    return { epochs, copies: new Map(found.map((copy) => [copy.id, copy])), records };
   }
 
   /** By the first of a batch: what was read of it while the one before was on its way. */
@@ -135,11 +136,15 @@ function connectOutbox(kind: SyncedKind) {
     const client = await openCloud();
     const [first] = batch;
     if (!client || !first) throw new Error('Network request failed');
-    const { epochs, copies } = readBefore.get(first) ?? (await read(batch));
+    const { epochs, copies, records: whole } = readBefore.get(first) ?? (await read(batch));
     if (cloud.upload) {
       for (const entry of batch) sent.set(entry, copies.get(entry.id)?.value ?? '');
-      const records = batch.flatMap(({ id }) => copies.get(id) ?? []).map(({ value }) => JSON.parse(value));
-      const answer = await cloud.upload(records, epochs);
+      // A part of what was read, after one of the others was refused.
+      const ids = new Set(batch.map(({ id }) => id));
+      const answer = await cloud.upload(
+        whole.filter(({ id }) => ids.has(id)),
+        epochs,
+      );
       for (const entry of batch) alongside.set(entry, answer.alongside);
       return answer.refused;
     }
@@ -182,16 +187,16 @@ function connectOutbox(kind: SyncedKind) {
       for (const store of new Set(entries.map(({ entry }) => alongside.get(entry)))) await store?.(together);
       for (const { entry } of entries) noteArrival(kind, entry);
       const businessId = entries[0]?.entry.businessId ?? '';
-      await forgetSent(
-        kind.name,
-        businessId,
-        entries.map(({ entry }) => entry.id),
-        together,
-      );
+      const ids = entries.map(({ entry }) => entry.id);
+      if (!cloud.upload) await forgetSent(kind.name, businessId, ids, together);
       if (isWritten === 'once') return;
       const agreed = entries.filter(({ entry, isCurrent }) => isCurrent && !entry.isRemoval);
-      const ids = agreed.map(({ entry }) => entry.id);
-      await kind.sync.setBase(businessId, ids, null, together);
+      await kind.sync.setBase(
+        businessId,
+        agreed.map(({ entry }) => entry.id),
+        null,
+        together,
+      );
       for (const { entry, isCurrent } of entries) {
         const value = sent.get(entry);
         if (!isCurrent && value) await kind.sync.setBase(businessId, [entry.id], value, together);
