@@ -4,18 +4,16 @@ import type { CatalogCategory, CatalogProduct } from '@/apps/korvel/offline/cata
 import { type OperationalOrder, operationalOrders } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { BusinessRecord, RecordTable } from '@/apps/korvel/offline/store/recordKinds';
 import { copyOutRecords, registeredStores, type StoredRow } from '@/apps/korvel/offline/store/storeRegistry';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { pageSalesHistory, summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { storeRecords } from './storeRecords';
 
 // A shop of any size, and what its till does all day.
 
 const branch = { businessId: 'b1', branchId: 'main' };
 const session = { userId: 'ana', ...branch, role: 'cashier' as const };
-const BATCH = 2000;
 const START = Date.UTC(2026, 0, 1);
 
 const barcodeOf = (index: number) => String(4_800_000_000_000 + index * 17);
@@ -74,28 +72,11 @@ export function sale(index: number): SaleTransaction {
   };
 }
 
-/** As records are that the cloud has. */
-async function store<R extends BusinessRecord>(
-  table: RecordTable<R>,
-  count: number,
-  make: (index: number) => R,
-) {
-  for (let from = 0; from < count; from += BATCH) {
-    const records = Array.from({ length: Math.min(BATCH, count - from) }, (_, index) => make(from + index));
-    await writeTogether((together) =>
-      table.sync.write(
-        records.map((record) => ({ record, base: null })),
-        together,
-      ),
-    );
-  }
-}
-
 let settled = 0;
 
 const growth = {
   async fill(saleCount: number, productCount: number) {
-    await store(
+    await storeRecords(
       categories,
       1,
       (): CatalogCategory => ({
@@ -107,9 +88,9 @@ const growth = {
         updatedAt: '2026-01-01T00:00:00.000Z',
       }),
     );
-    await store(products, productCount, product);
-    await store(salesLedger, saleCount, sale);
-    await store(
+    await storeRecords(products, productCount, product);
+    await storeRecords(salesLedger, saleCount, sale);
+    await storeRecords(
       operationalOrders,
       saleCount,
       (index): OperationalOrder => ({

@@ -9,12 +9,11 @@ import {
   stockMovements,
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { BusinessRecord, RecordTable } from '@/apps/korvel/offline/store/recordKinds';
+import { storeRecords } from './storeRecords';
 
 // The shelves of a shop of any size, moved for years.
 
 const branch = { businessId: 'b1', branchId: 'main' };
-const BATCH = 2000;
 const MOVEMENTS_OF_A_STEP = 100_000;
 
 const product = (index: number): CatalogProduct => ({
@@ -50,30 +49,14 @@ const level = (index: number): StockLevel => {
   };
 };
 
-async function store<R extends BusinessRecord>(
-  table: RecordTable<R>,
-  count: number,
-  make: (index: number) => R,
-) {
-  for (let from = 0; from < count; from += BATCH) {
-    const records = Array.from({ length: Math.min(BATCH, count - from) }, (_, index) => make(from + index));
-    await writeTogether((together) =>
-      table.sync.write(
-        records.map((record) => ({ record, base: null })),
-        together,
-      ),
-    );
-  }
-}
-
 let items = 0;
 let sold = 0;
 
 const stock = {
   async fill(itemCount: number, movementCount: number) {
     items = itemCount;
-    await store(products, itemCount, product);
-    await store(stockLevels, itemCount, level);
+    await storeRecords(products, itemCount, product);
+    await storeRecords(stockLevels, itemCount, level);
     await stockMovements.count(branch);
     const eachItem = movementCount / itemCount;
     // A million records by way of JavaScript would take longer than all that is measured.

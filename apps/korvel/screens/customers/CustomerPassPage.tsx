@@ -5,6 +5,7 @@ import { PublicPage } from '@/apps/korvel/components/customers/PublicPage';
 import { QrCode } from '@/apps/korvel/components/customers/QrCode';
 import { ReportPayment } from '@/apps/korvel/components/customers/ReportPayment';
 import { termText } from '@/apps/korvel/components/customers/termText';
+import { UnopenedPass } from '@/apps/korvel/components/customers/UnopenedPass';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { dueStatusOf } from '@/apps/korvel/services/customers/creditRules';
@@ -23,11 +24,9 @@ import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
-import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, fontSize, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
@@ -51,22 +50,14 @@ export function CustomerPassPage({ token }: { token: string }) {
 
   if (!card) {
     return (
-      <PublicPage>
-        {loaded.value ? (
-          <KitEmptyState
-            title="This card was not found."
-            subtitle="Ask at the counter for your link: it may have changed."
-          />
-        ) : loaded.state === 'failed' ? (
-          <KitEmptyState
-            title="Your card could not be opened."
-            subtitle="Check your connection."
-            action={{ label: 'Try again', onPress: loaded.again }}
-          />
-        ) : (
-          <LoadingSpinner />
-        )}
-      </PublicPage>
+      <UnopenedPass
+        pass={loaded}
+        missing={{
+          title: 'This card was not found.',
+          subtitle: 'Ask at the counter for your link: it may have changed.',
+        }}
+        failure="Your card could not be opened."
+      />
     );
   }
   const claimOf =

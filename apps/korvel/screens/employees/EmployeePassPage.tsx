@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ATTENDANCE_STATUS_META, clockText } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { PublicPage } from '@/apps/korvel/components/customers/PublicPage';
+import { UnopenedPass } from '@/apps/korvel/components/customers/UnopenedPass';
 import { EmployeeBadge } from '@/apps/korvel/components/employees/EmployeeBadge';
 import { LEAVE_STATUS } from '@/apps/korvel/components/employees/staffTexts';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -23,12 +24,10 @@ import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { spacing } from '@/ui/tokens';
 
 /** What an employee sees of themselves: their ID with the link alone, hours and leave with their PIN. */
@@ -47,22 +46,14 @@ export function EmployeePassPage({ pass }: { pass: string }) {
 
   if (!found) {
     return (
-      <PublicPage>
-        {card.value ? (
-          <KitEmptyState
-            title="This employee ID was not found."
-            subtitle="Ask the owner for your link: it may have changed."
-          />
-        ) : card.state === 'failed' ? (
-          <KitEmptyState
-            title="Your ID could not be opened."
-            subtitle="Check your connection."
-            action={{ label: 'Try again', onPress: card.again }}
-          />
-        ) : (
-          <LoadingSpinner />
-        )}
-      </PublicPage>
+      <UnopenedPass
+        pass={card}
+        missing={{
+          title: 'This employee ID was not found.',
+          subtitle: 'Ask the owner for your link: it may have changed.',
+        }}
+        failure="Your ID could not be opened."
+      />
     );
   }
   return (

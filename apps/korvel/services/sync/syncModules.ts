@@ -140,5 +140,3 @@ export async function refreshModuleDatasetSyncFlags(
   const flags = await rolloutFlags.update((current) => ({ ...current, ...decided }));
   return enabledAmong(flags, module, businessId, branchId);
 }
-
-export const forgetModuleSyncFlags = (): void => rolloutFlags.forget();
