@@ -9,7 +9,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
-import { planRefund, remainingQuantity } from '@/apps/korvel/services/sales/rules/refunds';
+import { isReturnable, planRefund, remainingQuantity } from '@/apps/korvel/services/sales/rules/refunds';
 import { findRefundableSales } from '@/apps/korvel/services/sales/salesHistory';
 import { returnedLines, returnGoods } from '@/apps/korvel/services/sales/takeBack';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
@@ -192,7 +192,7 @@ function ReturnedGoods({ sale, onBack, onClose, onReturned }: ReturnedGoodsProps
         <AppText style={styles.error}>Could not load prior refunds. Try again before confirming.</AppText>
       ) : null}
       <AppText style={styles.strong}>Items to return</AppText>
-      {sale.items.map((item) => (
+      {sale.items.filter(isReturnable).map((item) => (
         <ReturnedLine
           key={item.id}
           item={item}

@@ -13,32 +13,62 @@ function createRandom(seed: number) {
 
 const centavos = (amount: number) => Math.round(amount * 100);
 
+const soldLine = (id: string, price: number, qty = 1) => {
+  const line = { price, qty, id, productId: id, catalogItemId: id, name: id };
+  return { ...line, lineTotal: lineTotalOf(line) };
+};
+const feeOf = ({ id, amount }: { id: string; amount: number }) => soldLine(`checkout-fee:${id}`, amount);
+
+test.each([
+  // The dent was in one of the two lamps, and that one comes back.
+  ['its own discount', { id: 'dent', amount: -20, catalogItemId: 'lamp' }, 180, 80],
+  ['its share of a reward', { id: 'reward', amount: -50 }, 150, 75],
+  ['the rest of what a deposit has left to pay', { id: 'deposit', amount: -120, isDeposit: true }, 80, 80],
+])('pays back for one thing what was paid for it, with %s', (_, charge, total, expected) => {
+  const sale = {
+    status: 'completed',
+    items: [soldLine('lamp', 100), soldLine('fan', 100), feeOf(charge)],
+    additionalCharges: [charge],
+    total,
+    payments: [{ method: 'cash', amount: total, intentId: 'i' }],
+  } as unknown as SaleTransaction;
+  const lineOf = (transactionItemId: string) => ({ transactionItemId, quantity: 1, restock: true });
+  expect(planRefund(sale, [], { lines: [lineOf('lamp')] }).amount).toBe(expected);
+  expect(planRefund(sale, [], { lines: [lineOf('lamp'), lineOf('fan')] })).toMatchObject({
+    amount: total,
+    isFull: true,
+  });
+  expect(() => planRefund(sale, [], { lines: [lineOf(`checkout-fee:${charge.id}`)] })).toThrow(
+    'does not belong',
+  );
+});
+
 test('however a sale is brought back, bit by bit, all that was paid is paid back, and not a centavo more', () => {
   const random = createRandom(20261223);
   for (let round = 0; round < 1000; round += 1) {
     const items = Array.from({ length: random(1, 6) }, (_, index) => {
-      const line = {
-        price: random(100, 50_000) / 100,
-        qty: random(0, 1) ? random(1, 12) : random(200, 9999) / 1000,
-      };
-      return {
-        ...line,
-        id: String(index),
-        productId: String(index),
-        name: `item ${index}`,
-        lineTotal: lineTotalOf(line),
-      };
+      const qty = random(0, 1) ? random(1, 12) : random(200, 9999) / 1000;
+      return soldLine(String(index), random(100, 50_000) / 100, qty);
     });
-    const subtotal = items.reduce((sum, { lineTotal }) => sum + centavos(lineTotal), 0);
+    const [first] = items as [ReturnType<typeof soldLine>];
+    const charges = [
+      { id: 'dent', amount: -random(0, centavos(first.lineTotal)) / 100, catalogItemId: first.id },
+      { id: 'rounding', amount: random(-9, 9) / 100 },
+    ];
+    const subtotal = [...items, ...charges.map(feeOf)].reduce(
+      (sum, { lineTotal }) => sum + centavos(lineTotal),
+      0,
+    );
     // Discounts, a service charge, a tax on top.
     const total = Math.max(1, Math.round((subtotal * random(50, 130)) / 100));
-    const first = random(0, total);
+    const inCash = random(0, total);
     const sale = {
       id: 'sale',
       status: 'completed',
-      items,
+      items: [...items, ...charges.map(feeOf)],
+      additionalCharges: charges.slice(0, 1),
       total: total / 100,
-      payments: [first, total - first]
+      payments: [inCash, total - inCash]
         .filter((amount) => amount > 0)
         .map((amount, index) => ({
           method: index ? 'gcash' : 'cash',

@@ -5,6 +5,7 @@ import type {
   TransactionItem,
   TransactionRefund,
 } from '@/apps/korvel/offline/sales/records';
+import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import { isSameMoney, MONEY_TOLERANCE, roundMoney } from '@/platform/money';
 
 export interface RefundLine {
@@ -40,8 +41,29 @@ export function remainingQuantity(item: TransactionItem, refunds: readonly Trans
   return Math.max(0, roundQuantity(item.qty - refunded));
 }
 
+/** Discounts, deposits and roundings stand among the lines, too. They go back with the goods, and not by themselves. */
+export const isReturnable = ({ lineTotal, catalogItemId }: TransactionItem): boolean =>
+  lineTotal >= 0 && catalogItemId !== 'checkout-fee:rounding';
+
 const sumOf = (list: ReadonlyArray<{ amount: number }>) =>
   roundMoney(list.reduce((sum, { amount }) => sum + amount, 0));
+
+/** What was paid for each line: less its own discount, and with its share of all that holds for the whole sale. */
+function paidForLines({ items, additionalCharges = [], total }: SaleTransaction): (id: string) => number {
+  const worth = new Map(
+    items.filter(isReturnable).map((item) => {
+      const own = additionalCharges.filter(
+        ({ amount, catalogItemId }) => amount < 0 && catalogItemId === posCartLineKey(item),
+      );
+      return [item.id, Math.max(0, item.lineTotal + sumOf(own))];
+    }),
+  );
+  const worthOfAll = [...worth.values()].reduce((sum, amount) => sum + amount, 0);
+  // What was paid ahead was paid for these goods as well; its own receipt gives it back.
+  const deposit = sumOf(additionalCharges.filter(({ isDeposit }) => isDeposit));
+  const ratio = worthOfAll > 0 ? (total - deposit) / worthOfAll : 1;
+  return (id) => (worth.get(id) ?? 0) * ratio;
+}
 
 function allocateLines(
   sale: SaleTransaction,
@@ -54,24 +76,22 @@ function allocateLines(
   if (new Set(lines.map(({ transactionItemId }) => transactionItemId)).size < lines.length) {
     throw new Error('A refund line was selected more than once.');
   }
-  // The discount, the service charge and the tax are spread over the lines.
-  const linesTotal = sale.items.reduce((sum, { lineTotal }) => sum + lineTotal, 0);
-  const ratio = linesTotal > 0 ? sale.total / linesTotal : 1;
+  const paidFor = paidForLines(sale);
   return lines.map(({ transactionItemId, quantity, restock, returnCondition }) => {
-    const item = sale.items.find(({ id }) => id === transactionItemId);
+    const item = sale.items.find((each) => each.id === transactionItemId && isReturnable(each));
     if (!item) throw new Error('A selected refund item does not belong to this transaction.');
     const remaining = remainingQuantity(item, refunds);
     if (quantity > remaining + QUANTITY_TOLERANCE) {
       throw new Error(`${item.name} only has ${remaining} refundable quantity remaining.`);
     }
-    const unitAmount = item.qty > 0 ? item.lineTotal / item.qty : 0;
+    const unitAmount = item.qty > 0 ? paidFor(item.id) / item.qty : 0;
     return {
       transactionItemId,
       productId: item.productId,
       variantId: item.variantId,
       name: item.name,
       quantity,
-      amount: roundMoney(unitAmount * quantity * ratio),
+      amount: roundMoney(unitAmount * quantity),
       restock,
       returnCondition: returnCondition ?? (restock ? 'resellable' : 'not_returned'),
     };
@@ -122,7 +142,7 @@ export function planRefund(
   const lineAllocations = allocateLines(sale, refunds, request.lines);
   const alreadyRefunded = sumOf(refunds);
   const remainingAmount = roundMoney(Math.max(0, sale.total - alreadyRefunded));
-  const takesAll = sale.items.every((item) => {
+  const takesAll = sale.items.filter(isReturnable).every((item) => {
     const taken =
       lineAllocations.find(({ transactionItemId }) => transactionItemId === item.id)?.quantity ?? 0;
     return Math.abs(remainingQuantity(item, refunds) - taken) <= QUANTITY_TOLERANCE;
