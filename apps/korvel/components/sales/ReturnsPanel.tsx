@@ -2,14 +2,21 @@ import Minus from 'lucide-react-native/icons/minus';
 import { useState } from 'react';
 import { StyleSheet, Switch, View } from 'react-native';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
+import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/paymentMethods';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
-import { isReturnable, planRefund, remainingQuantity } from '@/apps/korvel/services/sales/rules/refunds';
+import {
+  isReturnable,
+  type PlannedRefund,
+  planRefund,
+  remainingQuantity,
+} from '@/apps/korvel/services/sales/rules/refunds';
 import { findRefundableSales } from '@/apps/korvel/services/sales/salesHistory';
 import { returnedLines, returnGoods } from '@/apps/korvel/services/sales/takeBack';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
@@ -134,14 +141,17 @@ function ReturnedGoods({ sale, onBack, onClose, onReturned }: ReturnedGoodsProps
   const lines = returnedLines(sale, { quantities, restock });
 
   /** What it will be to the centavo, discounts, charges and tax included. */
-  function amountOf(): number {
-    if (lines.length === 0) return 0;
+  function planned(): Pick<PlannedRefund, 'amount' | 'tenderAllocations'> {
     try {
-      return planRefund(sale, before, { lines }).amount;
+      if (lines.length > 0) return planRefund(sale, before, { lines });
     } catch {
-      return 0;
+      // Whoever confirms reads why.
     }
+    return { amount: 0, tenderAllocations: [] };
   }
+  const { amount, tenderAllocations } = planned();
+  // Cash for what was paid otherwise would be missing in the drawer.
+  const isAllCash = tenderAllocations.every(({ method }) => method === 'cash');
 
   const confirm = () =>
     act('return', async () => {
@@ -168,9 +178,18 @@ function ReturnedGoods({ sale, onBack, onClose, onReturned }: ReturnedGoodsProps
           <View style={styles.sum}>
             <AppText style={styles.strong}>Refund amount</AppText>
             <AppText translate={false} style={styles.amount}>
-              {formatPeso(amountOf())}
+              {formatPeso(amount)}
             </AppText>
           </View>
+          {isAllCash
+            ? null
+            : tenderAllocations.map((tender) => (
+                <AmountRow
+                  key={`${tender.originalIntentId}:${tender.method}`}
+                  label={paymentMethodLabel(tender.method)}
+                  amount={tender.amount}
+                />
+              ))}
           {message ? (
             <AppText role="alert" style={styles.error}>
               {message}
