@@ -23,6 +23,7 @@ import {
 } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
 import { inventoryExportColumns } from '@/apps/korvel/services/inventory/csv/inventoryExportColumns';
 import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -50,7 +51,8 @@ const soldByOptions = [
   { key: 'weight', label: 'Weight' },
 ];
 
-type Opened = { panel: 'stock' | 'product' | 'consumables'; item: InventoryRow } | { panel: 'new' };
+type Opened =
+  { panel: 'stock' | 'product' | 'consumables'; item: InventoryRow } | { panel: 'new' | 'starter' };
 
 export interface InventoryShellScreenProps {
   role: KorvelRole;
@@ -147,7 +149,14 @@ export function InventoryShellScreen({
         empty={
           isNarrowed
             ? { title: 'No products found', subtitle: 'Try a different filter or search term.' }
-            : { title: 'Nothing in stock yet', subtitle: 'Add a product, then receive or count its stock.' }
+            : {
+                title: 'Nothing in stock yet',
+                subtitle: 'Add a product, then receive or count its stock.',
+                action:
+                  mayAdd && !isSalon && !itemScope
+                    ? { label: 'Starter shelf', onPress: () => setOpened({ panel: 'starter' }) }
+                    : undefined,
+              }
         }
         exported={{
           fileName: `korvel-inventory-${branchId}`,
@@ -265,6 +274,9 @@ export function InventoryShellScreen({
           onSaved={({ id }) => opened.panel === 'new' && setSavedId(id)}
           onClose={close}
         />
+      ) : null}
+      {opened?.panel === 'starter' ? (
+        <StarterShelf scope={scope} vertical={vertical.id} onClose={close} />
       ) : null}
       {labels.dialog}
       <StockMenu
