@@ -1,4 +1,4 @@
-import type { AdvanceOrder } from '@/apps/korvel/offline/orders/advanceOrders';
+import type { AdvanceOrder, AdvanceOrderPayment } from '@/apps/korvel/offline/orders/advanceOrders';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { philippineBusinessDate } from '@/platform/businessDate';
@@ -83,9 +83,15 @@ export function readSchedule(
   };
 }
 
-/** Tills may have taken money apart from each other: it is the sum that counts. */
+const isLost = ({ check }: AdvanceOrderPayment) =>
+  check?.status === 'bounced' || check?.status === 'cancelled';
+
+/**
+ * Tills may have taken money apart from each other: it is the sum that counts. A check that waits for its day is in the
+ * shop's hands and not asked for twice.
+ */
 export const paidOf = ({ payments }: Pick<AdvanceOrder, 'payments'>): number =>
-  roundMoney(payments.reduce((sum, { amount }) => sum + amount, 0));
+  roundMoney(payments.reduce((sum, payment) => (isLost(payment) ? sum : sum + payment.amount), 0));
 
 export const balanceOf = (order: Pick<AdvanceOrder, 'payments' | 'total'>): number =>
   roundMoney(Math.max(0, order.total - paidOf(order)));

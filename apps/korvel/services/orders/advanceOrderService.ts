@@ -1,5 +1,5 @@
 import { type AdvanceOrder, advanceOrders, isWaiting } from '@/apps/korvel/offline/orders/advanceOrders';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -43,6 +43,8 @@ async function save(order: AdvanceOrder, together: Together): Promise<AdvanceOrd
   return saved;
 }
 
+const paymentIdOf = (of: { id: string }, index: number) => `${of.id}-${index}`;
+
 /** "ADV-20261223-9F2KQ7": to be read out over the phone. */
 export const newAdvanceOrderNumber = (): string =>
   `ADV-${philippineBusinessDate().replaceAll('-', '')}-${randomLetters(6).toUpperCase()}`;
@@ -71,7 +73,7 @@ export const advanceOrderService = {
         orderDate: philippineBusinessDate(),
         kitchenOrderId: newUuid(),
         payments: deposit.payments.map(({ method, amount, referenceNumber, check }, index) => ({
-          id: `${deposit.id}-${index}`,
+          id: paymentIdOf(deposit, index),
           method,
           amount,
           referenceNumber,
@@ -134,6 +136,37 @@ export const advanceOrderService = {
     // The kitchen made it once and is not told again by itself; whoever hands it over does that with another sale.
     const reopened = { status: 'ready', transactionId: null, kitchenOrderId: newUuid() } as const;
     await save({ ...order, payments, ...(isReopened && reopened) }, together);
+  },
+
+  /** What went back of a deposit is owed again. */
+  takeBackDeposit: async (
+    { advanceOrderId = '', advanceOrderPaymentKind: kind }: SaleTransaction,
+    refund: TransactionRefund,
+    together: Together,
+  ): Promise<void> => {
+    const order = kind === 'deposit' && (await advanceOrders.get(refund, advanceOrderId, together));
+    if (!order) return;
+    const { transactionId, createdAt } = refund;
+    const back = refund.tenderAllocations.map(({ method, amount }, index) => ({
+      id: paymentIdOf(refund, index),
+      method,
+      amount: -amount,
+      transactionId,
+      createdAt,
+    }));
+    await save({ ...order, payments: [...order.payments, ...back] }, together);
+  },
+
+  /** A check that has bounced pays for nothing, also not for what was ordered. */
+  reconcileTransactionChecks: async (sale: SaleTransaction, together: Together): Promise<void> => {
+    const order = await advanceOrders.get(sale, sale.advanceOrderId ?? '', together);
+    if (!order) return;
+    const checks = new Map(sale.payments.map(({ check }, index) => [paymentIdOf(sale, index), check]));
+    const payments = order.payments.map((payment) => {
+      const check = checks.get(payment.id);
+      return check ? { ...payment, check } : payment;
+    });
+    await save({ ...order, payments }, together);
   },
 
   async cancel(branch: Branch, id: string, reason: string): Promise<AdvanceOrder> {
