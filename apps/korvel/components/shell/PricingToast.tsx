@@ -22,7 +22,8 @@ function describe(
 export function PricingToast({ bottom }: { bottom: number }) {
   const t = useKeyedText();
   const [update, setUpdate] = useState<WorkspacePricingUpdate | null>(null);
-  useEffect(() => subscribeWorkspacePricingUpdates(setUpdate), []);
+  // With one branch a new price reaches nobody else, and there is nothing to tell.
+  useEffect(() => subscribeWorkspacePricingUpdates((next) => next.updatedItems > 0 && setUpdate(next)), []);
   useEffect(() => {
     if (!update) return;
     const timer = setTimeout(() => setUpdate(null), shownForMs);
