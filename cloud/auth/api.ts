@@ -88,6 +88,8 @@ export class AuthApi {
         return this.sendIfKnown(readJson(request), 'signup', returnTo);
       case 'POST /admin/generate_link':
         return this.generateLink(claims, readJson(request), returnTo);
+      case 'POST /admin/users':
+        return this.createUser(claims, readJson(request));
       case 'GET /user':
         return this.withUser(claims, async (_, user) => json(200, publicUser(user)));
       case 'PUT /user':
@@ -284,6 +286,22 @@ export class AuthApi {
       }
       return json(200, publicUser(changed));
     });
+  }
+
+  private createUser(claims: Claims | null, body: Body): Promise<Answer> {
+    if (claims?.role !== 'service_role') throw authError(403, 'not_admin', 'User not allowed');
+    return this.database.transaction(async (session) =>
+      json(
+        200,
+        publicUser(
+          await createUser(session, {
+            email: emailOf(body.email),
+            confirmed: body.email_confirm === true,
+            appData: body.app_metadata,
+          }),
+        ),
+      ),
+    );
   }
 
   /** For edge functions, which send the link themselves. An address without an account gets one. */

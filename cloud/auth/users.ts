@@ -62,6 +62,8 @@ export interface NewUser {
   password?: string | null;
   confirmed: boolean;
   userData?: unknown;
+  /** What only the project says of a user. */
+  appData?: unknown;
   provider?: string;
   providerId?: string;
 }
@@ -71,7 +73,7 @@ export async function createUser(session: Session, user: NewUser): Promise<UserR
     throw authError(422, 'email_exists', 'A user with this email address has already been registered');
   }
   const provider = user.provider ?? 'email';
-  const appData = user.email ? { provider, providers: [provider] } : {};
+  const appData = { ...(user.email && { provider, providers: [provider] }), ...(user.appData ?? {}) };
   const [row] = await session.rows<{ id: string }>(
     `insert into auth.users (email, encrypted_password, email_confirmed_at, raw_app_meta_data, raw_user_meta_data,
        is_anonymous)

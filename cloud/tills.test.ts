@@ -1,0 +1,212 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { createHash, randomUUID } from 'node:crypto';
+import type { SupabaseClient } from '@supabase/supabase-js';
+import { openShop, type Shop } from '@/cloud/testing/openShop';
+import { TestCloud } from '@/cloud/testing/testCloud';
+
+let cloud: TestCloud;
+let owner: Shop;
+
+beforeAll(async () => {
+  cloud = await TestCloud.start();
+  owner = await openShop(cloud, 'Tindahan ni Nena');
+});
+afterAll(() => cloud.stop());
+
+interface Till {
+  id: string;
+  secret: string;
+  deviceId: string;
+}
+
+const newTill = (): Till => ({ id: randomUUID(), secret: randomUUID(), deviceId: randomUUID() });
+
+const connect = ({ device, branch }: Shop, { id, secret, deviceId }: Till) =>
+  device.rpc('korvel_connect_till', {
+    p_till_id: id,
+    p_branch_id: branch,
+    p_device_id: deviceId,
+    p_device_name: 'Counter tablet',
+    p_secret_hash: createHash('sha256').update(`${id}:${secret}`).digest('hex'),
+  });
+
+async function hireByPin(changes: object = {}): Promise<string> {
+  const id = randomUUID();
+  await owner.device
+    .from('korvel_employees')
+    .insert({
+      id,
+      business_id: owner.business,
+      branch_id: owner.branch,
+      full_name: 'Ben Santos',
+      role_id: 'cashier',
+      app_access_enabled: true,
+      pin_login_enabled: true,
+      ...changes,
+    })
+    .throwOnError();
+  return id;
+}
+
+async function call(body: object): Promise<{ hashedToken?: string; error?: string }> {
+  const { data, error } = await cloud.device().functions.invoke('korvel-till', { body });
+  return error ? error.context.json() : data;
+}
+
+/** As the app does it after a quick PIN. */
+async function enter({ id, secret }: Till, employeeId: string): Promise<SupabaseClient> {
+  const { hashedToken, error } = await call({ action: 'signIn', tillId: id, secret, employeeId });
+  if (!hashedToken) throw new Error(error);
+  const device = cloud.device();
+  const verified = await device.auth.verifyOtp({ token_hash: hashedToken, type: 'magiclink' });
+  if (verified.error) throw verified.error;
+  return device;
+}
+
+const saleOf = ({ business, branch }: Shop) => ({
+  id: randomUUID(),
+  businessId: business,
+  branchId: branch,
+  receiptNumber: 'R1',
+  idempotencyKey: randomUUID(),
+  status: 'completed',
+  subtotal: 100,
+  discountTotal: 0,
+  taxTotal: 0,
+  total: 100,
+  items: [{ lineTotal: 100 }],
+  payments: [{ method: 'cash', amount: 100 }],
+  createdAt: new Date().toISOString(),
+  updatedAt: new Date().toISOString(),
+});
+
+async function sell(device: SupabaseClient, shop = owner): Promise<string | undefined> {
+  const { data } = await device
+    .rpc('korvel_sync_pos_batch', { p_transactions: [saleOf(shop)] })
+    .throwOnError();
+  return data.failures[0]?.error;
+}
+
+const NOT_THEIRS = 'You may not sell for this branch.';
+
+test('a till sells for its branch and for no other, reads no wages and no PINs, and is nobody', async () => {
+  const till = newTill();
+  const ben = await hireByPin();
+  await connect(owner, till).throwOnError();
+  const device = await enter(till, ben);
+  expect(await sell(device)).toBeUndefined();
+
+  const second = randomUUID();
+  await cloud.sql(
+    `insert into korvel_branches (id, business_id, branch_name) values ('${second}', '${owner.business}', 'Second')`,
+  );
+  expect(await sell(device, { ...owner, branch: second })).toBe(NOT_THEIRS);
+  expect(await sell(device, await openShop(cloud, 'Another'))).toBe(NOT_THEIRS);
+
+  const place = { business_id: owner.business, branch_id: owner.branch };
+  const file = { id: ben, ...place, record: { salary: 600 }, updated_at: new Date().toISOString() };
+  await owner.device.from('korvel_personnel_files').insert(file).throwOnError();
+  const permissions = ['pos.use', 'payroll.view', 'payroll.manage'];
+  await owner.device
+    .from('korvel_role_permission_overrides')
+    .insert({ ...place, role_id: 'cashier', permissions })
+    .throwOnError();
+  expect((await device.from('korvel_personnel_files').select()).data).toEqual([]);
+  const pins = { p_business_id: owner.business, p_holders: [ben] };
+  expect((await device.rpc('korvel_owner_quick_pins', pins)).data).toEqual([]);
+
+  const count = async (table: string) => (await owner.device.from(table).select()).data?.length;
+  expect([await count('korvel_users'), await count('korvel_employees')]).toEqual([1, 1]);
+
+  await device
+    .from('korvel_monitoring_events')
+    .insert({ ...place, event_key: randomUUID(), event_type: 'sale.voided', actor: { name: 'Ben' } });
+  const [event] = await cloud.sql<{ actor: object }>(
+    `select actor from korvel_monitoring_events where event_type = 'sale.voided'`,
+  );
+  expect(event?.actor).toEqual({ name: 'Ben', sentBy: { id: ben, name: 'Ben Santos', role: 'cashier' } });
+});
+
+test('its account gets neither a password nor a mailbox', async () => {
+  const till = newTill();
+  await connect(owner, till).throwOnError();
+  const device = await enter(till, await hireByPin());
+  for (const change of [{ password: 'thief2024' }, { email: 'thief@example.com' }]) {
+    expect((await device.auth.updateUser(change)).error).not.toBeNull();
+  }
+  const email = (await device.auth.getUser()).data.user?.email ?? '';
+  expect(
+    (await cloud.device().auth.signInWithPassword({ email, password: 'thief2024' })).error,
+  ).not.toBeNull();
+});
+
+test('whoever loses their access goes on neither at once nor by entering again; the next cashier does', async () => {
+  const till = newTill();
+  await connect(owner, till).throwOnError();
+  for (const change of [
+    { status: 'terminated' },
+    { pin_login_enabled: false },
+    { app_access_enabled: false },
+    { deleted_at: new Date().toISOString() },
+  ]) {
+    const ben = await hireByPin();
+    const device = await enter(till, ben);
+    await owner.device.from('korvel_employees').update(change).eq('id', ben).throwOnError();
+    expect([change, await sell(device)]).toEqual([change, NOT_THEIRS]);
+    await expect(enter(till, ben)).rejects.toThrow('access_ended');
+    expect(await sell(await enter(till, await hireByPin()))).toBeUndefined();
+  }
+});
+
+test('a PIN opens the cloud to staff only, and to a role only as long as it is on', async () => {
+  const till = newTill();
+  await connect(owner, till).throwOnError();
+  const manager = await enter(
+    till,
+    await hireByPin({ role_id: 'owner', app_role_id: 'branch_sales_manager' }),
+  );
+  expect((await manager.from('korvel_tills').select('role_id')).data).toEqual([{ role_id: 'cashier' }]);
+
+  const service = await enter(till, await hireByPin({ app_role_id: 'customer_service' }));
+  expect(await sell(service)).toBeUndefined();
+  const place = { business_id: owner.business, branch_id: owner.branch };
+  await owner.device
+    .from('korvel_role_permission_overrides')
+    .insert({ ...place, role_id: 'customer_service', permissions: ['pos.use'], active: false })
+    .throwOnError();
+  expect(await sell(service)).toBe(NOT_THEIRS);
+});
+
+test('a disconnected till is out at once, until somebody signs in there anew', async () => {
+  const till = newTill();
+  const ben = await hireByPin();
+  await connect(owner, till).throwOnError();
+  const device = await enter(till, ben);
+  expect((await device.rpc('korvel_disconnect_till', { p_till_id: till.id })).error?.code).toBe('42501');
+  await owner.device.rpc('korvel_disconnect_till', { p_till_id: till.id }).throwOnError();
+  expect(await sell(device)).toBe(NOT_THEIRS);
+  await expect(enter(till, ben)).rejects.toThrow('till_disconnected');
+
+  const again = { ...newTill(), deviceId: till.deviceId };
+  expect((await connect(owner, again)).data).toBe(false);
+  const email = (await owner.device.auth.getUser()).data.user?.email ?? '';
+  const anew = { ...owner, device: cloud.device() };
+  await anew.device.auth.signInWithPassword({ email, password: 'kape2024' });
+  expect((await connect(anew, again)).data).toBe(true);
+  expect(await sell(await enter(again, ben))).toBeUndefined();
+});
+
+test('only whoever manages roles connects a till, and nobody guesses at one', async () => {
+  const till = newTill();
+  const ben = await hireByPin();
+  await connect(owner, till).throwOnError();
+  const cashier = { ...owner, device: await enter(till, ben) };
+  expect((await connect(cashier, newTill())).error?.code).toBe('42501');
+  const stranger = await openShop(cloud, 'Stranger');
+  expect((await connect({ ...stranger, branch: owner.branch }, newTill())).error?.code).toBe('42501');
+  expect((await connect(stranger, till)).error?.code).toBe('42501');
+
+  const guess = { action: 'signIn', tillId: till.id, secret: 'guess', employeeId: ben };
+  for (let tries = 0; tries < 5; tries += 1) expect(await call(guess)).toEqual({ error: 'till_unknown' });
+  expect(await call({ ...guess, secret: till.secret })).toEqual({ error: 'too_many_tries' });
+});
