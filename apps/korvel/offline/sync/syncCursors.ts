@@ -51,6 +51,22 @@ export async function saveModuleSyncCursor(cursor: ModuleSyncCursor): Promise<vo
   await inventoryRowStore.setItem(PREFIX + cursor.module + branchEnd(cursor), JSON.stringify(saved));
 }
 
+/** In every branch of the business: its records are about to go from this device. */
+export async function forgetDataset(businessId: string, dataset: string): Promise<void> {
+  for (const { value } of await inventoryRowStore.listByPrefix(PREFIX, { limit: 2000 })) {
+    const cursor = parse(value) as ModuleSyncCursor | null;
+    if (cursor?.businessId !== businessId || !cursor.versions?.[dataset]) continue;
+    const { [dataset]: _gone, ...versions } = cursor.versions;
+    await saveModuleSyncCursor({ ...cursor, versions });
+  }
+}
+
+/** Until then, that something is missing here does not mean that there is none. */
+export async function wasPulled(dataset: string, branch: BranchScope): Promise<boolean> {
+  const rows = await inventoryRowStore.listByPrefix(PREFIX, { limit: 2000 });
+  return rows.some(({ key, value }) => key.endsWith(branchEnd(branch)) && parse(value)?.versions?.[dataset]);
+}
+
 registerStore({
   name: 'sync-cursors',
   // Never copied out: a cursor fits only the records beside which it was stored, and would skip what others lack.

@@ -96,7 +96,8 @@ test('the PIN of a branch guards each of its tills, and the one till cannot be u
   const counter = await business.openTill(undefined, cashier);
   await office.own.enterWorkplace(session);
   await counter.own.enterWorkplace(sessionOf(cashier));
-  expect(await counter.own.hasVoidPin()).toBe(false);
+  // Until it has heard of none.
+  await until(async () => !(await counter.own.hasVoidPin()));
 
   await office.own.setVoidPin('8642');
   await until(() => counter.own.hasVoidPin());

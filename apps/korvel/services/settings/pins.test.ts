@@ -1,5 +1,8 @@
+import { randomUUID } from 'node:crypto';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { branchPins } from '@/apps/korvel/offline/settings/sharedPins';
 import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
+import { saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -80,7 +83,22 @@ test('a PIN that cannot be read just now opens nothing', async () => {
   expect(await hasVoidPin()).toBe(true);
   expect(await verifyVoidPin('8642')).toEqual({ authorized: false });
   read.mockRestore();
+  const find = jest.spyOn(branchPins, 'get').mockRejectedValue(new Error('busy'));
+  expect(await hasVoidPin()).toBe(true);
+  expect(await verifyVoidPin('8642')).toEqual({ authorized: false });
+  find.mockRestore();
   expect(await verifyVoidPin('8642')).toEqual({ authorized: true });
+});
+
+test('a new till of the staff lets nobody past a PIN that it has yet to hear of', async () => {
+  const branch = { businessId: randomUUID(), branchId: randomUUID() };
+  signIn('owner', branch);
+  expect(await hasVoidPin()).toBe(false);
+  signIn('cashier', branch);
+  expect(await hasVoidPin()).toBe(true);
+  await expect(verifyVoidPin('8642')).rejects.toThrow('Connect it to the internet once.');
+  await saveModuleSyncCursor({ module: 'cafe', ...branch, versions: { employees: 1 }, updatedAt: '' });
+  expect(await hasVoidPin()).toBe(false);
 });
 
 test('whoever guesses waits longer and longer, whatever restarts; one who types the digits of one PIN does not', async () => {

@@ -1,5 +1,8 @@
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { branchPins, sharePin } from '@/apps/korvel/offline/settings/sharedPins';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { wasPulled } from '@/apps/korvel/offline/sync/syncCursors';
 import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
 import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
@@ -26,6 +29,8 @@ export interface PinScope {
   branchId: string;
 }
 
+const OWNERS: readonly KorvelRole[] = ['owner', 'owner_monitor', 'super_admin'];
+
 export const VOID_PIN_STORAGE_PREFIX = 'korvel.voidPin.v2';
 /** A device had one PIN once: it becomes that of the first branch that asks for it. */
 const DEVICE_KEY = 'korvel.voidPin.v1';
@@ -47,30 +52,41 @@ const formerKeyOf = (scope: PinScope | null) => (scope ? DEVICE_KEY : undefined)
 const sharedPinOf = async (place: PinScope | null) =>
   place ? branchPins.get(place, place.branchId) : undefined;
 
-/** Also true when the device cannot read it just now: nobody gets past a PIN because of that. */
+/** A till of the staff's that the cloud has told nothing yet: whether its branch has a PIN, nobody here knows. */
+async function isNewTill(place: PinScope | null): Promise<boolean> {
+  if (!place || !isPulledWorkspaceScope(place.businessId, place.branchId)) return false;
+  const { role = 'owner' } = (await getKorvelSession()) ?? {};
+  return !OWNERS.includes(role) && !(await wasPulled('employees', place));
+}
+
+/** Also true when the device cannot tell just now: nobody gets past a PIN because of that. */
 export async function hasVoidPin(scope?: PinScope): Promise<boolean> {
   const place = await scopeOf(scope);
-  const shared = await sharedPinOf(place).catch(() => undefined);
-  if (shared) return shared.salt !== null;
-  return pinStore.read(keyOf(place), formerKeyOf(place)).then(
-    (proof) => proof !== null,
-    () => true,
-  );
+  try {
+    const shared = await sharedPinOf(place);
+    if (shared) return shared.salt !== null;
+    return (await pinStore.read(keyOf(place), formerKeyOf(place))) !== null || (await isNewTill(place));
+  } catch {
+    return true;
+  }
 }
 
 export async function verifyVoidPin(pin: string, scope?: PinScope): Promise<PinCheckResult> {
   const place = await scopeOf(scope);
-  const shared = await sharedPinOf(place).catch(() => undefined);
-  if (shared?.salt === null) return { authorized: false, notSet: true };
-  if (shared) {
-    const { id: holder, salt } = shared;
-    const authorized = await matchesSharedPin({ holder, salt, texts: TEXTS }, pin).catch((error: unknown) => {
-      if (error instanceof UserActionError) throw error;
-      return false;
-    });
-    return { authorized };
+  try {
+    const shared = await sharedPinOf(place);
+    if (shared?.salt === null) return { authorized: false, notSet: true };
+    if (shared) {
+      const { id: holder, salt } = shared;
+      return { authorized: await matchesSharedPin({ holder, salt, texts: TEXTS }, pin) };
+    }
+    const result = await pinStore.check(keyOf(place), pin, formerKeyOf(place));
+    if (result.notSet && (await isNewTill(place))) throw new UserActionError(TEXTS.unknown);
+    return result;
+  } catch (error) {
+    if (error instanceof UserActionError) throw error;
+    return { authorized: false };
   }
-  return pinStore.check(keyOf(place), pin, formerKeyOf(place));
 }
 
 /** This PIN leads back from Cashier View: whoever stands there must not choose it, whatever else is open to them. */
