@@ -136,6 +136,14 @@ test('a cashier who writes a hand-over past the app books nothing, and hides no 
 
   const fake = { transactionId: 'sale 0', cashAmount: -60 };
   const paidBack = { transactionId: 'sale 0', cashAmount: -60, refunds: [{ id: 'none', amount: 60 }] };
+  // A void gives all of it back: what was refunded as well is missing.
+  const sold = `'${owner.business}', '${owner.branch}', 'sale 30'`;
+  await cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, local_id, idempotency_key, status, total)
+    values (${sold}, 'sale 30', 'voided', 60)`);
+  await cloud.sql(`insert into public.korvel_sale_refunds
+      (business_id, branch_id, transaction_local_id, local_id, amount, idempotency_key, created_at, record_payload)
+    values (${sold}, 'twice', 60, 'twice', now(), '{}')`);
+  const twice = { transactionId: 'sale 30', cashAmount: -60, refunds: [{ id: 'twice', amount: 60 }] };
   const less = { expectedCash: 40, actualRemittance: 40, difference: 0 };
   const untold = { actualRemittance: 40, difference: 0 };
   const lies = [
@@ -147,6 +155,7 @@ test('a cashier who writes a hand-over past the app books nothing, and hides no 
     { ...less, openingFloats: [{ amount: -60 }] },
     { ...less, coveredTransactions: [...receiptsOf({ 'sale 27': 100 }), fake] },
     { ...less, coveredTransactions: [...receiptsOf({ 'sale 28': 100 }), paidBack] },
+    { ...less, coveredTransactions: [...receiptsOf({ 'sale 31': 100 }), twice] },
   ];
   for (const [index, lie] of lies.entries()) {
     const { id: lying } = await handOver({ [`sale 2${index + 1}`]: 100 }, lie);

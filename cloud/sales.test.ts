@@ -91,7 +91,7 @@ test('each sale that cannot be right is named, and holds up none of the others',
   expect(data).toEqual([]);
 });
 
-test('no more is paid back than was paid', async () => {
+test('a till pays back no more than was paid; what two tills that were apart have paid back, both have', async () => {
   await send({ p_transactions: [sale('returned')] });
   const refund = (id: string, amount: number) => ({
     id,
@@ -115,8 +115,14 @@ test('no more is paid back than was paid', async () => {
   });
   expect(failures).toMatchObject([
     { id: 'third', error: 'More would be paid back than was paid.' },
-    { id: 'same', error: 'These goods were paid back already, at another till.' },
+    { id: 'same', error: 'These goods were paid back already.' },
   ]);
+  const elsewhere = { ...refund('elsewhere', 60), idempotencyKey: 'first', deviceId: 'other' };
+  expect((await send({ p_refunds: [elsewhere] })).failures).toEqual([]);
+  const [sold] = await cloud.sql<{ refunded: string }>(
+    `select record_payload ->> 'refundedTotal' as refunded from korvel_transactions where local_id = 'returned'`,
+  );
+  expect(Number(sold?.refunded)).toBe(150);
 });
 
 test('who may not sell in a branch neither sells nor voids past their device', async () => {

@@ -48,6 +48,8 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   Voided: 'Na-void',
   Refund: 'Refund',
   Refunded: 'Na-refund',
+  'Two tills took this sale back: {amount} too much was paid back.':
+    'Dalawang till ang nagbalik ng bentang ito: sobra ng {amount} ang naibalik na bayad.',
   Completed: 'Tapos na',
   Claimed: 'Nakuha na',
   'Waiting to sync': 'Hindi pa naipapadala sa cloud',

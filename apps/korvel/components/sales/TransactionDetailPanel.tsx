@@ -21,10 +21,12 @@ import { hasSaleDocuments } from '@/apps/korvel/services/hardware/saleDocuments'
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
+import { paidBackTwice } from '@/apps/korvel/services/sales/rules/refunds';
 import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sales/salesHistory';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
@@ -134,6 +136,7 @@ function Details({ entry, sale, refunds, onOpen, onClose }: DetailsProps) {
   const panel = useGuidedTarget('transactions:detail');
   const isSale = entry.ledgerEntryKind === 'sale';
   const refunded = refunds.reduce((sum, { amount }) => sum + amount, 0);
+  const twice = paidBackTwice(sale, refunds);
   const canReturn =
     isSale && (sale.status === 'completed' || sale.status === 'partially_refunded') && sale.total > 0;
   // Whatever a shop sells is carried home.
@@ -164,6 +167,13 @@ function Details({ entry, sale, refunds, onOpen, onClose }: DetailsProps) {
           <EntryChip entry={entry} />
           <RemittanceChip isRemitted={entry.isRemitted} />
         </View>
+        {twice > 0 ? (
+          <AppText style={styles.twice}>
+            {fillText('Two tills took this sale back: {amount} too much was paid back.', {
+              amount: formatPeso(twice),
+            })}
+          </AppText>
+        ) : null}
       </View>
       <View style={styles.actions}>
         <Action icon={ReceiptText} label="Receipt" onPress={() => onOpen('receipt')} />
@@ -311,6 +321,7 @@ const styles = StyleSheet.create({
     fontVariant: ['tabular-nums'],
   },
   takenBack: { color: colors.textMuted },
+  twice: { textAlign: 'center', color: colors.danger },
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   action: {
     flexGrow: 1,

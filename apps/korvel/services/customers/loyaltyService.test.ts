@@ -101,7 +101,7 @@ test('a sale brings points and stamps once; what comes back of it takes them alo
   };
   const becomes = async (change: Partial<SaleTransaction>, cause: string) => {
     await salesLedger.save([{ ...sale, ...change }]);
-    const back = { saleId: sale.id, cause, reason: 'Wet' };
+    const back = { saleId: sale.id, cause, amount: 60, reason: 'Wet' };
     await writeTogether((together) => takeBackRewards(branch, back, together));
     await writeTogether((together) => takeBackRewards(branch, back, together));
   };

@@ -84,7 +84,8 @@ export const loyaltyService = {
     loyaltyEntries.find(
       { businessId },
       {
-        where: customerId ? 'customer = ?' : '1',
+        // A return may be too small to cost a point.
+        where: customerId ? 'customer = ? AND delta <> 0' : 'delta <> 0',
         params: customerId ? [customerId] : [],
         order: customerId ? 'customer DESC, created_at DESC, id DESC' : 'created_at DESC, id DESC',
         limit,
@@ -157,7 +158,7 @@ export const loyaltyService = {
       if (entry.action === 'reversed') {
         throw new UserActionError('A reversal entry cannot be reversed.');
       }
-      const ofEntry = { where: 'reversed = ?', params: [loyaltyEntryId] };
+      const ofEntry = { where: 'reversed = ? AND delta <> 0', params: [loyaltyEntryId] };
       if ((await loyaltyEntries.count(entry, ofEntry, together)) > 0) {
         throw new UserActionError('This loyalty entry has already been reversed.');
       }

@@ -65,29 +65,54 @@ async function earnedElsewhere(sale: SaleTransaction, together: Together): Promi
   return [{ ...entry, id: earnedIdOf(customerId, transactionId), action: 'earned', createdAt, updatedAt }];
 }
 
-/** Leaves as many points as the rest of the sale is worth. Stamps go once nothing of it is left. */
+export interface TakenBack {
+  saleId: string;
+  /** The void or the refund: entered once. */
+  cause: string;
+  /** What the customer got back, in pesos. */
+  amount: number;
+  reason: string;
+}
+
+/**
+ * Leaves as many points as the rest of the sale is worth. Stamps go once nothing of it is left: those that this device has
+ * not heard of yet, the cloud takes back.
+ */
 export async function takeBackRewards(
   scope: RecordScope,
-  { saleId, cause, reason }: { saleId: string; cause: string; reason: string },
+  { saleId, cause, amount, reason }: TakenBack,
   together: Together,
 ): Promise<void> {
   const sale = await salesLedger.get(scope, saleId, together);
   if (!sale) return;
   const query = { where: 'sale = ?', params: [saleId] };
   const known = await loyaltyEntries.find(scope, query, together);
-  // Another till's sale may be here before its points are.
-  const isLate = known.length === 0 && sale.deviceId !== (await getOrCreateDeviceId());
-  const entries = isLate ? await earnedElsewhere(sale, together) : known;
   const rest = sale.status === 'voided' ? 0 : roundMoney(sale.total - (sale.refundedTotal ?? 0));
-  for (const entry of entries.filter(({ action }) => action === 'earned')) {
-    if (entry.programId) {
-      if (rest <= 0) await addEntry(reversalOf(entry, reason), together);
-      continue;
+  for (const stamps of known) {
+    if (stamps.programId && stamps.action === 'earned' && rest <= 0) {
+      await addEntry(reversalOf(stamps, reason), together);
     }
-    const held = entries.reduce((sum, other) => (other.programId ? sum : sum + other.pointsDelta), 0);
-    const pointsDelta = calculateEarnedPoints(rest, entry.ruleSnapshot?.earnRule ?? DEFAULT_EARN_RULE) - held;
-    if (pointsDelta === 0) continue;
-    const id = entryIdOf(entry.customerId, 'taken back', cause);
-    await addEntry({ ...reversalOf(entry, reason), id, pointsDelta }, together);
   }
+  const points = known.filter(({ programId }) => !programId);
+  const isEarned = ({ action }: LoyaltyEntry) => action === 'earned';
+  // Another till's sale may be here before its points are.
+  const isLate = !points.some(isEarned) && sale.deviceId !== (await getOrCreateDeviceId());
+  if (isLate) points.push(...(await earnedElsewhere(sale, together)));
+  const earned = points.find(isEarned);
+  if (!earned) return;
+  const earnRule = earned.ruleSnapshot?.earnRule ?? DEFAULT_EARN_RULE;
+  const held = points.reduce((sum, { pointsDelta }) => sum + pointsDelta, 0);
+  const reversal = reversalOf(earned, reason);
+  await addEntry(
+    {
+      ...reversal,
+      id: entryIdOf(earned.customerId, 'taken back', cause),
+      pointsDelta: Math.min(0, calculateEarnedPoints(rest, earnRule) - held),
+      // By these the cloud corrects it when another till has taken back a part as well. None may be too small for a point.
+      pointsValue: amount,
+      ruleSnapshot: { earnRule },
+      metadata: { ...reversal.metadata, saleTotal: sale.total },
+    },
+    together,
+  );
 }

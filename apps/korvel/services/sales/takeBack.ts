@@ -46,7 +46,8 @@ export async function voidSale(
       if (voided.advanceOrderId) await advanceOrderService.takeBackSale(voided, together);
       const utang = { cause: 'void', amount: onUtang(voided), reason, createdBy: userId };
       await creditService.returnPosSale(voided, utang, together);
-      await takeBackRewards(voided, { saleId: voided.id, cause: `void:${voided.id}`, reason }, together);
+      const rewards = { saleId: voided.id, cause: `void:${voided.id}`, amount: voided.total, reason };
+      await takeBackRewards(voided, rewards, together);
       const { id, businessId, branchId, transactionNumber, receiptNumber, total, payments, items } = voided;
       await voidAuditService.recordVoid(
         {
@@ -106,10 +107,10 @@ export async function returnGoods(sale: SaleTransaction, goods: GoodsReturn): Pr
     },
     async (refund, together) => {
       await returnRefundedStock(refund, sale, together);
-      const { id: cause, tenderAllocations, reason, createdBy } = refund;
+      const { id: cause, amount, tenderAllocations, reason, createdBy } = refund;
       const utang = { cause, amount: onUtang({ payments: tenderAllocations }), reason, createdBy };
       await creditService.returnPosSale(sale, utang, together);
-      await takeBackRewards(sale, { saleId: sale.id, cause: refund.id, reason: goods.reason }, together);
+      await takeBackRewards(sale, { saleId: sale.id, cause, amount, reason }, together);
     },
   );
 }

@@ -7,6 +7,9 @@ const load = () => ({
   ...(require('./transactionService') as typeof import('./transactionService')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('@/apps/korvel/offline/customers/loyaltyLedger') as typeof import('@/apps/korvel/offline/customers/loyaltyLedger')),
+  ...(require('@/apps/korvel/services/cash/cashDrawerService') as typeof import('@/apps/korvel/services/cash/cashDrawerService')),
+  ...(require('@/apps/korvel/services/customers/rewardProgramService') as typeof import('@/apps/korvel/services/customers/rewardProgramService')),
   ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
   ...(require('@/apps/korvel/services/customers/loyaltyService') as typeof import('@/apps/korvel/services/customers/loyaltyService')),
   ...(require('@/apps/korvel/services/customers/saleRewards') as typeof import('@/apps/korvel/services/customers/saleRewards')),
@@ -93,3 +96,91 @@ test('a sale that two tills take back, each without hearing of the other, comes 
   expect(Object.values(inCloud ?? {}).map(Number)).toEqual([0, 0, 10]);
   await business.end();
 }, 90_000);
+
+test('what two tills pay back of one sale is out of both drawers, and the points are those of the rest', async () => {
+  const business = await openTestBusiness({ load });
+  const { session, cloud } = business;
+  const { businessId, branchId } = session;
+  const branch = { businessId, branchId };
+  const [counter, office] = [await business.openTill(), await business.openTill()];
+  const tills = [counter, office];
+  for (const { own } of tills) await own.enterWorkplace(session);
+  const { own } = counter;
+  const terms = { ...branch, customerName: 'Luz', creditLimit: 5000 };
+  const { customerId } = await own.creditService.openAccount(terms);
+  const program = await own.rewardProgramService.saveProgram({
+    ...branch,
+    kind: 'punch',
+    name: 'Stamps',
+    enabled: true,
+    publicRegistrationEnabled: false,
+    configuration: { metric: 'visits' },
+  });
+  await own.rewardProgramService.enrollCustomer({ customerId, program });
+  const sell = async (key: string) => {
+    const { transaction } = await own.transactionService.settleLocal(
+      {
+        ...branch,
+        sessionContext: session,
+        customerId,
+        customerName: 'Luz',
+        items: [{ name: 'Soap', price: 50, qty: 20, catalogItemId: 'soap', productId: randomUUID() }],
+        payments: [{ method: 'cash', amount: 1000 }],
+        subtotal: 1000,
+        discountTotal: 0,
+        taxTotal: 0,
+        total: 1000,
+        idempotencyKey: key,
+        tenderContext: { settlementKey: key, online: true, receiptPrefix: 'OR' },
+      },
+      own.rewardSale,
+    );
+    await until(async () => (await office.own.salesLedger.get(branch, transaction.id)) !== undefined);
+    return transaction;
+  };
+  const accounts = async (till: typeof counter) => ({
+    points: (await till.own.loyaltyService.getBalance(businessId, customerId)).balance,
+    stamps: (await till.own.collectedBy(businessId, [customerId], program.id)).get(customerId),
+    refunds: await till.own.refundsLedger.sum(branch, 'cash'),
+    cash: (await till.own.cashDrawerService.listBranchDrawers(businessId, branchId)).reduce(
+      (sum, { expectedCash }) => sum + expectedCash,
+      0,
+    ),
+  });
+  const allSee = async (expected: Awaited<ReturnType<typeof accounts>>) => {
+    for (const till of tills) {
+      const isSeen = async () => JSON.stringify(await accounts(till)) === JSON.stringify(expected);
+      await until(isSeen).catch(() => undefined);
+      expect(await accounts(till)).toEqual(expected);
+    }
+  };
+
+  const shared = await sell('returned at both');
+  await allSee({ points: 10, stamps: 1, refunds: 0, cash: 1000 });
+  for (const till of tills) till.setOnline(false);
+  for (const till of tills) {
+    const quantities = { [shared.items[0]?.id ?? '']: 3 };
+    await till.own.returnGoods(shared, { quantities, reason: 'Wet', restock: false });
+  }
+  for (const till of tills) till.setOnline(true);
+  await allSee({ points: 7, stamps: 1, refunds: 300, cash: 700 });
+
+  // The sale is known here, and what it has earned is still on its way.
+  await cloud.set({ faults: [{ on: 'korvel_write_records', outcome: 'refuse', status: 503, times: 1000 }] });
+  const wrong = await sell('voided elsewhere');
+  await office.own.voidSale(wrong, 'Wrong customer', 'Nena');
+  await until(async () => (await own.salesLedger.get(branch, wrong.id))?.status === 'voided');
+  await cloud.calm();
+  await allSee({ points: 7, stamps: 1, refunds: 300, cash: 700 });
+
+  const known = await sell('voided where its stamp is known');
+  await allSee({ points: 17, stamps: 2, refunds: 300, cash: 1700 });
+  await office.own.voidSale(known, 'Wrong customer', 'Nena');
+  await allSee({ points: 7, stamps: 1, refunds: 300, cash: 700 });
+  // The till and the cloud take it back as one entry.
+  const taken = await cloud.sql(
+    "select from korvel_loyalty_entries where program_id is not null and action = 'reversed'",
+  );
+  expect(taken).toHaveLength(2);
+  await business.end();
+}, 120_000);

@@ -65,6 +65,15 @@ function paidForLines({ items, additionalCharges = [], total }: SaleTransaction)
   return (id) => (worth.get(id) ?? 0) * ratio;
 }
 
+/**
+ * What customers got back beyond what they had paid. No till does that by itself: two of them have taken the sale back, neither
+ * hearing of the other.
+ */
+export const paidBackTwice = (
+  { status, total }: Pick<SaleTransaction, 'status' | 'total'>,
+  refunds: ReadonlyArray<{ amount: number }>,
+): number => Math.max(0, roundMoney(sumOf(refunds) - (status === 'voided' ? 0 : total)));
+
 function allocateLines(
   sale: SaleTransaction,
   refunds: readonly TransactionRefund[],

@@ -91,7 +91,8 @@ const soldOf = (sale: SaleTransaction, refunds: readonly TransactionRefund[], pr
     .filter(({ productId }) => productId === product)
     .reduce((sum, { id, qty }) => {
       const returned = back.filter(({ transactionItemId }) => transactionItemId === id);
-      return sum + qty - returned.reduce((all, { quantity }) => all + quantity, 0);
+      // Two tills that are apart may pay back the same goods, which lie on the shelf once.
+      return sum + Math.max(0, qty - returned.reduce((all, { quantity }) => all + quantity, 0));
     }, 0);
 };
 
@@ -144,8 +145,9 @@ export async function receiptAccounts(
         sumOf(sales, (sale) => soldOf(sale, refundsOf(sale), id)),
       owedBy: (id) =>
         (apart.utang.get(id) ?? 0) +
-        sumOf(of(id), (sale) => inCentavos(sale.payments, 'utang') - paidBack(sale, 'utang')),
-      pointsOf: (id) => sumOf(of(id), (sale) => Math.floor((centavos(sale.total) - paidBack(sale)) / 10_000)),
+        sumOf(of(id), (sale) => Math.max(0, inCentavos(sale.payments, 'utang') - paidBack(sale, 'utang'))),
+      pointsOf: (id) =>
+        sumOf(of(id), (sale) => Math.max(0, Math.floor((centavos(sale.total) - paidBack(sale)) / 10_000))),
     }),
   ];
 }
