@@ -36,8 +36,9 @@ function mergeSales(mine: SaleTransaction, theirs: SaleTransaction, isWaiting: b
   const isVoided = mine.status === 'voided';
   if (isVoided !== (theirs.status === 'voided')) return isVoided ? mine : theirs;
   // What waits may wait for nothing but an answer that was lost.
-  if (!isWaiting || mine.updatedAt < theirs.updatedAt) return theirs;
-  return (mine.refundedTotal ?? 0) < (theirs.refundedTotal ?? 0) ? { ...mine, ...refundedOf(theirs) } : mine;
+  if (!isWaiting) return theirs;
+  const [newer, older] = mine.updatedAt < theirs.updatedAt ? [theirs, mine] : [mine, theirs];
+  return (newer.refundedTotal ?? 0) < (older.refundedTotal ?? 0) ? { ...newer, ...refundedOf(older) } : newer;
 }
 
 /** Every sale that this device knows: its own, and those of the branch's other devices. */

@@ -1,0 +1,12 @@
+import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import './salesLedger';
+
+const resolve = recordKinds().find(({ name }) => name === 'sales')?.options.cloud?.resolve;
+
+test('a sale that was refunded here stays so, also when another till has changed it since and not heard of that', () => {
+  const sold = { businessId: 'shop', id: 't1', total: 100, status: 'completed', syncStatus: 'pending' };
+  const mine = { ...sold, updatedAt: '1', status: 'partially_refunded', refundedTotal: 40 };
+  const theirs = { ...sold, updatedAt: '2', note: 'The check has cleared' };
+  const both = { note: theirs.note, status: 'partially_refunded', refundedTotal: 40 };
+  expect(resolve?.(mine, theirs, true)).toMatchObject(both);
+});
