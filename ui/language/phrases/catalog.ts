@@ -18,6 +18,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Out of stock': 'Ubos na',
   Available: 'Available',
   Product: 'Produkto',
+  'Made to order': 'Niluluto o tinitimpla',
+  'From stock': 'Galing sa stock',
   Category: 'Kategorya',
   SKU: 'SKU',
   Barcode: 'Barcode',

@@ -3,6 +3,7 @@ import { StyleSheet, type TextInput, View } from 'react-native';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import type { CatalogCategory, CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import {
+  madeToOrder,
   newTierRow,
   type ProductEditorValue,
   type WholesaleTierRow,
@@ -33,6 +34,8 @@ export interface ProductEditorProps {
   onCreateCategory?: (name: string) => Promise<string>;
   /** What is sold beside services is also used up by them. */
   isSalon?: boolean;
+  /** A kitchen sells what it makes, beside what it has. */
+  isKitchen?: boolean;
   showCategory?: boolean;
   /** What is on hand now, for a new product. */
   showOpeningStock?: boolean;
@@ -47,6 +50,11 @@ const isWeight = (unit: string) => /^(kg|kilograms?)$/i.test(unit.trim());
 
 const kinds = [
   { key: 'direct', label: 'Product' },
+  { key: 'none', label: 'Service' },
+] as const;
+const kitchenKinds = [
+  { key: 'recipe', label: 'Made to order' },
+  { key: 'direct', label: 'From stock' },
   { key: 'none', label: 'Service' },
 ] as const;
 const salonKinds = [
@@ -75,6 +83,7 @@ export function ProductEditor({
   categories,
   onCreateCategory,
   isSalon = false,
+  isKitchen = false,
   showCategory = true,
   showOpeningStock = false,
   showStockAlert = false,
@@ -84,6 +93,8 @@ export function ProductEditor({
   const { values, errors, change, text } = form;
   const { unit, itemKind, inventoryPolicy } = values;
   const isService = itemKind === 'service';
+  const isMade = isKitchen && !isService && inventoryPolicy === 'recipe';
+  const isCounted = !isService && !isMade;
   const packCost = calculatePerUnitCost({
     bulkCost: readOptionalNumber(values.purchasePackCost),
     bulkQuantity: readOptionalNumber(values.purchasePackQuantity),
@@ -102,11 +113,15 @@ export function ProductEditor({
     return () => clearTimeout(timer);
   }, [productId]);
 
-  function chooseKind(policy: 'direct' | 'none' | 'optional_consumables') {
+  function chooseKind(policy: 'direct' | 'none' | 'optional_consumables' | 'recipe') {
     const becomesService = policy === 'none';
+    if (policy === 'recipe') {
+      change({ ...madeToOrder, unit: unit === 'service' ? 'pcs' : unit });
+      return;
+    }
     change({
       itemKind: becomesService ? 'service' : 'stock_item',
-      inventoryPolicy: becomesService && inventoryPolicy === 'recipe' ? 'recipe' : policy,
+      inventoryPolicy: becomesService && inventoryPolicy === 'recipe' && !isKitchen ? 'recipe' : policy,
       unit: becomesService ? 'service' : unit === 'service' ? 'pcs' : unit,
     });
   }
@@ -151,8 +166,14 @@ export function ProductEditor({
     >
       <SegmentedChoice
         name="Kind of item"
-        choices={isSalon ? salonKinds : kinds}
-        chosen={isService ? 'none' : inventoryPolicy === 'optional_consumables' ? inventoryPolicy : 'direct'}
+        choices={isSalon ? salonKinds : isKitchen ? kitchenKinds : kinds}
+        chosen={
+          isService
+            ? 'none'
+            : isMade || inventoryPolicy === 'optional_consumables'
+              ? inventoryPolicy
+              : 'direct'
+        }
         onChoose={chooseKind}
         disabled={disabled}
       />
@@ -199,7 +220,7 @@ export function ProductEditor({
             />
           </RowField>
         ) : null}
-        {showOpeningStock && !isService ? (
+        {showOpeningStock && isCounted ? (
           <RowField>
             <TextField label="Opening Stock" placeholder="0" {...decimal} {...text('openingStock')} />
           </RowField>
@@ -211,7 +232,7 @@ export function ProductEditor({
         description="What you pay for it, and how it is sold"
         isWrong={isAnyWrong('costPrice', 'metersPerUnit')}
       >
-        {isService || isSalon ? null : (
+        {!isCounted || isSalon ? null : (
           <SegmentedChoice
             name="How is this item sold and stocked?"
             choices={measures}
@@ -244,7 +265,7 @@ export function ProductEditor({
         <MarkupTools cost={cost} onPrice={(sellingPrice) => change({ sellingPrice })} disabled={disabled} />
       </EditorSection>
 
-      {showStockAlert && !isService ? (
+      {showStockAlert && isCounted ? (
         <EditorSection
           title="Stock & Alerts"
           description={showOpeningStock ? 'When to warn, and when it expires' : 'When to warn'}
@@ -274,7 +295,7 @@ export function ProductEditor({
         />
       </EditorSection>
 
-      {isSalon ? null : (
+      {isSalon || isMade ? null : (
         <EditorSection
           title="Wholesale pricing · Optional"
           description="POS applies the best price by itself"
@@ -303,7 +324,7 @@ export function ProductEditor({
         </EditorSection>
       )}
 
-      {isSalon || isService ? null : (
+      {isSalon || !isCounted ? null : (
         <EditorSection
           title="Purchase package details (Optional)"
           description="Bulk package details for automatic unit cost"

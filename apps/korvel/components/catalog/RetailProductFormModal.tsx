@@ -12,6 +12,7 @@ import { stockAlerts, USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockA
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
 import {
   blankProduct,
+  madeToOrder,
   type ProductEditorValue,
   type RetailProductDraft,
   toEditorValue,
@@ -19,6 +20,7 @@ import {
 import { productService } from '@/apps/korvel/services/catalog/productService';
 import { type OpenedProduct, saveProduct } from '@/apps/korvel/services/catalog/saveProduct';
 import { validateProductEditorValue } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
@@ -93,7 +95,8 @@ function OpenedForm({
   onSaved,
 }: Omit<RetailProductFormModalProps, 'productId'> & { opened: OpenedProduct | undefined }) {
   const product = opened?.product;
-  const isSalon = useBusinessWorkspace().vertical.id === 'salon';
+  const { vertical } = useBusinessWorkspace();
+  const isKitchen = isFoodService(vertical.id);
   const mayEdit = useCan(product ? 'products.edit' : 'products.create');
   const mayArchive = useCan('products.archive');
   const mayAdjustStock = useCan('inventory.adjust');
@@ -104,7 +107,9 @@ function OpenedForm({
     load: () => listLocalCategories(scope),
   });
   const form = useForm<ProductEditorValue>({
-    start: opened ? textsOf(opened) : { ...blankProduct, ...draft },
+    start: opened
+      ? textsOf(opened)
+      : { ...blankProduct, ...(isKitchen && !draft?.barcode && madeToOrder), ...draft },
     check,
     async save(values) {
       const result = validateProductEditorValue(values, { requireCategory: false });
@@ -171,7 +176,8 @@ function OpenedForm({
         productId={product?.id}
         categories={categories}
         onCreateCategory={async (name) => (await categoryService.create({ ...scope, name })).id}
-        isSalon={isSalon}
+        isSalon={vertical.id === 'salon'}
+        isKitchen={isKitchen}
         showOpeningStock={!product}
         showStockAlert={!product || mayAdjustStock}
         photoControl={<PhotoField values={form.values} onChange={form.change} disabled={!mayEdit} />}

@@ -56,5 +56,5 @@ const styles = StyleSheet.create({
   },
   reference: { fontSize: 12, lineHeight: 17, textAlign: 'center' },
   buttons: { flexDirection: 'row', gap: spacing.md, marginTop: spacing.sm },
-  button: { flex: 1, paddingHorizontal: spacing.sm },
+  button: { flexGrow: 1, paddingHorizontal: spacing.sm },
 });

@@ -24,6 +24,7 @@ import {
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
+import { countedGoods } from '@/apps/korvel/services/catalog/productEditorValue';
 import { inventoryExportColumns } from '@/apps/korvel/services/inventory/csv/inventoryExportColumns';
 import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -271,6 +272,7 @@ export function InventoryShellScreen({
         <RetailProductFormModal
           scope={scope}
           productId={opened.panel === 'product' ? opened.item.productId : undefined}
+          draft={countedGoods}
           onSaved={({ id }) => opened.panel === 'new' && setSavedId(id)}
           onClose={close}
         />

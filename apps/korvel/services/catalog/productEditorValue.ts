@@ -19,7 +19,7 @@ export interface WholesaleTierRow {
 
 /** A product as it is typed: a half-entered number stays as it is until somebody saves. */
 export interface ProductEditorValue {
-  itemKind: 'stock_item' | 'service';
+  itemKind: 'stock_item' | 'menu_item' | 'service';
   inventoryPolicy: InventoryPolicy;
   name: string;
   sellingPrice: string;
@@ -51,10 +51,13 @@ export interface ProductEditorValue {
 /** What is known of a product that somebody is about to add. */
 export type RetailProductDraft = Partial<ProductEditorValue>;
 
+/** What a kitchen or a bar makes when somebody orders it: nobody counts how many there are. */
+export const madeToOrder = { itemKind: 'menu_item', inventoryPolicy: 'recipe' } as const;
+export const countedGoods = { itemKind: 'stock_item', inventoryPolicy: 'direct' } as const;
+
 /** In the order in which a form asks for it. */
 export const blankProduct: ProductEditorValue = {
-  itemKind: 'stock_item',
-  inventoryPolicy: 'direct',
+  ...countedGoods,
   name: '',
   sellingPrice: '',
   unit: 'pcs',
@@ -62,7 +65,7 @@ export const blankProduct: ProductEditorValue = {
   costPrice: '',
   tracksMeters: false,
   metersPerUnit: '',
-  openingStock: '0',
+  openingStock: '',
   lowStockAlertMode: 'fixed_quantity',
   lowStockAlertValue: '10',
   expiryDate: '',
@@ -127,7 +130,8 @@ export const pricedTexts = (goods: PricedGoods, unit: string) => ({
 export const toEditorValue = (product: CatalogProduct): ProductEditorValue => ({
   ...blankProduct,
   ...pricedTexts(product, product.unit),
-  itemKind: product.itemKind === 'service' ? 'service' : 'stock_item',
+  itemKind:
+    product.itemKind === 'service' || product.itemKind === 'menu_item' ? product.itemKind : 'stock_item',
   inventoryPolicy: product.inventoryPolicy,
   brand: product.brand ?? '',
   size: product.size ?? '',

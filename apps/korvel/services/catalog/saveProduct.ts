@@ -66,7 +66,7 @@ async function recordOpeningStock(
   together: Together,
 ): Promise<void> {
   const { businessId, branchId, id: productId, inventoryPolicy } = product;
-  if (openingStock <= 0 || inventoryPolicy === 'none') return;
+  if (openingStock <= 0 || inventoryPolicy === 'none' || inventoryPolicy === 'recipe') return;
   const details = {
     expiryDate: expiryDate.trim(),
     source: 'opening' as const,

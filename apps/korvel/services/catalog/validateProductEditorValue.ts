@@ -166,7 +166,7 @@ function readStock({ openingStock, lowStockAlertMode, lowStockAlertValue, expiry
 
 function read(value: ProductEditorValue, options: ProductEditorValidationOptions): ValidatedProductValue {
   const { itemKind, tracksMeters } = value;
-  const isStocked = itemKind !== 'service';
+  const isStocked = itemKind === 'stock_item';
   const name = value.name.trim();
   check(name !== '', 'name', 'Enter a product name.');
   check(options.requireCategory === false || value.categoryId !== '', 'categoryId', 'Choose a category.');

@@ -17,6 +17,8 @@ export interface SuggestedProduct {
   /** Absent for supplies that are not sold. */
   price?: number;
   iconKey: string;
+  /** Of a kitchen or a bar, which never runs out of what it makes. */
+  isMade: boolean;
 }
 
 const shelves = {
@@ -53,12 +55,12 @@ export const starterShopFor = (vertical: BusinessVerticalId): StarterShop =>
   shopOfVertical[vertical] ?? 'sari_sari';
 
 function read(shop: StarterShop): SuggestedProduct[] {
-  let [category, iconKey] = ['', ''];
+  let [category, iconKey, isMade] = ['', '', false];
   const taken: string[] = [];
   return shelves[shop].split('\n').flatMap((line) => {
     const [first = '', size = '', unit = '', price = ''] = line.split('|').map((cell) => cell.trim());
     if (first.startsWith('# ')) {
-      [category, iconKey] = [first.slice(2), size];
+      [category, iconKey, isMade] = [first.slice(2), size, unit === 'made to order'];
       return [];
     }
     if (!first) return [];
@@ -74,6 +76,7 @@ function read(shop: StarterShop): SuggestedProduct[] {
       unit,
       price: price ? Number(price) : undefined,
       iconKey,
+      isMade,
     };
   });
 }

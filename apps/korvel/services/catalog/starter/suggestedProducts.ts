@@ -10,11 +10,12 @@ import {
   type ProductInput,
   updateProduct,
 } from '@/apps/korvel/services/catalog/goodsWrites';
+import { madeToOrder } from '@/apps/korvel/services/catalog/productEditorValue';
 import { productIconUri } from '@/apps/korvel/services/catalog/productIcons';
 import { giveSuggestedPhotos } from '@/apps/korvel/services/catalog/suggestedPhotos';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { namedUuid } from '@/platform/namedUuid';
-import { type StarterShop, type SuggestedProduct, starterCatalog } from './starterCatalog';
+import { type StarterShop, type SuggestedProduct, starterCatalog, starterShops } from './starterCatalog';
 
 const SOURCE = 'suggested_catalog';
 
@@ -70,13 +71,18 @@ async function categoryIds(
 ): Promise<ReadonlyMap<string, string>> {
   const listed = await listLocalCategories(scope, together);
   const ids = new Map<string, string>();
+  // As they stand on the shelf: coffee before napkins.
+  const places = starterShops.flatMap(({ key }) => suggestedCategories(key));
   for (const name of new Set(names)) {
     const known = listed.find((category) => searchForm(category.name) === searchForm(name));
     const { businessId, branchId } = scope;
     const id = namedUuid('starter category', businessId, branchId, name);
     const category =
       known ??
-      (await createCategory({ id, businessId, branchId, name, createdBy, source: SOURCE }, together));
+      (await createCategory(
+        { id, businessId, branchId, name, sortOrder: places.indexOf(name) + 1, createdBy, source: SOURCE },
+        together,
+      ));
     ids.set(name, category.id);
   }
   return ids;
@@ -117,11 +123,12 @@ export async function importSuggestions(
       together,
     );
     const inputs: ProductInput[] = [];
-    for (const { category, price, iconKey, sku, ...product } of added) {
+    for (const { category, price, iconKey, isMade, sku, ...product } of added) {
       const picture = productIconUri(iconKey);
       inputs.push({
         ...scope,
         ...product,
+        ...(isMade && madeToOrder),
         id: productIdOf(scope, product.barcode),
         sku: await freeSku(scope, sku, together),
         categoryId: categories.get(category) ?? '',
