@@ -51,7 +51,7 @@ test('a code pays one sale, whichever till asks first, and once when the answer 
   expect(await usesOf(code)).toBe(1);
 });
 
-test('a code that a sale was not paid with in the end can be used again, and so can that of a voided sale', async () => {
+test('a code that a sale was not paid with in the end can be used again, and so can that of a sale that was taken back', async () => {
   const [first, second] = [await make(100), await make(100)];
   await pay(cashier, 'cart', [first, 100]);
   await pay(cashier, 'cart', [second, 80]);
@@ -60,8 +60,12 @@ test('a code that a sale was not paid with in the end can be used again, and so 
     values ('${owner.business}', '${owner.branch}', 'cart')`);
   await pay(cashier, 'cart');
   expect(await usesOf(second)).toBe(1);
-  await cloud.sql(`update public.korvel_transactions set status = 'voided' where idempotency_key = 'cart'`);
-  expect(await usesOf(second)).toBe(0);
+  for (const [status, uses] of Object.entries({ partially_refunded: 1, refunded: 0, voided: 0 })) {
+    await cloud.sql(
+      `update public.korvel_transactions set status = '${status}' where idempotency_key = 'cart'`,
+    );
+    expect(await usesOf(second)).toBe(uses);
+  }
 });
 
 test('cashiers see no codes, not in the settings either, and nobody guesses one', async () => {
