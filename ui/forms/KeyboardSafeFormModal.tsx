@@ -9,6 +9,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 import { FieldScroller } from './FieldScroller';
 import { floatingCardHeight, showsFullScreen } from './formModalSizing';
+import { keyboardDismissMode } from './keyboardDismissMode';
 
 export interface KeyboardSafeFormModalProps {
   visible: boolean;
@@ -117,7 +118,7 @@ export function KeyboardSafeFormModal({
           style={styles.body}
           contentContainerStyle={styles.scrolled}
           keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="on-drag"
+          keyboardDismissMode={keyboardDismissMode}
           showsVerticalScrollIndicator
           nestedScrollEnabled
           removeClippedSubviews={false}

@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { ExportedTable } from '@/apps/korvel/services/printing/exportTable';
 import { cardSurface } from '@/ui/cardSurface';
+import { keyboardDismissMode } from '@/ui/forms/keyboardDismissMode';
 import type { KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { TablePagination } from '@/ui/lists/TablePagination';
@@ -146,7 +147,7 @@ export function RecordList<R extends { id: string }>(props: RecordListProps<R>) 
         onRefresh={found.again}
         refreshing={false}
         keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
+        keyboardDismissMode={keyboardDismissMode}
         contentContainerStyle={styles.content}
       />
     </View>

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
+import { keyboardDismissMode } from '@/ui/forms/keyboardDismissMode';
 import { sizing, spacing } from '@/ui/tokens';
 
 /** Scrolls the content of a screen that leaves that to its shell. */
@@ -10,7 +11,7 @@ export function ShellScroller({ compact, children }: { compact: boolean; childre
       style={styles.scroller}
       contentContainerStyle={[styles.content, compact && styles.compact]}
       keyboardShouldPersistTaps="handled"
-      keyboardDismissMode="on-drag"
+      keyboardDismissMode={keyboardDismissMode}
       nestedScrollEnabled
       removeClippedSubviews={false}
       automaticallyAdjustKeyboardInsets={false}

@@ -10,6 +10,7 @@ import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { remittanceService } from '@/apps/korvel/services/cash/remittanceService';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
+import { keyboardDismissMode } from '@/ui/forms/keyboardDismissMode';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitTabs } from '@/ui/kit/KitTabs';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -194,7 +195,7 @@ function Page({ children }: { children: ReactNode }) {
       style={styles.screen}
       contentContainerStyle={styles.page}
       keyboardShouldPersistTaps="handled"
-      keyboardDismissMode="on-drag"
+      keyboardDismissMode={keyboardDismissMode}
     >
       <View style={styles.content}>{children}</View>
     </FieldScroller>
