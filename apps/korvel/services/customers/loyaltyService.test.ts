@@ -112,3 +112,27 @@ test('a sale brings points and stamps once; what comes back of it takes them alo
   await becomes({ status: 'refunded', refundedTotal: 200 }, 'refund-2');
   expect(await held()).toEqual([0, 0]);
 });
+
+test('an order ahead brings the points of all that was paid for it, and loses them in step with its goods', async () => {
+  const customerId = randomUUID();
+  const deposit = { id: 'deposit', label: 'Deposit paid', amount: -300, isDeposit: true };
+  const sale = {
+    ...branch,
+    id: 'tx-ahead',
+    transactionNumber: 'TX-2',
+    customerId,
+    total: 700,
+    additionalCharges: [deposit, { id: 'delivery', label: 'Delivery', amount: 50 }],
+    status: 'completed',
+    items: [],
+    payments: [],
+    createdAt: '2026-01-01',
+    updatedAt: '',
+  } as unknown as SaleTransaction;
+  await writeTogether((together) => rewardSale(sale, together));
+  expect(await balanceOf(customerId)).toBe(10);
+  await salesLedger.save([{ ...sale, status: 'partially_refunded', refundedTotal: 350 }]);
+  const back = { saleId: sale.id, cause: 'refund-3', amount: 350, reason: 'Wet' };
+  await writeTogether((together) => takeBackRewards(branch, back, together));
+  expect(await balanceOf(customerId)).toBe(5);
+});

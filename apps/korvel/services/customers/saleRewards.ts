@@ -16,6 +16,14 @@ import { addEntry, earnedIdOf, entryIdOf, loyaltyService, reversalOf } from './l
 // What a sale earns is stored with it, and what a void or a return takes back with that. A till that is without a network
 // gives points and stamps like any other: they travel with the sale.
 
+type Paid = Pick<SaleTransaction, 'total' | 'additionalCharges'>;
+
+/** In pesos. Who paid a part ahead has spent that as well, and has it in no points yet: it may have gone back until now. */
+const spentOn = ({ total, additionalCharges = [] }: Paid): number =>
+  roundMoney(
+    additionalCharges.reduce((sum, charge) => (charge.isDeposit ? sum - charge.amount : sum), total),
+  );
+
 async function giveStamps(sale: SaleTransaction, programs: readonly RewardProgram[], together: Together) {
   const { businessId, branchId, customerId = '', id: transactionId, userId: createdBy } = sale;
   const stampCards = new Map(programs.map((program) => [program.id, program]));
@@ -41,7 +49,8 @@ async function giveStamps(sale: SaleTransaction, programs: readonly RewardProgra
 
 /** Points for what was paid, and stamps for what was bought. */
 export async function rewardSale(sale: SaleTransaction, together: Together): Promise<void> {
-  const { businessId, branchId, customerId, total: spendAmount, id: transactionId } = sale;
+  const { businessId, branchId, customerId, id: transactionId } = sale;
+  const spendAmount = spentOn(sale);
   if (!customerId || !(spendAmount > 0)) return;
   const earnRule = await loyaltyService.earnRuleOf({ businessId, branchId }, together);
   if (calculateEarnedPoints(spendAmount, earnRule) > 0) {
@@ -56,9 +65,9 @@ export async function rewardSale(sale: SaleTransaction, together: Together): Pro
 
 /** The points of a sale as its own till has entered them. */
 async function earnedElsewhere(sale: SaleTransaction, together: Together): Promise<LoyaltyEntry[]> {
-  const { businessId, branchId, customerId, total, id: transactionId } = sale;
+  const { businessId, branchId, customerId, id: transactionId } = sale;
   const earnRule = await loyaltyService.earnRuleOf({ businessId, branchId }, together);
-  const pointsDelta = calculateEarnedPoints(total, earnRule);
+  const pointsDelta = calculateEarnedPoints(spentOn(sale), earnRule);
   if (!customerId || pointsDelta === 0) return [];
   const entry = { businessId, branchId, customerId, transactionId, pointsDelta, ruleSnapshot: { earnRule } };
   const { createdAt, updatedAt } = sale;
@@ -87,7 +96,10 @@ export async function takeBackRewards(
   if (!sale) return;
   const query = { where: 'sale = ?', params: [saleId] };
   const known = await loyaltyEntries.find(scope, query, together);
-  const rest = sale.status === 'voided' ? 0 : roundMoney(sale.total - (sale.refundedTotal ?? 0));
+  const spent = spentOn(sale);
+  // Goods that come back take the part along that was paid ahead for them.
+  const spentFor = (paid: number) => (sale.total > 0 ? roundMoney((paid * spent) / sale.total) : spent);
+  const rest = sale.status === 'voided' ? 0 : roundMoney(spent - spentFor(sale.refundedTotal ?? 0));
   for (const stamps of known) {
     if (stamps.programId && stamps.action === 'earned' && rest <= 0) {
       await addEntry(reversalOf(stamps, reason), together);
@@ -109,9 +121,9 @@ export async function takeBackRewards(
       id: entryIdOf(earned.customerId, 'taken back', cause),
       pointsDelta: Math.min(0, calculateEarnedPoints(rest, earnRule) - held),
       // By these the cloud corrects it when another till has taken back a part as well. None may be too small for a point.
-      pointsValue: amount,
+      pointsValue: spentFor(amount),
       ruleSnapshot: { earnRule },
-      metadata: { ...reversal.metadata, saleTotal: sale.total },
+      metadata: { ...reversal.metadata, saleTotal: spent },
     },
     together,
   );
