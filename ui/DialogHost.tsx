@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { type DialogChoice, dialogQueue, type OpenDialog } from '@/platform/dialogs';
 import { AppText } from './AppText';
 import { KitButton, type KitButtonProps } from './kit/KitButton';
+import { useVisibleText } from './language/useVisibleText';
 import { ModalLayer } from './ModalLayer';
 import { colors, fontSize, fontWeight, radii, shadows, spacing } from './tokens';
 
@@ -49,7 +50,8 @@ function toneOf({ style }: Choice, isOnlyAction: boolean, sideBySide: boolean): 
 
 function Choices({ choices, onChoose }: { choices: readonly Choice[]; onChoose: (value: unknown) => void }) {
   const actions = choices.filter(({ style }) => style !== 'cancel');
-  const sideBySide = choices.length === 2 && choices.every(({ label }) => label.length <= 16);
+  const say = useVisibleText();
+  const sideBySide = choices.length === 2 && choices.every(({ label }) => say(label).length <= 16);
   // Below one another the way out comes last, nearest to the thumb.
   const ordered = sideBySide ? choices : [...actions, ...choices.filter(({ style }) => style === 'cancel')];
   return (

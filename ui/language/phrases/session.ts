@@ -59,7 +59,7 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
     'Benta, stock, orders, pagbili, at bayad ng hardware mo, nasa iisang app.',
   Works: 'Gumagana nang',
   'Slide to open →': 'I-slide para buksan →',
-  'Works Offline': 'Puwedeng offline',
+  'Works Offline': 'Kahit offline',
   'Works Online': 'Kapag Online',
   'Sell without internet.': 'Benta kahit walang internet.',
   'Continue selling even without internet.': 'Tuloy ang benta kahit walang internet.',

@@ -12,6 +12,7 @@ import {
 } from '@/apps/korvel/services/pos/posCatalog';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { SidewaysScroller } from '@/ui/SidewaysScroller';
@@ -37,13 +38,15 @@ interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' |
   vertical: BusinessVerticalId;
   columns: number;
   onScan: (code: string) => void;
-  /** Leads to where an empty shelf is filled; absent for whoever may not. */
-  onFill?: () => void;
+  /** Adds the first product to an empty shelf; absent for whoever may not. */
+  onAddFirst?: () => void;
+  /** Leads to the goods that shops like this one sell, where there are any. */
+  onPickGoods?: () => void;
 }
 
 /** What there is to sell. A tap on it changes nothing here: the shelf is drawn once, however long the cart gets. */
 export function ProductShelf(props: ProductShelfProps) {
-  const { scope, vertical, columns, cart, onChoose, onLongPress, onScan, onFill } = props;
+  const { scope, vertical, columns, cart, onChoose, onLongPress, onScan, onAddFirst, onPickGoods } = props;
   const [query, setQuery] = useState('');
   const [chosen, setChosen] = useState('all');
   const [limit, setLimit] = useState(PAGE);
@@ -132,8 +135,12 @@ export function ProductShelf(props: ProductShelfProps) {
                   ? 'Try another word, a code, or all categories.'
                   : 'A name and a price are enough to start selling.'
               }
-              action={query || !onFill ? undefined : { label: 'Add products', onPress: onFill }}
-            />
+              action={query || !onAddFirst ? undefined : { label: 'Add product', onPress: onAddFirst }}
+            >
+              {query || !onPickGoods ? null : (
+                <KitButton tone="secondary" label="Pick from common products" onPress={onPickGoods} />
+              )}
+            </KitEmptyState>
           )
         }
       />

@@ -26,7 +26,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
   const takenNow = () =>
     cart.view().cart.reduce((sum, line) => (line.catalogItemId === product.id ? sum + line.qty : sum), 0);
   const taken = useSyncExternalStore(cart.subscribe, takenNow, takenNow);
-  const { name, price, unit, availableStock, status, wholesalePrice } = product;
+  const { name, price, unit, availableStock, status, isUncounted, wholesalePrice } = product;
   const isOut = status === 'out_of_stock';
   const isLow = availableStock !== undefined && availableStock <= LOW_STOCK;
   return (
@@ -35,7 +35,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
       onPress={() => onChoose(product)}
       onLongPress={onLongPress && (() => onLongPress(product))}
       delayLongPress={LONG_PRESS_MS}
-      style={[styles.tile, taken > 0 && styles.taken, isOut && styles.out]}
+      style={[styles.tile, taken > 0 && styles.taken, isOut && !isUncounted && styles.out]}
     >
       <ProductPicture of={product} size={36} />
       <AppText translate={false} numberOfLines={3} style={styles.name}>
@@ -51,7 +51,9 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
       )}
       <AppText translate={isOut} numberOfLines={1} style={[styles.stock, isLow && styles.low]}>
         {isOut
-          ? 'Out of stock'
+          ? isUncounted
+            ? 'Not counted yet'
+            : 'Out of stock'
           : availableStock === undefined
             ? unit
             : `${writeQuantity(availableStock)} ${unit}`}

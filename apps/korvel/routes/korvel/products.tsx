@@ -2,17 +2,20 @@ import { useLocalSearchParams } from 'expo-router';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { ProductsScreen } from '@/apps/korvel/screens/catalog/ProductsScreen';
 
-type Parameters = Partial<Record<'openAdd' | 'editProductId' | 'photoManager' | 'photoScope', string>>;
+type Parameters = Partial<
+  Record<'openAdd' | 'editProductId' | 'fillsTill' | 'photoManager' | 'photoScope', string>
+>;
 
 export default function KorvelProductsRoute() {
-  const { openAdd, editProductId, photoManager, photoScope } = useLocalSearchParams<Parameters>();
+  const { openAdd, editProductId, fillsTill, photoManager, photoScope } = useLocalSearchParams<Parameters>();
   const photosOf = photoScope === 'menu' ? 'menu' : 'ingredients';
   return (
     <ProductsScreen
-      key={[openAdd, editProductId, photoManager, photoScope].join()}
+      key={[openAdd, editProductId, fillsTill, photoManager, photoScope].join()}
       role={useKorvelRole()}
       opensNew={openAdd === '1'}
       productId={editProductId}
+      fillsTill={fillsTill === '1'}
       photosOf={photoManager === '1' ? photosOf : undefined}
     />
   );

@@ -1,5 +1,6 @@
 import ClipboardList from 'lucide-react-native/icons/clipboard-list';
 import { useState } from 'react';
+import { startStockCount } from '@/apps/korvel/components/inventory/startStockCount';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
@@ -9,9 +10,6 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { type StockCount, stockCounts } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
-import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { colors } from '@/ui/tokens';
@@ -37,10 +35,10 @@ const columns: ReadonlyArray<RecordColumn<StockCount>> = [
 ];
 
 /** Counting the shelves. Every number is kept as it is typed: a count goes on after a restart, or on another device. */
-export function StockCountScreen({ role }: { role: KorvelRole }) {
+export function StockCountScreen({ role, countId }: { role: KorvelRole; countId?: string }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const scope = { businessId, branchId };
-  const [openedId, setOpenedId] = useState<string>();
+  const [openedId, setOpenedId] = useState(countId);
   const { action, act } = useAction<'create'>();
   const found = useRecordPages({
     of: scope,
@@ -56,11 +54,7 @@ export function StockCountScreen({ role }: { role: KorvelRole }) {
 
   const create = () =>
     act('create', async () => {
-      try {
-        setOpenedId((await stockCountService.createDraft(scope)).id);
-      } catch (error) {
-        await notify('Stock count was not started', sanitizeError(error));
-      }
+      setOpenedId(await startStockCount(scope));
     });
 
   return (

@@ -75,6 +75,20 @@ test('the batch that a customer is handed is the one that leaves the stock', asy
   expect(level?.lots).toMatchObject({ june: { quantity: 4 }, may: { quantity: 5 } });
 });
 
+test('whoever may count the stock sells what the books do not have', async () => {
+  const { session, cake } = await openTillWithCake();
+  const stock = async () => (await levelsOf(session, [{ productId: cake.id }]))[0]?.quantity;
+  const movement = { ...session, productId: cake.id, type: 'adjustment' as const, sourceId: 'lost' };
+  await act(async () => recordStock([{ ...movement, quantityDelta: -19 }]));
+  await waitFor(() => screen.getByText('1 pcs'));
+  await press('Add Bibingka to cart');
+  await press('Add Bibingka to cart');
+  await type('Quantity', '3');
+  await press('Add to cart');
+  await waitFor(() => screen.getByText('Cart (2)'));
+  expect(await stock()).toBe(3);
+});
+
 test('a service in a salon is done, and paid, by somebody', async () => {
   const session = await openEmptyTill({ vertical: 'salon' });
   await act(async () => {

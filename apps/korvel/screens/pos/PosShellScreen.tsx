@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { RetailProductFormModal } from '@/apps/korvel/components/catalog/RetailProductFormModal';
-import { useStockCountOffer } from '@/apps/korvel/components/inventory/useStockCountOffer';
+import { CountHereDialog } from '@/apps/korvel/components/inventory/CountHereDialog';
 import { AdvanceModeBar } from '@/apps/korvel/components/orders/AdvanceModeBar';
 import { CartBar } from '@/apps/korvel/components/pos/CartBar';
 import { CartPanel } from '@/apps/korvel/components/pos/CartPanel';
@@ -22,7 +22,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuService';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { findPosProduct, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
+import { findPosProduct, type PosProductShell, sellsServices } from '@/apps/korvel/services/pos/posCatalog';
 import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
 import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
@@ -65,11 +65,13 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const scope = { businessId, branchId };
   const { width } = useWindowDimensions();
   const isWide = width >= breakpoints.mobile;
+  const hasCommonGoods = !sellsServices(vertical.id);
   const mayAdd = useCan('products.create');
   const mayEdit = useCan('products.edit');
-  const offerCount = useStockCountOffer();
+  const mayCount = useCan('inventory.adjust');
   const [sheet, setSheet] = useState<OpenSheet | undefined>(initialSheet && { name: initialSheet });
   const [form, setForm] = useState<ProductToSell>();
+  const [counting, setCounting] = useState<{ product: PosProductShell; merge: boolean }>();
   const [isMenuOpen, setMenuOpen] = useState(false);
   const [isSwitching, setSwitching] = useState(false);
 
@@ -111,7 +113,9 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     const { name, id, productId } = product;
     const groups = choices?.get(productId);
     if (product.status === 'out_of_stock') {
-      void offerCount('Out of stock', fillText('{name} cannot be sold until stock is added.', { name }));
+      // A dish that is off today has no stock to count.
+      if (mayCount && product.availableStock !== undefined) setCounting({ product, merge });
+      else void notify('Out of stock', fillText('{name} cannot be sold until stock is added.', { name }));
     } else if (groups && !isAsked) {
       setSheet({ name: 'modifiers', dish: { product, groups } });
     } else if (product.price > 0) {
@@ -119,7 +123,9 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
       cart.addProduct(product, merge);
       if (cart.view().cart === before) {
         // Nothing came of it: unsaid, the customer leaves with what nobody has charged.
-        void notify('Not enough stock', fillText('All that there is of {name} is in the cart.', { name }));
+        if (mayCount) setCounting({ product, merge });
+        else
+          void notify('Not enough stock', fillText('All that there is of {name} is in the cart.', { name }));
         return;
       }
       // One kilo is a guess, and somebody is paid for each service.
@@ -205,7 +211,10 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
             onChoose={(product) => add(product, !isFoodService(vertical.id))}
             onLongPress={mayEdit ? ({ productId }) => setForm({ productId, sells: false }) : undefined}
             onScan={scan}
-            onFill={mayAdd ? () => pushRoute('/korvel/products') : undefined}
+            onAddFirst={mayAdd ? () => setForm({ sells: false }) : undefined}
+            onPickGoods={
+              mayAdd && hasCommonGoods ? () => pushRoute('/korvel/products?fillsTill=1') : undefined
+            }
           />
           {isWide ? null : (
             <CartBar
@@ -273,6 +282,17 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         onClose={() => setMenuOpen(false)}
       />
       <ReceiptCashier scope={scope} visible={isSwitching} onClose={() => setSwitching(false)} />
+      {counting ? (
+        <CountHereDialog
+          key={counting.product.id}
+          item={{ ...scope, ...counting.product }}
+          isInCart={counting.product.status !== 'out_of_stock'}
+          onClose={() => setCounting(undefined)}
+          onCounted={(availableStock) =>
+            add({ ...counting.product, availableStock, status: 'available' }, counting.merge)
+          }
+        />
+      ) : null}
       {form ? (
         <RetailProductFormModal
           scope={scope}

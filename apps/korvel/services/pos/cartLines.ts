@@ -118,7 +118,11 @@ export function addProductToCart(cart: Cart, product: PosProduct, merge: boolean
   const same = merge ? cart.find((line) => isSameGoods(line, product)) : undefined;
   if (!same) return [...cart, priceCartItem(added, quantity)];
   // Last, like a new line: the cashier looks there for what was scanned just now.
-  return [...cart.filter((line) => line !== same), priceCartItem(same, same.qty + quantity)];
+  const { availableStock } = product;
+  return [
+    ...cart.filter((line) => line !== same),
+    priceCartItem({ ...same, availableStock }, same.qty + quantity),
+  ];
 }
 
 export function setLineQuantity(cart: Cart, key: string, quantity: number): Cart {

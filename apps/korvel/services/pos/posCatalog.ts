@@ -15,6 +15,8 @@ import { bestSellersOf } from './bestSellers';
 /** One tile of the sale screen. */
 export interface PosProductShell extends PosProduct {
   category: string;
+  /** Its stock never had a number: nobody knows that it is sold out. */
+  isUncounted?: boolean;
 }
 
 const KG_CATEGORIES = ['kg product', 'kg products', 'weight product', 'weight products'];
@@ -58,7 +60,10 @@ export function toPosProductShell(item: CatalogItem, stock: number): PosProductS
 
 async function withStock(scope: CatalogScope, items: readonly CatalogItem[]): Promise<PosProductShell[]> {
   const levels = await levelsOf(scope, items);
-  return items.map((item, index) => toPosProductShell(item, levels[index]?.quantity ?? 0));
+  return items.map((item, index) => ({
+    ...toPosProductShell(item, levels[index]?.quantity ?? 0),
+    isUncounted: !levels[index]?.updatedAt,
+  }));
 }
 
 /** What has no price in a kitchen or a salon is an ingredient or a supply; elsewhere somebody forgot the price. */

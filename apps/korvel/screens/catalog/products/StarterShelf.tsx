@@ -41,11 +41,13 @@ const ALL = 'all';
 export interface StarterShelfProps {
   scope: CatalogScope;
   vertical: BusinessVerticalId;
+  /** Somebody waits to sell them: the till asks for the stock of each when it is first sold. */
+  isForTill?: boolean;
   onClose: () => void;
 }
 
 /** Goods that shops like this one sell, to be put on the shelf with a tap each or all at once. */
-export function StarterShelf({ scope, vertical, onClose }: StarterShelfProps) {
+export function StarterShelf({ scope, vertical, isForTill = false, onClose }: StarterShelfProps) {
   const [filters, setFilters] = useState({
     query: '',
     shop: starterShopFor(vertical) as string,
@@ -53,7 +55,7 @@ export function StarterShelf({ scope, vertical, onClose }: StarterShelfProps) {
   });
   const shop = filters.shop as StarterShop;
   const selection = useSelection();
-  const offerCount = useStockCountOffer();
+  const offerCount = useStockCountOffer(scope);
   const [failure, setFailure] = useState<UserFacingError>();
   const { action, act } = useAction<'add'>();
   const { value: onShelf } = useLoaded({
@@ -76,6 +78,7 @@ export function StarterShelf({ scope, vertical, onClose }: StarterShelfProps) {
       try {
         const { imported, withoutPrice } = await importSuggestions(scope, added);
         onClose();
+        if (isForTill) return;
         // Nothing that was never counted can be sold.
         await offerCount(
           fillText('Added to your products: {count}', { count: imported }),

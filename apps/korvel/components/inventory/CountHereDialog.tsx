@@ -1,0 +1,65 @@
+import { View } from 'react-native';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { countStock, type StockedItem } from '@/apps/korvel/services/inventory/stockCommands';
+import { AppText } from '@/ui/AppText';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+
+export interface CountHereDialogProps {
+  item: StockedItem & { name: string; unit: string };
+  /** Some of them lie on the counter by now. */
+  isInCart: boolean;
+  onClose: () => void;
+  onCounted: (counted: number) => void;
+}
+
+/** The customer holds what the books say is sold out: whoever may correct them does so without leaving the sale. */
+export function CountHereDialog({ item, isInCart, onClose, onCounted }: CountHereDialogProps) {
+  const read = (text: string) => readOptionalNumber(text) ?? 0;
+  const form = useForm({
+    start: { counted: '' },
+    check: ({ counted }) => (read(counted) > 0 ? {} : { counted: 'Enter a quantity greater than 0.' }),
+    save: ({ counted }) => countStock(item, read(counted), 'Counted at the till'),
+    failedTitle: 'Stock was not changed',
+    onSaved() {
+      onClose();
+      onCounted(read(form.values.counted));
+    },
+  });
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="How many do you have?"
+      subtitle={item.name}
+      onClose={() => form.leave(onClose)}
+      alwaysFloating
+      centered
+      maxWidth={420}
+      preferredHeight={isInCart ? 270 : 230}
+      footer={
+        <KitButton label="Add to cart" busy={form.isSaving} onPress={form.submit} style={{ flex: 1 }} />
+      }
+    >
+      <View style={{ gap: spacing.md }}>
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+        <TextField
+          aria-label="Quantity"
+          placeholder="0"
+          inputMode="decimal"
+          autoFocus
+          right={
+            <AppText translate={false} muted>
+              {item.unit}
+            </AppText>
+          }
+          {...form.text('counted')}
+        />
+        {isInCart ? <AppText muted>Count those in the cart, too.</AppText> : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
