@@ -197,13 +197,20 @@ export async function listLocalCategories(
   );
 }
 
-/** Those of them in which there is something. */
-export async function listFilledCategories(scope: CatalogScope): Promise<CatalogCategory[]> {
+const IS_PRICED = `AND (item_kind = 'menu_item' OR (
+  SELECT json_extract(p.value, '$.sellingPrice') FROM products p WHERE p.business_id = i.business_id AND p.id = i.product_id) > 0)`;
+
+/** Those of them in which there is something; where supplies have no price, something that is for sale. */
+export async function listFilledCategories(
+  scope: CatalogScope,
+  { isPriced = false } = {},
+): Promise<CatalogCategory[]> {
   const { businessId, branchId } = scope;
   const all = await listLocalCategories(scope);
   const filled = await readRows<{ id: string }>(
     `SELECT name AS id FROM catalog_numbers WHERE name IN (${placeholders(all.length)}) AND EXISTS (
-       SELECT 1 FROM catalog_items WHERE category = number AND business_id = ? AND branch_id = ? AND status = 'active')`,
+       SELECT 1 FROM catalog_items i WHERE category = number AND business_id = ? AND branch_id = ? AND status = 'active'
+       ${isPriced ? IS_PRICED : ''})`,
     [...all.map(({ id }) => id), businessId, branchId],
   );
   const ids = new Set(filled.map(({ id }) => id));

@@ -150,7 +150,11 @@ test('the till offers no category in which there is nothing to sell', async () =
   await catalog.createProduct(product('Rice', { categoryId: full.id }));
   const { id } = await catalog.createProduct(product('Dial-up card', { categoryId: old.id }));
   await catalog.updateProduct(shop, id, { status: 'archived' });
-  expect((await listFilledCategories(shop)).map(({ name }) => name)).toEqual(['Full']);
+  const supplies = await catalog.createCategory({ ...shop, name: 'Supplies' });
+  await catalog.createProduct(product('Napkins', { categoryId: supplies.id, sellingPrice: 0 }));
+  const namesOf = async (isPriced: boolean) =>
+    (await listFilledCategories(shop, { isPriced })).map(({ name }) => name);
+  expect([await namesOf(false), await namesOf(true)]).toEqual([['Full', 'Supplies'], ['Full']]);
 });
 
 test('deleting what a branch sells leaves the other branches theirs, and the categories of all', async () => {
