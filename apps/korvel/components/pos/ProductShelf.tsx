@@ -4,6 +4,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { listFilledCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import {
   type PosProductShell,
   type ShelfFilter,
@@ -53,7 +54,7 @@ export function ProductShelf(props: ProductShelfProps) {
   const { value: categories = [] } = useLoaded({
     of: scope,
     domains: ['products'],
-    load: () => listFilledCategories(scope),
+    load: () => listFilledCategories(scope, { isPriced: isFoodService(vertical) }),
   });
   const parts: ShelfPart[] = [
     { key: 'all', name: 'All' },
