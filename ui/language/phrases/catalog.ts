@@ -20,6 +20,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   Product: 'Produkto',
   'Made to order': 'Niluluto o tinitimpla',
   'From stock': 'Galing sa stock',
+  'Not for sale': 'Hindi binebenta',
+  'What you make to order, and what it costs': 'Ang mga niluluto at tinitimpla mo, at ang presyo',
   Category: 'Kategorya',
   SKU: 'SKU',
   Barcode: 'Barcode',

@@ -33,6 +33,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Parked ({count})': 'Naka-park ({count})',
   'Parked sales': 'Mga naka-park na benta',
   'Nothing is parked': 'Walang naka-park',
+  'No open bills': 'Walang bukas na bill',
   'Void parked sale': 'I-void ang naka-park',
   'Void {amount}': 'I-void ang {amount}',
   'There is a sale in the cart': 'May benta pa sa cart',

@@ -62,7 +62,7 @@ export function ParkedSales({ cart, bills, gate, userId, onTaken, onClose }: Par
   }
   return (
     <HeldSalesPanel
-      title={bills.flow ? 'Open bills' : 'Parked sales'}
+      {...(bills.flow && { title: 'Open bills', emptyTitle: 'No open bills' })}
       sales={[...open.map(ofBill), ...parkedSales.map(ofHeldSale)]}
       onResume={(sale) => resume(sale, 'cart')}
       onPay={(sale) => resume(sale, 'payment')}
