@@ -1,5 +1,6 @@
 import { type ReactNode, type Ref, useState } from 'react';
 import {
+  Platform,
   type StyleProp,
   StyleSheet,
   TextInput,
@@ -14,6 +15,7 @@ import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { fieldLook } from './fieldLook';
+import { selectTypedText } from './selectTypedText';
 import { type FieldNotes, useFieldNote } from './useFieldNote';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'>, FieldNotes {
@@ -40,6 +42,7 @@ export function TextField({
   multiline,
   placeholder,
   'aria-label': name = label,
+  selectTextOnFocus = false,
   onFocus,
   onBlur,
   ...input
@@ -77,8 +80,12 @@ export function TextField({
           editable={!disabled}
           multiline={multiline}
           {...heard}
+          selectTextOnFocus={selectTextOnFocus && Platform.OS !== 'web'}
           onFocus={(event) => {
             setFocused(true);
+            if (selectTextOnFocus && Platform.OS === 'web') {
+              selectTypedText(event.target as unknown as HTMLInputElement);
+            }
             // A form brings the focus to what is wrong: its name and its error have to be in sight, too.
             if (error) bringIntoSight();
             onFocus?.(event);
