@@ -1,7 +1,6 @@
 import { declareRecords, sameFields, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { HrRecord, LeaveType, StoredLeaveRequest } from './records';
 
-const dataset = 'employees';
 const domains = ['employees'];
 
 export const leaveTypes = declareRecords<LeaveType>({
@@ -10,7 +9,7 @@ export const leaveTypes = declareRecords<LeaveType>({
   survivesReset: true,
   cloud: {
     table: 'korvel_hr_leave_types',
-    dataset,
+    dataset: 'employees',
     order: 20,
     toRow: ({ branchId, name, paid, annualAllowance, active, createdAt, updatedAt }) => ({
       branch_id: branchId ?? null,
@@ -53,7 +52,7 @@ export const leaveRequests = declareRecords<StoredLeaveRequest>({
   survivesReset: true,
   cloud: {
     table: 'korvel_hr_leave_requests',
-    dataset,
+    dataset: 'wages',
     order: 24,
     toRow: (request) => ({
       ...asked.toRow(request),
@@ -81,5 +80,5 @@ export const hrRecords = declareRecords<HrRecord>({
   indexes: ['employee, created_at', 'kind'],
   domains,
   survivesReset: true,
-  cloud: wholeRecord({ table: 'korvel_hr_records', dataset, order: 24 }),
+  cloud: wholeRecord({ table: 'korvel_hr_records', dataset: 'wages', order: 24 }),
 });

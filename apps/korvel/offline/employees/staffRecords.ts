@@ -66,5 +66,5 @@ export const personnelFiles = declareRecords<BusinessRecord & PersonnelFile>({
   name: 'personnel_files',
   domains: ['employees'],
   survivesReset: true,
-  cloud: wholeRecord({ table: 'korvel_personnel_files', dataset: 'employees', order: 24 }),
+  cloud: wholeRecord({ table: 'korvel_personnel_files', dataset: 'wages', order: 24 }),
 });

@@ -64,15 +64,20 @@ async function call(
   return data;
 }
 
-export async function readDatasetHeads(scope: ModuleSyncScope): Promise<DatasetHead[]> {
+/** Also which datasets the user may not read: what the device has of them goes. */
+export async function readDatasetHeads(
+  scope: ModuleSyncScope,
+): Promise<{ heads: DatasetHead[]; closed: string[] }> {
   const answer = asRecord(await call('token', 'business_module_sync_token', scope, {}));
-  return listOf(answer.datasets)
+  const closed = Array.isArray(answer.closed) ? answer.closed.map(text).filter(isSyncDataset) : [];
+  const heads = listOf(answer.datasets)
     .map((head) => ({
       dataset: text(head.dataset),
       version: Math.max(0, count(head.version)),
       retainedFrom: Math.max(0, count(head.retainedFrom ?? head.retained_from)),
     }))
     .filter((head) => isSyncDataset(head.dataset));
+  return { heads, closed };
 }
 
 function parseChange(entry: JsonRecord): ModuleSyncChange | null {

@@ -1,6 +1,7 @@
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import {
+  forgetDataset,
   loadModuleSyncCursor,
   saveModuleSyncCursor,
   whileNobodyPulls,
@@ -179,8 +180,16 @@ async function requireSameUser({ userId }: ModuleSyncScope) {
 type OwnersOf = (dataset: string) => Owners;
 
 async function pullDatasets(scope: ModuleSyncScope, ownersOf: OwnersOf, allowSnapshot: boolean) {
+  const { heads, closed } = await readDatasetHeads(scope);
+  if (closed.length > 0) {
+    await requireSameUser(scope);
+    for (const dataset of closed) {
+      // Whoever may read it again, or signs in here next, gets all of it anew.
+      await forgetDataset(scope.businessId, dataset);
+      for (const adapter of distinct(ownersOf(dataset))) await adapter.close?.(scope.businessId);
+    }
+  }
   let cursor = await loadModuleSyncCursor(scope.module, scope.businessId, scope.branchId);
-  const heads = await readDatasetHeads(scope);
   /** One reload serves every owner that has the same. */
   const reloads = new Map<ModuleSyncAdapter['bootstrap'], Promise<unknown> | undefined>();
   const told: string[] = [];

@@ -1,5 +1,6 @@
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
 import { getDeviceModeSync, isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { appState } from '@/platform/appState';
 import { supabase } from '@/platform/supabase';
@@ -120,6 +121,8 @@ export function startModuleLifecycleSync(scope: ModuleSyncScope): () => void {
     });
   }
   stops.push(subscribeModuleSyncHeads(scope));
+  // What a right opens is to come, and what its loss closes is to go, before anybody looks again.
+  stops.push(roleManagementService.subscribe(() => pull(scope, 'rights', 50)));
   // An emptied device has everything to pull that the business still has.
   stops.push(registerBranchReset({ name: 'pull', forget: () => pull(scope, 'reset', 50) }));
   stops.push(

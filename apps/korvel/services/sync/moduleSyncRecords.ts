@@ -60,6 +60,8 @@ export interface ModuleSyncAdapter {
   unsentIds?(scope: ModuleSyncScope): Promise<ReadonlySet<string>>;
   /** Answers `OUTDATED` when it took in nothing. */
   applyChanges(batch: ModuleSyncBatch): Promise<unknown>;
+  /** The user may not read the dataset, or not any more: removes what came from the cloud. */
+  close?(businessId: string): Promise<unknown>;
 }
 
 export interface ModuleSyncRequest extends ModuleSyncScope {

@@ -20,10 +20,10 @@ test('verticals and modules', () => {
   ]);
   expect(
     datasetsForModule('hardware')
-      .slice(13)
+      .slice(14)
       .map(({ key }) => key),
   ).toEqual(['timeline', 'hardware', 'quotations']);
-  expect(datasetsForModule('duvozoz')).toHaveLength(17);
+  expect(datasetsForModule('duvozoz')).toHaveLength(18);
   expect(datasetsForModule('salon')).toEqual([]);
   expect([datasetMode('retail', 'cash'), datasetMode('retail', 'food_service')]).toEqual(['aggregate', null]);
 });

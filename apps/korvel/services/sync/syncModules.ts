@@ -34,6 +34,7 @@ const COMMON_DATASETS: readonly SyncDataset[] = [
   dataset('purchasing'),
   dataset('payables'),
   dataset('employees'),
+  dataset('wages'),
   dataset('payroll'),
   dataset('reports', 'aggregate'),
   dataset('notifications', 'append_only'),
