@@ -203,18 +203,13 @@ function SheetContent(props: SheetContentProps) {
       ) : null;
     case 'adjustments':
       return (
-        <PanelFrame
-          title={SHEET_NAMES.adjustments}
-          onClose={leaveDiscounted}
-          footer={<KitButton label="Done" onPress={leaveDiscounted} />}
-        >
-          <AdjustmentsPanel
-            cart={lines}
-            charges={additionalCharges}
-            onChange={(charges) => cart.setServing({ additionalCharges: charges })}
-            lineKey={open.lineKey}
-          />
-        </PanelFrame>
+        <AdjustmentsPanel
+          cart={lines}
+          charges={additionalCharges}
+          onChange={(charges) => cart.setServing({ additionalCharges: charges })}
+          lineKey={open.lineKey}
+          onLeave={leaveDiscounted}
+        />
       );
     case 'parked':
       return (

@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
 import { readAmount } from '@/apps/korvel/services/pos/cashTender';
 import {
@@ -43,6 +44,8 @@ interface AdjustmentsPanelProps {
   onChange: (charges: CheckoutCharge[]) => void;
   /** The line that it was opened for. */
   lineKey?: string;
+  onLeave: () => void;
+  children?: ReactNode;
 }
 
 const signedPeso = (amount: number) => `${amount < 0 ? '−' : ''}${formatPeso(Math.abs(amount))}`;
@@ -50,7 +53,8 @@ const signedPeso = (amount: number) => `${amount < 0 ? '−' : ''}${formatPeso(M
 const START: EnteredCharge = { kind: 'fee', basis: 'fixed', name: '', value: 0, visibility: 'included' };
 
 /** Fees and discounts that belong to one item, such as for cutting it or for a dent. */
-export function AdjustmentsPanel({ cart, charges, onChange, lineKey }: AdjustmentsPanelProps) {
+export function AdjustmentsPanel(props: AdjustmentsPanelProps) {
+  const { cart, charges, onChange, lineKey, onLeave, children } = props;
   const [entered, setEntered] = useState(START);
   const [amount, setAmount] = useState('');
   const [key, setKey] = useState(lineKey);
@@ -66,7 +70,22 @@ export function AdjustmentsPanel({ cart, charges, onChange, lineKey }: Adjustmen
   }
 
   return (
-    <View style={styles.panel}>
+    <PanelFrame
+      title="Fees and item discounts"
+      onClose={onLeave}
+      // One button at a time: "Done" would drop what was entered and not added yet.
+      footer={
+        charge ? (
+          <KitButton
+            label={fillText('Add {amount}', { amount: signedPeso(charge.amount) })}
+            onPress={add}
+            style={styles.button}
+          />
+        ) : (
+          <KitButton label="Done" onPress={onLeave} style={styles.button} />
+        )
+      }
+    >
       {charges.map((each) => (
         <View key={each.id} style={styles.charge}>
           <View style={styles.words}>
@@ -82,13 +101,16 @@ export function AdjustmentsPanel({ cart, charges, onChange, lineKey }: Adjustmen
           <AppText translate={false} style={styles.amount}>
             {signedPeso(each.amount)}
           </AppText>
-          <Tappable
-            aria-label={fillText('Remove {name}', { name: each.label })}
-            onPress={() => onChange(charges.filter((other) => other !== each))}
-            style={styles.remove}
-          >
-            <X size={18} color={colors.danger} />
-          </Tappable>
+          {/* Without it, the customer would pay their deposit twice. */}
+          {each.isDeposit ? null : (
+            <Tappable
+              aria-label={fillText('Remove {name}', { name: each.label })}
+              onPress={() => onChange(charges.filter((other) => other !== each))}
+              style={styles.remove}
+            >
+              <X size={18} color={colors.danger} />
+            </Tappable>
+          )}
         </View>
       ))}
       <PaymentSelectorShell
@@ -143,30 +165,26 @@ export function AdjustmentsPanel({ cart, charges, onChange, lineKey }: Adjustmen
           />
         </View>
       </View>
-      <KitButton
-        tone="secondary"
-        label={charge ? fillText('Add {amount}', { amount: signedPeso(charge.amount) }) : 'Add'}
-        disabled={!charge}
-        onPress={add}
-      />
-    </View>
+      {children}
+    </PanelFrame>
   );
 }
 
 const styles = StyleSheet.create({
-  panel: { gap: spacing.md },
+  button: { minHeight: 56 },
   charge: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.sm,
-    paddingLeft: spacing.md,
+    minHeight: 44,
+    paddingHorizontal: spacing.md,
     borderRadius: radii.md,
     backgroundColor: colors.accentSofter,
   },
   words: { flex: 1, minWidth: 0 },
   label: { fontWeight: fontWeight.semibold },
   amount: { fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
-  remove: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  remove: { marginRight: -spacing.md, width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   fields: { flexDirection: 'row', gap: spacing.sm },
   name: { flex: 3, minWidth: 0 },
   value: { flex: 2, minWidth: 0 },

@@ -93,7 +93,6 @@ const TITLES = {
   order: 'Order Details',
   customer: 'Customer',
   discount: 'Discount',
-  adjustments: 'Fees and item discounts',
 };
 
 /** Takes the money. It opens on the exact amount in cash, so that the usual sale is one more tap. */
@@ -132,6 +131,18 @@ export function PaymentSheet(props: PaymentSheetProps) {
     return leaveView();
   }
 
+  if (view === 'adjustments') {
+    return (
+      <AdjustmentsPanel
+        cart={sale.cart}
+        charges={sale.additionalCharges ?? []}
+        onChange={(charges) => props.cart.setServing({ additionalCharges: charges })}
+        onLeave={leaveView}
+      >
+        {props.children}
+      </AdjustmentsPanel>
+    );
+  }
   if (view) {
     // Whoever is being entered has a button of their own: this one would drop them.
     const isChoosing = view === 'customer' && !customer;
@@ -230,9 +241,10 @@ export function PaymentSheet(props: PaymentSheetProps) {
   );
 }
 
-function SaleView(props: PaymentSheetProps & { view: SaleChip; onLeave: () => void }) {
+function SaleView(
+  props: PaymentSheetProps & { view: Exclude<SaleChip, 'adjustments'>; onLeave: () => void },
+) {
   const { view, cart, sale, customer, businessId, branchId } = props;
-  const { cart: lines, additionalCharges = [] } = sale;
   if (view === 'customer') {
     return (
       <>
@@ -253,25 +265,16 @@ function SaleView(props: PaymentSheetProps & { view: SaleChip; onLeave: () => vo
   }
   if (view === 'order')
     return <OrderDetailsPanel scope={{ businessId, branchId }} cart={cart} vertical={props.vertical} />;
-  if (view === 'discount') {
-    return (
-      <DiscountSection
-        discount={sale.discount}
-        discountTotal={sale.discountTotal}
-        onChange={cart.setDiscount}
-        memberEligible={props.isMember && props.memberPolicy?.enabled}
-        wholesalePricingApplied={hasWholesalePrices(lines)}
-        memberPolicy={props.memberPolicy}
-        subtotal={sale.subtotal}
-        onSaveMemberPolicy={props.onSaveMemberPolicy}
-      />
-    );
-  }
   return (
-    <AdjustmentsPanel
-      cart={lines}
-      charges={additionalCharges}
-      onChange={(charges) => cart.setServing({ additionalCharges: charges })}
+    <DiscountSection
+      discount={sale.discount}
+      discountTotal={sale.discountTotal}
+      onChange={cart.setDiscount}
+      memberEligible={props.isMember && props.memberPolicy?.enabled}
+      wholesalePricingApplied={hasWholesalePrices(sale.cart)}
+      memberPolicy={props.memberPolicy}
+      subtotal={sale.subtotal}
+      onSaveMemberPolicy={props.onSaveMemberPolicy}
     />
   );
 }
