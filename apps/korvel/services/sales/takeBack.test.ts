@@ -1,7 +1,10 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { AdvanceOrder } from '@/apps/korvel/offline/orders/advanceOrders';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { voidAudit } from '@/apps/korvel/offline/settings/voidAudit';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
+import { balanceOf } from '@/apps/korvel/services/orders/advanceOrderRules';
+import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { returnGoods, voidSale } from './takeBack';
 import { transactionService } from './transactionService';
@@ -90,6 +93,40 @@ test('returns put back what had left, to the gram and to the piece of a pack, an
   expect(await stock()).toEqual([10, 8, 10]);
   await returnGoods(first.transaction, { quantities: { [soap]: 1 }, reason: 'Broken', restock: false });
   expect(await stock()).toEqual([10, 8, 10]);
+});
+
+test('of an order for another day, what is paid back and what a bounced check did not pay is owed again', async () => {
+  const owner = { ...cashier, role: 'owner' as const };
+  await enterWorkplace(owner);
+  const order = { id: 'order', orderNumber: 'ADV-1', total: 900, lines: [] } as unknown as AdvanceOrder;
+  const check = { bank: 'BPI', date: '2026-12-01', status: 'pending' as const };
+  const { transaction: deposit } = await transactionService.settleLocal(
+    {
+      ...branch,
+      sessionContext: owner,
+      items: [line('order', 1, 300, { inventoryPolicy: 'none' })],
+      payments: [
+        { method: 'cash', amount: 100 },
+        { method: 'check', amount: 200, referenceNumber: '7', check },
+      ],
+      subtotal: 300,
+      discountTotal: 0,
+      taxTotal: 0,
+      total: 300,
+      customerId: 'luz',
+      advanceOrderId: order.id,
+      advanceOrderPaymentKind: 'deposit',
+      tenderContext: { settlementKey: 'deposit', online: false, receiptPrefix: 'OR' },
+    },
+    (sale, together) => advanceOrderService.create({ ...order, ...branch }, sale, together),
+  );
+  const owed = async () => balanceOf((await advanceOrderService.get(branch, order.id)) ?? order);
+  expect(await owed()).toBe(600);
+  await transactionService.updateCheckStatus(deposit.id, 1, 'bounced');
+  expect(await owed()).toBe(800);
+  const quantities = { [deposit.items[0]?.id ?? '']: 60 };
+  await returnGoods(deposit, { quantities, reason: 'Changed plans', restock: false });
+  expect(await owed()).toBe(860);
 });
 
 test('nobody takes back a sale of another branch, or without the right to sell', async () => {

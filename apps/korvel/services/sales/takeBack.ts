@@ -107,6 +107,7 @@ export async function returnGoods(sale: SaleTransaction, goods: GoodsReturn): Pr
     },
     async (refund, together) => {
       await returnRefundedStock(refund, sale, together);
+      await advanceOrderService.takeBackDeposit(sale, refund, together);
       const { id: cause, amount, tenderAllocations, reason, createdBy } = refund;
       const utang = { cause, amount: onUtang({ payments: tenderAllocations }), reason, createdBy };
       await creditService.returnPosSale(sale, utang, together);
