@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { ScannerEar } from '@/platform/ScannerEar';
 import { innerFocusRing, noFocusRing } from './focusRing';
@@ -43,8 +43,13 @@ export function ModalLayer({
   testID,
 }: ModalLayerProps) {
   const say = useVisibleText();
+  // A browser stacks layers in the order in which they were made: one that was there before has to be made anew, or it
+  // opens under what has been opened since.
+  const [opened, setOpened] = useState({ visible, times: 0 });
+  if (visible !== opened.visible) setOpened({ visible, times: opened.times + Number(visible) });
   return (
     <Modal
+      key={opened.times}
       visible={visible}
       transparent={!fullScreen}
       animationType={animated ? 'fade' : 'none'}
