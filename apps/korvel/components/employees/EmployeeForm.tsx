@@ -1,8 +1,8 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
-import type { Employee, EmployeeStatus } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type EmployeePatch, employeeService } from '@/apps/korvel/services/employees/employeeService';
@@ -40,33 +40,62 @@ export interface EmployeeFormProps {
   onClose: () => void;
 }
 
+const valuesOf = (employee: Employee | undefined) => ({
+  fullName: employee?.fullName ?? '',
+  position: employee?.position ?? '',
+  phone: employee?.phone ?? '',
+  email: employee?.email ?? '',
+  role: employee?.appRole ?? employee?.role ?? 'cashier',
+  appRoleEnabled: employee?.appRoleEnabled ?? false,
+  status: employee?.status ?? 'active',
+  employmentType: employee?.employmentType ?? 'full_time',
+  hireDate: employee?.hireDate ?? philippineBusinessDate(),
+  shiftStart: employee?.shiftStart ?? '',
+  shiftEnd: employee?.shiftEnd ?? '',
+  workingWeekdays: employee?.workingWeekdays ?? [1, 2, 3, 4, 5, 6],
+  attendanceEnabled: employee?.attendanceEnabled ?? true,
+  payrollEnabled: employee?.payrollEnabled ?? true,
+  salaryType: employee?.salaryType ?? 'daily_rate',
+  salaryAmount: employee?.salaryAmount === undefined ? '' : writeAmount(employee.salaryAmount),
+  paySchedule: employee?.paySchedule ?? 'semi_monthly',
+  birthday: employee?.birthday ?? '',
+  address: employee?.address ?? '',
+  emergencyContactName: employee?.emergencyContactName ?? '',
+  emergencyContactPhone: employee?.emergencyContactPhone ?? '',
+  notes: employee?.notes ?? '',
+});
+type Values = ReturnType<typeof valuesOf>;
+
+/** Only what was changed: somebody else may be raising a salary while this one writes down a phone number. */
+function changedIn(values: Values, start: Values, employee: Employee): Partial<Values> {
+  const isNew = (field: keyof Values) =>
+    JSON.stringify(values[field]) !== JSON.stringify(start[field]) ||
+    // An amount is nothing without what it is paid for.
+    (['salaryType', 'paySchedule'].includes(field) && values.salaryAmount && !employee[field]);
+  const changed = Object.entries(values).filter(([field]) => isNew(field as keyof Values));
+  return Object.fromEntries(changed);
+}
+
+function patchOf({ salaryAmount, payrollEnabled, role, ...entered }: Partial<Values>): EmployeePatch {
+  const cleared = Object.entries(entered).map(([field, value]) => [
+    field,
+    typeof value === 'string' ? value.trim() || undefined : value,
+  ]);
+  return {
+    ...(Object.fromEntries(cleared) as EmployeePatch),
+    ...(role && { role: role as KorvelRole, appRole: role as KorvelRole }),
+    ...(payrollEnabled !== undefined && { payrollEnabled, payrollVisible: payrollEnabled }),
+    ...(salaryAmount !== undefined && {
+      salaryAmount: salaryAmount.trim() ? readAmount(salaryAmount) : undefined,
+    }),
+  };
+}
+
 /** Who somebody is, when they work and what they earn. A name is enough. */
 export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: EmployeeFormProps) {
+  const [start] = useState(() => valuesOf(employee));
   const form = useForm({
-    start: {
-      fullName: employee?.fullName ?? '',
-      position: employee?.position ?? '',
-      phone: employee?.phone ?? '',
-      email: employee?.email ?? '',
-      role: employee?.appRole ?? employee?.role ?? 'cashier',
-      appRoleEnabled: employee?.appRoleEnabled ?? false,
-      status: employee?.status ?? 'active',
-      employmentType: employee?.employmentType ?? 'full_time',
-      hireDate: employee?.hireDate ?? philippineBusinessDate(),
-      shiftStart: employee?.shiftStart ?? '',
-      shiftEnd: employee?.shiftEnd ?? '',
-      workingWeekdays: employee?.workingWeekdays ?? [1, 2, 3, 4, 5, 6],
-      attendanceEnabled: employee?.attendanceEnabled ?? true,
-      payrollEnabled: employee?.payrollEnabled ?? true,
-      salaryType: employee?.salaryType ?? 'daily_rate',
-      salaryAmount: employee?.salaryAmount === undefined ? '' : writeAmount(employee.salaryAmount),
-      paySchedule: employee?.paySchedule ?? 'semi_monthly',
-      birthday: employee?.birthday ?? '',
-      address: employee?.address ?? '',
-      emergencyContactName: employee?.emergencyContactName ?? '',
-      emergencyContactPhone: employee?.emergencyContactPhone ?? '',
-      notes: employee?.notes ?? '',
-    },
+    start,
     check: ({ fullName, salaryAmount, email }) => ({
       fullName: fullName.trim() ? undefined : 'Enter the name of the employee.',
       email:
@@ -76,30 +105,17 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
       salaryAmount:
         salaryAmount.trim() && !(readAmount(salaryAmount) >= 0) ? 'Enter an amount in pesos.' : undefined,
     }),
-    async save({ role, salaryAmount, status, ...entered }) {
-      const cleared = Object.entries(entered).map(([field, value]) => [
-        field,
-        typeof value === 'string' ? value.trim() || undefined : value,
-      ]);
-      const patch = {
-        ...(Object.fromEntries(cleared) as EmployeePatch),
-        fullName: entered.fullName,
-        role: role as KorvelRole,
-        appRole: role as KorvelRole,
-        status: status as EmployeeStatus,
-        payrollVisible: entered.payrollEnabled,
-        salaryAmount: salaryAmount.trim() ? readAmount(salaryAmount) : undefined,
-      };
-      onSaved(
-        employee
-          ? await employeeService.updateEmployee(employee.id, patch)
-          : await employeeService.createEmployee({
-              ...patch,
-              ...branch,
-              role: patch.role,
-              fullName: patch.fullName,
-            }),
-      );
+    async save(values) {
+      if (employee) {
+        const { appRoleEnabled, ...changed } = changedIn(values, start, employee);
+        // Whoever is let in is let in as something.
+        const access = appRoleEnabled === undefined ? {} : { appRoleEnabled, role: values.role };
+        onSaved(await employeeService.updateEmployee(employee.id, patchOf({ ...changed, ...access })));
+        return;
+      }
+      const { fullName } = values;
+      const role = values.role as KorvelRole;
+      onSaved(await employeeService.createEmployee({ ...patchOf(values), ...branch, role, fullName }));
     },
     failedTitle: 'Employee was not saved',
   });
