@@ -18,8 +18,9 @@ const grouped = new Intl.NumberFormat('en-PH', { minimumFractionDigits: 2, maxim
 export const formatAmount = (amount: number): string =>
   grouped.format(Number.isFinite(amount) ? roundMoney(amount) : 0);
 
-/** "₱1,234.50" */
-export const formatPeso = (amount: number): string => `₱${formatAmount(amount)}`;
+/** "₱1,234.50", "−₱20.00" */
+export const formatPeso = (amount: number): string =>
+  `${roundMoney(amount) < 0 ? '−' : ''}₱${formatAmount(Math.abs(amount))}`;
 
 /** "PHP 1234.50": receipt printers have no peso sign, and narrow paper no room for grouping. */
 export const formatThermalPeso = (amount: number): string =>

@@ -5,7 +5,7 @@ test('amounts round to centavos, and none prints as minus nothing', () => {
   expect([0.1 + 0.2, 1234.565, -0.001].map(roundMoney)).toEqual([0.3, 1234.57, 0]);
   // 1.005 is held a hair below the half centavo.
   expect([roundMoney(1.005), roundMoneyHalfUp(1.005)]).toEqual([1, 1.01]);
-  expect([1234.5, Number.NaN, -0.001, -5].map(formatPeso)).toEqual(['₱1,234.50', '₱0.00', '₱0.00', '₱-5.00']);
+  expect([1234.5, Number.NaN, -0.001, -5].map(formatPeso)).toEqual(['₱1,234.50', '₱0.00', '₱0.00', '−₱5.00']);
   expect(formatThermalPeso(1234.5)).toBe('PHP 1234.50');
 });
 

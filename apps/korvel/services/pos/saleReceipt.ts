@@ -82,7 +82,7 @@ export interface ReceiptTextInput {
 }
 
 const RULE = '-'.repeat(32);
-const peso = (amount: number) => `₱${amount.toFixed(2)}`;
+const peso = (amount: number) => `${amount < 0 ? '-' : ''}₱${Math.abs(amount).toFixed(2)}`;
 
 /** The receipt for a chat or a text message, in letters of one width. */
 export function receiptTextOf({ sale, profile, time, tendered, change, isFoodService }: ReceiptTextInput) {

@@ -48,8 +48,6 @@ interface AdjustmentsPanelProps {
   children?: ReactNode;
 }
 
-const signedPeso = (amount: number) => `${amount < 0 ? '−' : ''}${formatPeso(Math.abs(amount))}`;
-
 const START: EnteredCharge = { kind: 'fee', basis: 'fixed', name: '', value: 0, visibility: 'included' };
 
 /** Fees and discounts that belong to one item, such as for cutting it or for a dent. */
@@ -77,7 +75,7 @@ export function AdjustmentsPanel(props: AdjustmentsPanelProps) {
       footer={
         charge ? (
           <KitButton
-            label={fillText('Add {amount}', { amount: signedPeso(charge.amount) })}
+            label={fillText('Add {amount}', { amount: formatPeso(charge.amount) })}
             onPress={add}
             style={styles.button}
           />
@@ -99,7 +97,7 @@ export function AdjustmentsPanel(props: AdjustmentsPanelProps) {
             ) : null}
           </View>
           <AppText translate={false} style={styles.amount}>
-            {signedPeso(each.amount)}
+            {formatPeso(each.amount)}
           </AppText>
           {/* Without it, the customer would pay their deposit twice. */}
           {each.isDeposit ? null : (

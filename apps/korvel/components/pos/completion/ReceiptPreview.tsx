@@ -16,7 +16,7 @@ import {
   shownServiceCharge,
   tendersOf,
 } from '@/apps/korvel/services/pos/saleReceipt';
-import { formatAmount } from '@/platform/money';
+import { formatPeso } from '@/platform/money';
 import { shareText } from '@/platform/share';
 import { AppText } from '@/ui/AppText';
 import { Printer } from '@/ui/icons/lineIcons';
@@ -99,8 +99,8 @@ export function ReceiptPreview({ sale, profile, tendered, change, onClose }: Rec
             key={id}
             name={name}
             quantity={String(qty)}
-            price={`₱${formatAmount(price)}`}
-            sum={`₱${formatAmount(lineTotal)}`}
+            price={formatPeso(price)}
+            sum={formatPeso(lineTotal)}
           />
         ))}
         <View style={styles.rule} />
