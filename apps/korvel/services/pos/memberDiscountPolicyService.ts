@@ -1,5 +1,6 @@
 import { type MemberDiscountPolicy, memberDiscounts } from '@/apps/korvel/offline/pos/memberDiscounts';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { newUuid } from '@/platform/newUuid';
 
 export type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscounts';
@@ -34,10 +35,16 @@ const tidy = (policy: MemberDiscountPolicy): MemberDiscountPolicy => ({
 export const memberDiscountPolicyService = {
   get: (businessId: string, branchId: string): Promise<MemberDiscountPolicy> => find(businessId, branchId),
 
-  save: (businessId: string, branchId: string, patch: MemberDiscountPatch): Promise<MemberDiscountPolicy> =>
-    writeTogether(async (together) => {
+  async save(
+    businessId: string,
+    branchId: string,
+    patch: MemberDiscountPatch,
+  ): Promise<MemberDiscountPolicy> {
+    await requireRight('settings.manage');
+    return writeTogether(async (together) => {
       const next = tidy({ ...(await find(businessId, branchId, together)), ...patch });
       const [saved = next] = await memberDiscounts.save([next], together);
       return saved;
-    }),
+    });
+  },
 };
