@@ -48,6 +48,7 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   Voided: 'Na-void',
   Refund: 'Refund',
   Refunded: 'Na-refund',
+  'No code was used for this payment.': 'Walang code na nagamit sa bayad na ito.',
   'Two tills took this sale back: {amount} too much was paid back.':
     'Dalawang till ang nagbalik ng bentang ito: sobra ng {amount} ang naibalik na bayad.',
   Completed: 'Tapos na',
@@ -73,6 +74,10 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   Deposited: 'Naideposito na',
   Cleared: 'Na-clear na',
   Bounced: 'Tumalbog',
+  'Has this check failed?': 'Hindi ba pumasa ang tsekeng ito?',
+  'It has failed': 'Hindi pumasa',
+  '{amount} then counts as not paid, and this check cannot be changed any more.':
+    'Ituturing nang hindi bayad ang {amount}, at hindi na mababago ang tsekeng ito.',
   Cancelled: 'Kinansela',
   'This sale belongs to another branch.': 'Sa ibang branch ang bentang ito.',
   // Returns

@@ -5,7 +5,9 @@ import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { nextCheckStatuses } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
-import { notify } from '@/platform/dialogs';
+import { confirm, notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -28,8 +30,19 @@ export function CheckStatus({ sale, paymentIndex }: { sale: SaleTransaction; pay
   const { action, act } = useAction<DatedCheckStatus>();
   const check = sale.payments[paymentIndex]?.check;
   if (!check) return null;
+  const question = {
+    title: 'Has this check failed?',
+    message: fillText('{amount} then counts as not paid, and this check cannot be changed any more.', {
+      amount: formatPeso(sale.payments[paymentIndex]?.amount ?? 0),
+    }),
+    confirmLabel: 'It has failed',
+    destructive: true,
+  };
   const change = (status: DatedCheckStatus) => () =>
     act(status, async () => {
+      // A slip of the finger would make a good check worthless for ever.
+      const isLast = nextCheckStatuses({ status }).length === 0;
+      if (isLast && !(await confirm(question))) return;
       try {
         await transactionService.updateCheckStatus(sale.id, paymentIndex, status);
       } catch (error) {

@@ -125,7 +125,8 @@ const styles = StyleSheet.create({
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   figure: {
     flexGrow: 1,
-    flexBasis: 150,
+    flexBasis: '30%',
+    minWidth: 140,
     gap: 2,
     padding: spacing.md,
     borderRadius: radii.lg,
