@@ -13,6 +13,7 @@ import {
   peekPosDiscountConfigurations,
   savePosDiscountConfiguration,
 } from '@/apps/korvel/services/pos/posDiscountConfigurations';
+import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
@@ -31,6 +32,10 @@ export interface DiscountSectionProps {
   subtotal?: number;
   onSaveMemberPolicy?: (patch: MemberDiscountPatch) => Promise<unknown>;
 }
+
+/** "Suki 5%", and from where on as long as it does not hold: "Suki 5% · ₱1,000.00+". */
+const presetLabelOf = ({ name, minimumSubtotal }: MemberDiscountPolicy, subtotal: number) =>
+  subtotal < minimumSubtotal ? `${name} · ${formatPeso(minimumSubtotal)}+` : name;
 
 /** The one discount of a sale. */
 export function DiscountSection({
@@ -92,7 +97,8 @@ export function DiscountSection({
     ['senior', `${say(senior.name)} ${senior.percentage}%`],
     ['pwd', `${say(pwd.name)} ${pwd.percentage}%`],
     memberEligible && !wholesalePricingApplied && ['member', say('Member')],
-    !wholesalePricingApplied && ['preset', memberPolicy?.name || say('Preset')],
+    // The branch's own, once somebody has set it up.
+    !wholesalePricingApplied && !!memberPolicy?.enabled && ['preset', presetLabelOf(memberPolicy, subtotal)],
     ['manual', say('Manual')],
   ];
   return (
