@@ -15,6 +15,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Reference number (required)': 'Reference number (kailangan)',
   'Barcode not found': 'Walang ganitong barcode',
   '{name} cannot be sold until stock is added.': 'Hindi pa mabebenta ang {name}. Magdagdag muna ng stock.',
+  'Add your first product': 'Idagdag ang unang produkto',
   'Pick from common products': 'Pumili sa mga karaniwang paninda',
   'Not counted yet': 'Hindi pa nabilang',
   'How many do you have?': 'Ilan ang nasa tindahan?',

@@ -136,7 +136,9 @@ export function ProductShelf(props: ProductShelfProps) {
                   ? 'Try another word, a code, or all categories.'
                   : 'A name and a price are enough to start selling.'
               }
-              action={query || !onAddFirst ? undefined : { label: 'Add product', onPress: onAddFirst }}
+              action={
+                query || !onAddFirst ? undefined : { label: 'Add your first product', onPress: onAddFirst }
+              }
             >
               {query || !onPickGoods ? null : (
                 <KitButton tone="secondary" label="Pick from common products" onPress={onPickGoods} />
