@@ -17,7 +17,6 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   '{name} cannot be sold until stock is added.': 'Hindi pa mabebenta ang {name}. Magdagdag muna ng stock.',
   'Add your first product': 'Idagdag ang unang produkto',
   'Pick from common products': 'Pumili sa mga karaniwang paninda',
-  'Not counted yet': 'Hindi pa nabilang',
   'How many do you have?': 'Ilan ang nasa tindahan?',
   'Count those in the cart, too.': 'Isama sa bilang ang nasa cart.',
   'Add to cart': 'Ilagay sa cart',
