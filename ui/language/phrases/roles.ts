@@ -108,8 +108,7 @@ export const rolePhrases: Readonly<Record<string, string>> = {
     'I-tap ang Baguhin ang role para palitan ang mga puwede nito.',
 
   'Let somebody into the app': 'Magpapasok sa app',
-  'First add the employee, and tick that they may use the app.':
-    'Idagdag muna ang empleyado, at i-tick na puwede siyang gumamit ng app.',
+  'Somebody new': 'Bagong empleyado',
   'Not accepted yet': 'Hindi pa tinatanggap',
   'Has access': 'May access',
   'Email sent': 'Naipadala ang email',

@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -9,6 +10,7 @@ import {
   type EmployeeInvitation,
   employeeInvitationService,
 } from '@/apps/korvel/services/employees/employeeInvitationService';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { listBusinessBranchOptions } from '@/apps/korvel/services/workspace/businessBranchOptions';
 import { AppText } from '@/ui/AppText';
@@ -25,6 +27,9 @@ const ROLES = ROLE_CATALOGUE.filter(({ role }) => role !== 'owner').map(({ role 
   label: ROLE_LABELS[role],
 }));
 
+/** In the place of an employee's id: one who is not on file yet. */
+const NEW = 'new';
+
 export interface InviteFormProps {
   branch: BranchScope;
   people: readonly Employee[];
@@ -35,7 +40,9 @@ export interface InviteFormProps {
 }
 
 /** Lets an employee into the app: on the business's own devices, or by e-mail on theirs. */
-export function InviteForm({ branch, people, employeeId = '', onSaved, onClose }: InviteFormProps) {
+export function InviteForm({ branch, people, employeeId, onSaved, onClose }: InviteFormProps) {
+  // Once on file, they stay it: another try after a failure adds nobody twice.
+  const added = useRef<Promise<Employee>>(undefined);
   const { value: branches = [] } = useLoaded({
     of: branch.businessId,
     load: async () =>
@@ -55,11 +62,12 @@ export function InviteForm({ branch, people, employeeId = '', onSaved, onClose }
     };
   };
   const form = useForm({
-    start: { ...of(employeeId), pin: '', again: '' },
-    check: ({ employeeId: id, email, assignedBranchIds, pinLoginEnabled, pin, again }) => {
+    start: { ...of(employeeId ?? (people.length > 0 ? '' : NEW)), name: '', pin: '', again: '' },
+    check: ({ employeeId: id, name, email, assignedBranchIds, pinLoginEnabled, pin, again }) => {
       const hasPin = people.some((other) => other.id === id && other.localPin);
       return {
         employeeId: id ? undefined : 'Select an employee who has App Access enabled.',
+        name: id !== NEW || name.trim() ? undefined : 'Enter the name of the employee.',
         email:
           !email.trim() || /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email.trim())
             ? undefined
@@ -72,10 +80,19 @@ export function InviteForm({ branch, people, employeeId = '', onSaved, onClose }
         again: !pinLoginEnabled || pin === again ? undefined : 'PIN confirmation must match.',
       };
     },
-    async save({ pin, again: _again, role, ...entered }) {
+    async save({ pin, again: _again, name, role: chosen, ...entered }) {
+      const role = chosen as KorvelRole;
+      if (entered.employeeId === NEW) {
+        const employee = { ...branch, fullName: name, role, appRole: role, appRoleEnabled: true };
+        added.current ??= employeeService.createEmployee(employee);
+        added.current.catch(() => {
+          added.current = undefined;
+        });
+        entered.employeeId = (await added.current).id;
+      }
       const { invitation } = await employeeInvitationService.invite({
         ...entered,
-        role: role as KorvelRole,
+        role,
         branchId: branch.branchId,
         localPin: pin || undefined,
       });
@@ -91,6 +108,7 @@ export function InviteForm({ branch, people, employeeId = '', onSaved, onClose }
       title="Let somebody into the app"
       onClose={() => form.leave(onClose)}
       maxWidth={520}
+      preferredHeight={760}
       footer={
         <KitButton label="Give access" onPress={form.submit} busy={form.isSaving} style={styles.grow} />
       }
@@ -99,14 +117,17 @@ export function InviteForm({ branch, people, employeeId = '', onSaved, onClose }
         <AdaptiveOptionSelector
           label="Employee"
           placeholder="Who"
-          options={people.map(({ id, fullName }) => ({ key: id, label: fullName }))}
+          options={[
+            ...people.map(({ id, fullName }) => ({ key: id, label: fullName })),
+            { key: NEW, label: 'Somebody new' },
+          ]}
           selectedKey={values.employeeId}
           onSelect={(id) => change(of(id))}
           error={form.errors.employeeId}
-          hint={
-            people.length === 0 ? 'First add the employee, and tick that they may use the app.' : undefined
-          }
         />
+        {values.employeeId === NEW ? (
+          <TextField label="Name" autoCapitalize="words" {...form.text('name')} />
+        ) : null}
         <AdaptiveOptionSelector label="Role" options={ROLES} {...form.selection('role')} />
         {branches.length > 1 ? (
           <AdaptiveOptionSelector
