@@ -5,6 +5,7 @@ import { createTaskQueue } from './taskQueue';
 export interface SqlConnection {
   run(sql: string, params: readonly SqlValue[]): Promise<{ changes: number }>;
   all(sql: string, params: readonly SqlValue[]): Promise<unknown[]>;
+  script(sql: string): Promise<void>;
   /** The whole list in one transaction of its own. */
   runMany(sql: string, rows: ReadonlyArray<readonly SqlValue[]>): Promise<void>;
   close(): Promise<void>;
@@ -31,6 +32,10 @@ function executorOf(connection: SqlConnection, assertOpen: () => void = () => un
     },
     async first<Row>(sql: string, params?: readonly SqlValue[]) {
       return (await all<Row>(sql, params))[0] ?? null;
+    },
+    async script(sql) {
+      assertOpen();
+      await connection.script(sql);
     },
   };
 }
@@ -89,6 +94,7 @@ export function createDatabaseOpener(connect: (fileName: string) => Promise<SqlC
       all: <Row>(sql: string, params?: readonly SqlValue[]) => enqueue(() => executor.all<Row>(sql, params)),
       first: <Row>(sql: string, params?: readonly SqlValue[]) =>
         enqueue(() => executor.first<Row>(sql, params)),
+      script: (sql) => enqueue(() => executor.script(sql)),
       transaction: (work) => enqueue(() => runTransaction(connection, work)),
       runMany: async (sql, rows) => {
         if (rows.length > 0) await enqueue(() => connection.runMany(sql, rows));

@@ -11,6 +11,7 @@ async function connect(fileName: string): Promise<SqlConnection> {
       return { changes };
     },
     all: (sql, params) => database.getAllAsync(sql, [...params]),
+    script: (sql) => database.execAsync(sql),
     async runMany(sql, rows) {
       await database.execAsync('BEGIN IMMEDIATE');
       try {

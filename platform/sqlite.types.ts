@@ -4,6 +4,8 @@ export interface SqlExecutor {
   run(sql: string, params?: readonly SqlValue[]): Promise<{ changes: number }>;
   all<Row>(sql: string, params?: readonly SqlValue[]): Promise<Row[]>;
   first<Row>(sql: string, params?: readonly SqlValue[]): Promise<Row | null>;
+  /** Several statements without values, at the price of one where the file lies behind a worker. */
+  script(sql: string): Promise<void>;
 }
 
 export interface SqlDatabase extends SqlExecutor {

@@ -56,6 +56,9 @@ async function connect(fileName: string): Promise<SqlConnection> {
   return {
     run: (sql, params) => send(fileName, { kind: 'run', sql, params }) as Promise<{ changes: number }>,
     all: (sql, params) => send(fileName, { kind: 'all', sql, params }) as Promise<unknown[]>,
+    script: async (sql) => {
+      await send(fileName, { kind: 'all', sql, params: [] });
+    },
     runMany: async (sql, rows) => {
       await send(fileName, { kind: 'runMany', sql, rows });
     },

@@ -20,6 +20,7 @@ export function connectionTo(database: Database): SqlConnection {
   return {
     all,
     run: async (sql, params) => ({ changes: database.run(sql, params.map(toBinding)).changes }),
+    script: async (sql) => database.exec(sql),
     async runMany(sql, rows) {
       database.run('BEGIN IMMEDIATE');
       try {

@@ -24,15 +24,10 @@ const told = new WeakSet<SqlExecutor>();
  * equally rare, and reads the cards of a whole branch to find those of one customer. What it would find out by itself on a
  * shop's first day is no better.
  */
-export async function tellStatistics(
-  sql: SqlExecutor,
+export function statisticsOf(
   table: string,
   indexes: ReadonlyArray<{ name: string; columns: readonly string[] }>,
-): Promise<void> {
-  // Makes the table of statistics where there is none.
-  if (!told.has(sql)) await sql.run('ANALYZE sqlite_schema');
-  told.add(sql);
-  await sql.run('DELETE FROM sqlite_stat1 WHERE tbl = ?', [table]);
+): string {
   const ofKey = { name: `sqlite_autoindex_${table}_1`, columns: ['business_id', 'id'] };
   const rows = [ofKey, ...indexes].map(({ name, columns }) => {
     let left = MANY;
@@ -40,12 +35,16 @@ export async function tellStatistics(
       left = Math.max(1, Math.floor(left / rarityOf(column)));
       return left;
     });
-    return [table, name, [MANY, ...counts, 'noskipscan'].join(' ')];
+    return `('${table}', '${name}', '${[MANY, ...counts, 'noskipscan'].join(' ')}')`;
   });
-  await sql.run(
-    `INSERT INTO sqlite_stat1 (tbl, idx, stat) VALUES ${rows.map(() => '(?, ?, ?)').join()}`,
-    rows.flat(),
-  );
+  return `DELETE FROM sqlite_stat1 WHERE tbl = '${table}';
+    INSERT INTO sqlite_stat1 (tbl, idx, stat) VALUES ${rows.join()}`;
+}
+
+/** Makes the table of statistics where there is none. Whoever asks for it fills it. */
+export async function openStatistics(sql: SqlExecutor): Promise<void> {
+  if (!told.has(sql)) await sql.run('ANALYZE sqlite_schema');
+  told.add(sql);
 }
 
 /** At the end of the transaction, once for all tables. */

@@ -2,7 +2,7 @@ import type { SqlExecutor, SqlValue } from '@/platform/sqlite';
 import type { BranchOwned } from './branchOwned';
 import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
 import { nextChangeTime } from './changeClock';
-import { STATISTICS, tellStatistics } from './indexStatistics';
+import { openStatistics, STATISTICS, statisticsOf } from './indexStatistics';
 import { outboxOf } from './outbox';
 import { addMissingColumns, inSlices, placeholders } from './storeDatabase';
 import { registerStore } from './storeRegistry';
@@ -124,20 +124,26 @@ const toSql = (value: SqlValue | boolean | undefined): SqlValue =>
   typeof value === 'boolean' ? Number(value) : (value ?? null);
 
 /** By the transaction that asks: a start brings a hundred tables up to date, and reads this once. */
-const layouts = new WeakMap<SqlExecutor, Promise<ReadonlyMap<string, string>>>();
+const layouts = new WeakMap<SqlExecutor, Promise<ReadonlyMap<string, string | null>>>();
 
-async function readLayouts(sql: SqlExecutor): Promise<ReadonlyMap<string, string>> {
+async function readLayouts(sql: SqlExecutor): Promise<ReadonlyMap<string, string | null>> {
   await sql.run('CREATE TABLE IF NOT EXISTS layouts (name TEXT PRIMARY KEY, layout TEXT NOT NULL)');
-  const rows = await sql.all<{ name: string; layout: string }>('SELECT name, layout FROM layouts');
+  const rows = await sql.all<{ name: string; layout: string | null }>(
+    "SELECT name, NULL AS layout FROM sqlite_schema WHERE type = 'table' UNION ALL SELECT name, layout FROM layouts",
+  );
   return new Map(rows.map(({ name, layout }) => [name, layout]));
 }
 
-/** Whether a table of the file has this layout. Whoever then brings it up to date notes so in `layouts`. */
-export async function isStoredBefore(sql: SqlExecutor, name: string, layout: string): Promise<boolean> {
+/** The layout that a table of the file has: null for one that never noted any, undefined where there is no table. */
+async function storedLayout(sql: SqlExecutor, name: string): Promise<string | null | undefined> {
   const known = layouts.get(sql) ?? readLayouts(sql);
   layouts.set(sql, known);
-  return (await known).get(name) === layout;
+  return (await known).get(name);
 }
+
+/** Whoever then brings the table up to date notes so in `layouts`. */
+export const isStoredBefore = async (sql: SqlExecutor, name: string, layout: string): Promise<boolean> =>
+  (await storedLayout(sql, name)) === layout;
 
 export function createRecordTable<R extends BusinessRecord>(options: KindOptions<R>) {
   const { name, columns = {}, indexes = [], version = 1, domains, cloud, survivesReset = false } = options;
@@ -174,32 +180,37 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     columns: ['business_id', ...index.split(', '), 'id'],
   }));
 
-  async function makeTable(sql: SqlExecutor) {
-    await sql.run(`CREATE TABLE IF NOT EXISTS ${name} (
+  const madeTable = [
+    `CREATE TABLE IF NOT EXISTS ${name} (
       business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL, updated_at TEXT NOT NULL,
       value TEXT NOT NULL, base TEXT, ${ownColumns.map((column) => `${column}, `).join('')}
-      PRIMARY KEY (business_id, id))`);
-    await addMissingColumns(sql, name, ownColumns, '');
-    if (ownColumns.length > 0) await fillColumns(sql);
-    for (const index of allIndexes) {
-      await sql.run(`CREATE INDEX IF NOT EXISTS ${index.name} ON ${name} (${index.columns.join(', ')})`);
-    }
-  }
+      PRIMARY KEY (business_id, id))`,
+    ...allIndexes.map(
+      (index) => `CREATE INDEX IF NOT EXISTS ${index.name} ON ${name} (${index.columns.join(', ')})`,
+    ),
+  ];
 
   declareTable({
     name,
     async prepare(sql) {
       const note = (part: string, state: string) =>
-        sql.run('INSERT OR REPLACE INTO layouts VALUES (?, ?)', [part, state]);
-      if (!(await isStoredBefore(sql, name, layout))) {
-        await makeTable(sql);
-        await note(name, layout);
+        `INSERT OR REPLACE INTO layouts VALUES ('${part}', '${state.replaceAll("'", "''")}')`;
+      const missing: string[] = [];
+      const stored = await storedLayout(sql, name);
+      if (stored !== layout) {
+        if (stored !== undefined) {
+          await addMissingColumns(sql, name, ownColumns, '');
+          if (ownColumns.length > 0) await fillColumns(sql);
+        }
+        missing.push(...madeTable, note(name, layout));
       }
       const statistics = `${STATISTICS}:${indexes.join(';')}`;
       if (!(await isStoredBefore(sql, `${name} statistics`, statistics))) {
-        await tellStatistics(sql, name, allIndexes);
-        await note(`${name} statistics`, statistics);
+        await openStatistics(sql);
+        missing.push(statisticsOf(name, allIndexes), note(`${name} statistics`, statistics));
       }
+      // A shop's first day makes a hundred tables while its owner waits for the till.
+      if (missing.length > 0) await sql.script(missing.join(';\n'));
     },
   });
 

@@ -26,6 +26,7 @@ export function mortalDisk(disk: Disk) {
       run: (sql, params) => alive(() => file.run(sql, params)),
       all: (sql, params) => alive(() => file.all(sql, params)),
       first: (sql, params) => alive(() => file.first(sql, params)),
+      script: (sql) => alive(() => file.script(sql)),
       runMany: (sql, rows) => alive(() => file.runMany(sql, rows)),
       close: () => alive(() => file.close()),
       transaction: (work) => alive(() => file.transaction((tx) => Promise.race([work(tx), death]))),
