@@ -33,22 +33,26 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
     JSON.stringify((await visitor.rpc(procedure, { p_public_token: token, ...parameters })).data);
   expect(await ask('korvel_public_employee_pass_lookup', {})).toContain('Ana Cruz');
 
-  const from = '2027-01-04';
+  // From Friday to Monday; Sunday is their day off.
+  const from = '2027-01-08';
+  await expect(
+    page.submitLeave(token, '2580', { typeId: sick.id, from: '2027-01-10', to: '2027-01-10', reason: '' }),
+  ).rejects.toThrow('You do not work on these days.');
   const view = await page.submitLeave(token, ' 2580 ', {
     typeId: sick.id,
     from,
-    to: '2027-01-05',
+    to: '2027-01-11',
     reason: ' Flu ',
   });
   expect(view.leave_requests).toEqual([
-    expect.objectContaining({ days: 2, status: 'pending', reason: 'Flu' }),
+    expect.objectContaining({ days: 3, status: 'pending', reason: 'Flu' }),
   ]);
   const page1 = { after: null, limit: 10 };
   const asked = async () =>
     (await hrService.pageLeaveRequests(branch.businessId, branch.branchId, page1)).records;
   await until(async () => (await asked()).length === 1);
   const [request] = await asked();
-  expect(request).toMatchObject({ employeeName: 'Ana Cruz', leaveTypeName: 'Sick', days: 2 });
+  expect(request).toMatchObject({ employeeName: 'Ana Cruz', leaveTypeName: 'Sick', days: 3 });
   await hrService.reviewLeave(request?.id ?? '', 'approved');
   await until(async () => (await page.unlock(token, '2580')).leave_requests[0]?.status === 'approved');
 
