@@ -121,6 +121,12 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Choose the kind of leave.': 'Piliin ang uri ng leave.',
   'First day': 'Unang araw',
   'Last day': 'Huling araw',
+  'You do not work on these days.': 'Wala kang pasok sa mga araw na ito.',
+  'Photo access required': 'Kailangan ng access sa camera',
+  'Allow camera access to take an employee photo.':
+    'Payagan ang camera para makunan ng litrato ang empleyado.',
+  'Photo not saved': 'Hindi na-save ang litrato',
+  'Photo not removed': 'Hindi natanggal ang litrato',
   'The last day of leave is before the first.': 'Mas maaga ang huling araw ng leave kaysa sa una.',
   'Leave request was not found.': 'Hindi nakita ang hiling na leave.',
   Declined: 'Hindi pumayag',

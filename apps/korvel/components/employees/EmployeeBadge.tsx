@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { Image, StyleSheet, View } from 'react-native';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { AppText } from '@/ui/AppText';
@@ -23,10 +23,35 @@ function initialsOf(name: string): string {
 }
 
 export interface EmployeeBadgeProps {
-  employee: Pick<Employee, 'fullName' | 'role' | 'position' | 'employeeNumber'>;
+  employee: Face & Pick<Employee, 'role' | 'position' | 'employeeNumber'>;
   /** In place of the number and the position. */
   below?: ReactNode;
   children?: ReactNode;
+}
+
+interface Face {
+  fullName: string;
+  photoMetadata?: { path: string };
+}
+
+export interface EmployeeFaceProps {
+  employee: Face;
+  size?: number;
+}
+
+/** Their photo, or the letters that stand for it. */
+export function EmployeeFace({ employee: { fullName, photoMetadata }, size = 38 }: EmployeeFaceProps) {
+  const round = { width: size, height: size, borderRadius: size / 2 };
+  if (photoMetadata?.path) {
+    return <Image source={{ uri: photoMetadata.path }} resizeMode="cover" aria-hidden style={round} />;
+  }
+  return (
+    <View aria-hidden style={[styles.mark, round, { backgroundColor: colourOf(fullName) }]}>
+      <AppText translate={false} style={[styles.initials, { fontSize: size / 3 }]}>
+        {initialsOf(fullName)}
+      </AppText>
+    </View>
+  );
 }
 
 /** Who it is, as every list of staff shows them. */
@@ -35,11 +60,7 @@ export function EmployeeBadge({ employee, below, children }: EmployeeBadgeProps)
   const { fullName, role, position, employeeNumber } = employee;
   return (
     <View style={styles.row}>
-      <View aria-hidden style={[styles.mark, { backgroundColor: colourOf(fullName) }]}>
-        <AppText translate={false} style={styles.initials}>
-          {initialsOf(fullName)}
-        </AppText>
-      </View>
+      <EmployeeFace employee={employee} />
       <View style={styles.words}>
         <AppText translate={false} numberOfLines={1} style={styles.name}>
           {fullName}
@@ -57,8 +78,8 @@ export function EmployeeBadge({ employee, below, children }: EmployeeBadgeProps)
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  mark: { width: 38, height: 38, alignItems: 'center', justifyContent: 'center', borderRadius: 19 },
-  initials: { color: colors.textOnBrand, fontSize: 13, fontWeight: fontWeight.bold },
+  mark: { alignItems: 'center', justifyContent: 'center' },
+  initials: { color: colors.textOnBrand, fontWeight: fontWeight.bold },
   words: { flex: 1, minWidth: 0 },
   name: { fontWeight: fontWeight.semibold },
 });

@@ -24,6 +24,7 @@ import { moduleColors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { EmployeeForm } from './EmployeeForm';
 import { EmployeePassForm } from './EmployeePassForm';
+import { EmployeePhotoField } from './EmployeePhotoField';
 import { PersonnelEntries } from './PersonnelEntries';
 import { QuickPinForm } from './QuickPinForm';
 import { EMPLOYEE_STATUS, labelOf, PAY_SCHEDULES, SALARY_TYPES } from './staffTexts';
@@ -128,6 +129,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onClose }: Employ
           ) : null
         }
       >
+        <EmployeePhotoField employee={employee} mayEdit={mayEdit} />
         <View style={styles.chip}>
           <KitStatusChip {...EMPLOYEE_STATUS[employee.status]} />
         </View>

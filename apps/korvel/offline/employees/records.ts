@@ -7,6 +7,13 @@ export type EmploymentType = 'full_time' | 'part_time' | 'contract' | 'seasonal'
 export type SalaryType = 'fixed_salary' | 'daily_rate' | 'hourly_rate' | 'commission';
 export type PaySchedule = 'daily' | 'weekly' | 'semi_monthly' | 'monthly';
 
+export interface EmployeePhoto {
+  folderKey: 'employees';
+  /** A small picture that is its own address; empty without one. */
+  path: string;
+  updatedAt: string;
+}
+
 /** Who somebody is at work: every till of their branches knows that. */
 export interface StaffRecord extends BusinessRecord {
   /** Where they belong; `assignedBranchIds` are all branches in which they work. */
@@ -19,6 +26,7 @@ export interface StaffRecord extends BusinessRecord {
   status: EmployeeStatus;
   phone?: string;
   email?: string;
+  photoMetadata?: EmployeePhoto;
   /** What the employee may do in the app, where they may use it at all. */
   appRoleEnabled?: boolean;
   appRole?: KorvelRole;

@@ -83,6 +83,7 @@ function IdCard({ card, identity }: IdCardProps) {
     role: 'cashier' as const,
     position: card.position_label ?? undefined,
     employeeNumber: card.employee_number ?? undefined,
+    ...(card.photo_url && { photoMetadata: { path: card.photo_url } }),
   };
   return (
     <KitSectionCard>

@@ -14,6 +14,7 @@ export interface PublicEmployeeCard {
   employee_name: string;
   employee_number: string | null;
   position_label: string | null;
+  photo_url: string | null;
   pin_configured: boolean;
 }
 
