@@ -34,6 +34,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Parked sales': 'Mga naka-park na benta',
   'Nothing is parked': 'Walang naka-park',
   'No open bills': 'Walang bukas na bill',
+  'Which table?': 'Anong mesa?',
   'Void parked sale': 'I-void ang naka-park',
   'Void {amount}': 'I-void ang {amount}',
   'There is a sale in the cart': 'May benta pa sa cart',
@@ -142,6 +143,9 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'The amounts do not add up to what is due.': 'Hindi tugma ang hati sa kabuuang babayaran.',
   'The cash does not cover the amount due.': 'Kulang ang cash.',
   'Enter the check number.': 'Ilagay ang check number.',
+  'Enter the check bank.': 'Ilagay ang bangko ng tseke.',
+  'Enter a valid check date.': 'Ilagay ang tamang petsa ng tseke.',
+  'Attach the customer for dated check receivables.': 'Piliin ang customer na nagbigay ng tseke.',
   'Enter the reference number.': 'Ilagay ang reference number.',
   'The sale was not completed': 'Hindi natuloy ang benta',
   '{amount} of this cart is already paid, on receipt {receipt}. Clear it and enter the rest.':

@@ -2,6 +2,12 @@ import { newPaymentEntry, type PaymentEntry, type PaymentSituation, readPayment 
 
 const nena = { phone: '0917 555 0101', email: '' };
 
+const ofCheck = (bank: string): Partial<PaymentEntry> => ({
+  method: 'check',
+  reference: '7',
+  check: { bank, date: '2027-01-15' },
+});
+
 beforeEach(() => jest.useFakeTimers({ now: Date.parse('2026-12-23T20:00:00+08:00') }));
 afterEach(() => jest.useRealTimers());
 
@@ -23,6 +29,13 @@ test.each<[string, Partial<PaymentEntry>, Partial<PaymentSituation>, unknown]>([
   ],
   ['a card', { method: 'card' }, {}, { payments: [{ method: 'card', amount: 100 }] }],
   ['a senior without a card', {}, { discount: { type: 'senior' } }, 'ID number required for this discount.'],
+  ['a check of no bank', ofCheck(''), { withDatedChecks: true }, 'Enter the check bank.'],
+  [
+    'a check of nobody',
+    ofCheck('BPI'),
+    { withDatedChecks: true },
+    'Attach the customer for dated check receivables.',
+  ],
   ['utang of nobody', { method: 'utang' }, {}, 'Utang needs a customer.'],
   [
     'utang as on file',

@@ -4,6 +4,7 @@ import type {
   PaymentMethodKey,
   PosDiscount,
 } from '@/apps/korvel/offline/pos/records';
+import { validateDatedCheck } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
 import { roundMoney } from '@/platform/money';
@@ -90,6 +91,17 @@ function problemOfUtang(terms: UtangTerms, customer: PaymentSituation['customer'
     : undefined;
 }
 
+/** What the settlement would refuse, while it can still be entered. */
+function problemOfChecks(payments: readonly DraftPayment[], customer: PaymentSituation['customer']) {
+  const checks = payments.flatMap(({ check }) => check ?? []);
+  try {
+    for (const check of checks) validateDatedCheck(check);
+  } catch (error) {
+    return (error as Error).message;
+  }
+  return checks.length > 0 && !customer ? 'Attach the customer for dated check receivables.' : undefined;
+}
+
 const NOT_ENOUGH_CASH = 'The cash does not cover the amount due.';
 
 /** What of a split payment is paid in cash. */
@@ -120,7 +132,8 @@ export function readPayment(entry: PaymentEntry, situation: PaymentSituation): R
     const cash = readCash(entry, inCash);
     if (inCash > 0 && !cash.canConfirm) return NOT_ENOUGH_CASH;
     const tendered = roundMoney(due + Math.max(0, cash.change));
-    return { payments: paymentsOfSplit(rows, due), tendered, utang: terms };
+    const payments = paymentsOfSplit(rows, due);
+    return problemOfChecks(payments, situation.customer) ?? { payments, tendered, utang: terms };
   }
   if (entry.staff) return { payments: [staffPaymentOf(entry.staff, due)], tendered: due };
   const tender = method === 'cash' ? readCash(entry, due) : tenderOf(due, method, '');
@@ -132,5 +145,11 @@ export function readPayment(entry: PaymentEntry, situation: PaymentSituation): R
   }
   const payment: DraftPayment = { method, amount: due, referenceNumber };
   if (method === 'check' && withDatedChecks) payment.check = { ...check, status: 'pending' };
-  return { payments: [payment], tendered: tender.tendered, utang: terms };
+  return (
+    problemOfChecks([payment], situation.customer) ?? {
+      payments: [payment],
+      tendered: tender.tendered,
+      utang: terms,
+    }
+  );
 }
