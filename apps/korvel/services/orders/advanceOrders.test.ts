@@ -47,6 +47,10 @@ test('a cake for another day: paid in part, started once, handed over at another
   const day = { ...counter.own.newSchedule(), deposit: 300 };
   const details = counter.own.readSchedule(day, { vertical: 'cafe', total: 800, hasCustomer: true });
   if (typeof details === 'string') throw new Error(details);
+  const invented = {
+    payments: [{ method: 'gift_card' as const, amount: 300, referenceNumber: 'PASKO-000000' }],
+  };
+  await expect(counter.own.logAdvanceOrder(taken, details, invented, place)).rejects.toThrow('no such code');
   const deposit = await counter.own.logAdvanceOrder(taken, details, cash(300), place);
   expect(deposit).toMatchObject({ total: 300, advanceOrderBalanceDue: 500, advanceOrderItems: [{}] });
   expect(await counter.own.sendDueOrders(branch)).toEqual([]);

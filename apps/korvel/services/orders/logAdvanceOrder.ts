@@ -1,11 +1,12 @@
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
+import { confirmCards, type SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { soldLineOf } from '@/apps/korvel/services/pos/soldLine';
+import { storedValueService } from '@/apps/korvel/services/pos/storedValue';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
@@ -64,7 +65,7 @@ const itemsOfOrder = ({ lines }: AdvanceOrderContent): SaleTransaction['advanceO
 export async function logAdvanceOrder(
   cart: PosCart,
   details: AdvanceOrderDetails,
-  { payments }: Pick<ReadyPayment, 'payments'>,
+  payment: Pick<ReadyPayment, 'payments'>,
   place: SalePlace,
 ): Promise<SettledSale | undefined> {
   const draft: TransactionDraft | undefined = cart.prepareTransaction([]);
@@ -76,8 +77,11 @@ export async function logAdvanceOrder(
   const orderNumber = newAdvanceOrderNumber();
   const balance = roundMoney(content.total - deposit);
   const key = `advance-order:${draft.settlementIdempotencyKey}:deposit`;
+  const paid = { ...draft, payments: payment.payments, settlementIdempotencyKey: key };
   await cart.pausePersistence();
   try {
+    await confirmCards(paid, place, session?.userId);
+    const payments = await storedValueService.payWithCodes(paid, place);
     const { transaction } = await transactionService.settleLocal(
       {
         ...place,
@@ -127,6 +131,7 @@ export async function logAdvanceOrder(
         await receiptService.createReceiptMetadata({ ...stored, transactionId, createdBy }, together);
       },
     );
+    storedValueService.settled(key);
     cart.commitTransaction(transaction);
     return transaction;
   } finally {

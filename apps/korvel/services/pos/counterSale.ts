@@ -89,7 +89,11 @@ async function storeWithSale(
 }
 
 /** The cashier completes the sale once the terminal has approved the card: that is the bank's answer. */
-async function confirmCards(draft: TransactionDraft, { businessId, branchId }: SalePlace, userId?: string) {
+export async function confirmCards(
+  draft: TransactionDraft,
+  { businessId, branchId }: SalePlace,
+  userId?: string,
+): Promise<void> {
   const { settlementIdempotencyKey: key, payments, operationalOrderId: orderId, id: draftId } = draft;
   const online = peekDeviceOnline() ?? true;
   for (const [index, payment] of payments.entries()) {
