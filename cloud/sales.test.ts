@@ -125,6 +125,24 @@ test('a till pays back no more than was paid; what two tills that were apart hav
   expect(Number(sold?.refunded)).toBe(150);
 });
 
+test('once it is settled, a sale is taken back and its checks move on: nobody makes a gift of its cash', async () => {
+  const later = { updatedAt: '2026-03-04T08:00:00.000Z' };
+  const check = { method: 'check', amount: 50, check: { status: 'pending' } };
+  const payments = [{ method: 'cash', amount: 60 }, check];
+  await send({ p_transactions: [sale('kept', { payments })] });
+  const cleared = { ...check, check: { status: 'cleared' } };
+  const changed = {
+    payments: [{ method: 'gift_card', amount: 60 }, cleared],
+    transactionKind: 'reward_claim',
+  };
+  await send({ p_transactions: [sale('kept', { ...later, ...changed, status: 'voided' })] });
+  const [row] = await cloud.sql(
+    `select status, payment_details, record_payload -> 'transactionKind' as kind from korvel_transactions
+     where local_id = 'kept'`,
+  );
+  expect(row).toEqual({ status: 'voided', payment_details: [payments[0], cleared], kind: null });
+});
+
 test('who may not sell in a branch neither sells nor voids past their device', async () => {
   await send({ p_transactions: [sale('sold')] });
   const supervisor = await hire(cloud, shop, 'schedule_supervisor');

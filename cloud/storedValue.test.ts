@@ -91,3 +91,33 @@ test('cashiers see no codes, not in the settings either, and nobody guesses one'
   expect(await pay(cashier, 'guess', [code, 1])).toEqual({ problem: 'too_many_tries' });
   expect(await check(owner, code)).toMatchObject({ amount: 100 });
 });
+
+test('a sale says so when no code has paid what a gift card is said to have paid', async () => {
+  const code = await make(100);
+  await pay(owner, 'used', [code, 100]);
+  const sale = (key: string) => ({
+    id: key,
+    businessId: owner.business,
+    branchId: owner.branch,
+    receiptNumber: key,
+    items: [{ lineTotal: 130 }],
+    payments: [
+      { method: 'gift_card', amount: 100, status: 'confirmed' },
+      { method: 'cash', amount: 30, status: 'confirmed' },
+    ],
+    ...{ subtotal: 130, discountTotal: 0, taxTotal: 0, total: 130, status: 'completed', idempotencyKey: key },
+    createdAt: '2026-03-02T08:00:00.000Z',
+    updatedAt: '2026-03-02T08:00:00.000Z',
+  });
+  const sold = { p_transactions: [sale('used'), sale('invented')] };
+  const { data } = await cashier.device.rpc('korvel_sync_pos_batch', sold).throwOnError();
+  expect(data.failures).toEqual([]);
+  const rows = await cloud.sql<{ id: string; states: string[] }>(
+    `select local_id as id, jsonb_path_query_array(payment_details, '$[*].status') as states
+     from korvel_transactions where local_id in ('used', 'invented') order by id desc`,
+  );
+  expect(Object.fromEntries(rows.map(({ id, states }) => [id, states]))).toEqual({
+    used: ['confirmed', 'confirmed'],
+    invented: ['failed', 'confirmed'],
+  });
+});

@@ -15,10 +15,11 @@ import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { hasSaleDocuments } from '@/apps/korvel/services/hardware/saleDocuments';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
+import { takesCode } from '@/apps/korvel/services/pos/paymentMethods';
 import { ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
 import { paidBackTwice } from '@/apps/korvel/services/sales/rules/refunds';
@@ -122,6 +123,10 @@ export function TransactionDetailPanel({ id, role, onClose }: TransactionDetailP
       return <Details {...found.value} onOpen={setView} onClose={onClose} />;
   }
 }
+
+/** The cloud knows which codes have paid what. */
+const isUnpaid = (payment?: TransactionPayment) =>
+  payment !== undefined && takesCode(payment.method) && payment.status === 'failed';
 
 interface DetailsProps extends HistoryDetails {
   onOpen: (shown: Shown) => void;
@@ -244,6 +249,11 @@ function Details({ entry, sale, refunds, onOpen, onClose }: DetailsProps) {
               amount={amount}
             />
             {isSale ? <CheckStatus sale={sale} paymentIndex={index} /> : null}
+            {isUnpaid(sale.payments[index]) ? (
+              <AppText variant="caption" style={styles.unpaid}>
+                No code was used for this payment.
+              </AppText>
+            ) : null}
           </View>
         ))}
         {isSale && refunded > 0 ? <AmountRow label="Refunded" tone="less" amount={refunded} /> : null}
@@ -321,6 +331,7 @@ const styles = StyleSheet.create({
     fontVariant: ['tabular-nums'],
   },
   takenBack: { color: colors.textMuted },
+  unpaid: { color: colors.danger },
   twice: { textAlign: 'center', color: colors.danger },
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   action: {
