@@ -78,7 +78,11 @@ test('"NaN" is no number of points, pesos or goods', async () => {
     const { data } = await cashier.device.rpc('korvel_record_stock', { p_movements: [movement] });
     return [data.failures.length, data.levels[0]?.current_stock];
   };
-  expect(await move({})).toEqual([0, 7]);
+  expect(await move({ createdBy: owner.user })).toEqual([0, 7]);
+  const [received] = await cloud.sql(
+    `select record_payload #>> '{sentBy,id}' as sender from korvel_inventory_movements where product_id = '${productId}'`,
+  );
+  expect(received).toEqual({ sender: cashier.user });
   for (const changes of [
     { counted: 'NaN' },
     { meterDelta: 'NaN' },

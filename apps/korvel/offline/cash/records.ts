@@ -1,5 +1,6 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 
 /** The drawer of one till from its opening to its hand-over. What is in it, the records of its cash say. */
@@ -183,6 +184,7 @@ export interface Remittance extends BusinessRecord, RemittedCash {
   createdAt: string;
   createdBy?: string;
   createdByName?: string;
+  sentBy?: Sender;
   submitterRole?: KorvelRole;
   submittedAt?: string;
   approvedAt?: string;

@@ -1,4 +1,5 @@
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { StockAlertMode } from './stockAlerts';
 
@@ -53,6 +54,7 @@ export interface InventoryMovement extends BusinessRecord {
   reason?: string;
   createdAt: string;
   createdBy?: string;
+  sentBy?: Sender;
   /** What caused it: the same cause changes an item once. */
   sourceId?: string;
   /**

@@ -4,6 +4,7 @@ import { DESTINATIONS } from '@/apps/korvel/components/cash/remittance/Recipient
 import { VARIANCE_LABELS } from '@/apps/korvel/components/cash/remittance/varianceTypes';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
+import { sentThrough } from '@/apps/korvel/components/sync/sentThrough';
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import {
   businessDateOf,
@@ -76,6 +77,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
   const receipts = coveredTransactions.slice(0, shown);
   const hidden = coveredTransactions.length - receipts.length;
   const isDraft = remittance.status === 'draft';
+  const sender = sentThrough(remittance.sentBy, remittance.shift.cashierId);
 
   const save = (format: TableFormat & ('csv' | 'pdf')) =>
     act(format, async () => void notify(await exportReceipts(format, remittance, place)));
@@ -151,6 +153,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
               <Fact label="Handed over">{timeText(remittance.remittedAt)}</Fact>
               {recipient?.referenceNumber ? <Fact label="Reference">{recipient.referenceNumber}</Fact> : null}
             </View>
+            {sender ? <AppText muted>{sender}</AppText> : null}
           </KitSectionCard>
           {remittance.overallReason || varianceItems.length > 0 ? (
             <KitSectionCard title="What the cashier says">

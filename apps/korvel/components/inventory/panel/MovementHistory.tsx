@@ -3,6 +3,7 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { sentThrough } from '@/apps/korvel/components/sync/sentThrough';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { InventoryMovement, InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
@@ -47,12 +48,14 @@ export function MovementHistory({ item }: { item: InventoryRow }) {
       isNeverTable
       pageSize={PAGE}
       empty={{ title: 'No stock movement yet.' }}
-      card={({ type, quantityDelta, reason, createdAt }) => (
+      card={({ type, quantityDelta, reason, createdAt, createdBy, sentBy }) => (
         <KitListRow
           last
           translate={false}
           title={saleTimeText(createdAt).join(' · ')}
-          subtitle={reason && say(reason)}
+          subtitle={[reason, sentThrough(sentBy, createdBy)]
+            .flatMap((text) => (text ? say(text) : []))
+            .join(' · ')}
           right={`${signed(quantityDelta)} ${item.unit}`}
           rightColor={quantityDelta < 0 ? colors.danger : colors.success}
           rightSub={

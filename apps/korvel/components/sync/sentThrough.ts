@@ -1,0 +1,8 @@
+import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
+import { fillText } from '@/platform/filledText';
+
+/** Whose login brought a record to the cloud, unless it is that of the person whom the record names. */
+export const sentThrough = (sender: Sender | undefined, named: string | undefined): string | undefined =>
+  sender?.name && sender.id !== named
+    ? fillText('Sent through the login of {name}', { name: sender.name })
+    : undefined;
