@@ -12,6 +12,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { businessTime, measureClock } from '@/apps/korvel/services/attendance/businessClock';
 import { type DayStanding, standingOf, summaryOf } from '@/apps/korvel/services/attendance/dayStanding';
+import { isSelf, sessionEmployee } from '@/apps/korvel/services/attendance/sessionEmployee';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
@@ -74,10 +75,15 @@ export function TimeClock({ branch, children }: TimeClockProps) {
 
   const { value } = useLoaded({
     of: branch,
+    by: [session?.userId, mayManage, isCounter],
     domains: ['attendance', 'employees'],
     async load() {
       const all = await employeeService.listEmployees(branch.businessId, branch.branchId);
       const people = all.filter(({ attendanceEnabled }) => attendanceEnabled !== false);
+      const isListed = !session || all.some((employee) => isSelf(session, employee));
+      // Whoever leads a staff looks after theirs; an owner who works alone has hours, too.
+      if (!isListed && !isCounter && (!mayManage || people.length === 0))
+        people.unshift(sessionEmployee(session));
       const days = await attendanceService.listCurrent(branch, people);
       const { now } = await businessTime();
       return people.map((employee) => {
@@ -92,8 +98,7 @@ export function TimeClock({ branch, children }: TimeClockProps) {
     setDone({ text: doneText(day, action), worked: day.timeOut && workedText(day) });
   }
 
-  const isOwn = ({ id, userAccountId }: Employee) =>
-    !isCounter && (id === session?.userId || userAccountId === session?.userId);
+  const isOwn = (employee: Employee) => !isCounter && Boolean(session && isSelf(session, employee));
   const open = value?.find(({ employee }) => employee.id === chosen);
   const { present, late, absent, onLeave, total } = summaryOf(value ?? []);
   return (
@@ -132,7 +137,7 @@ export function TimeClock({ branch, children }: TimeClockProps) {
         <ScanCard branch={branch} onClocked={tell} />
         <KitSectionCard title="Who is here">
           {value ? null : <LoadingSpinner />}
-          {value?.length === 0 ? (
+          {value?.every(({ employee }) => employee.id === session?.userId) ? (
             <KitEmptyState
               title="Nobody works here yet."
               subtitle="Add your staff under Payroll: a name is enough."

@@ -39,6 +39,18 @@ test('a name and a PIN clock somebody in at a till that is not theirs, and show 
   await waitFor(() => screen.getByText('At work'));
 });
 
+test('who is signed in and on nobody’s file has hours as well', async () => {
+  const { session } = await open('owner');
+  await waitFor(() => screen.getByText('Current User'));
+  await press('Current User');
+  await press('Clock in');
+  await waitFor(() => screen.getByText(/^Current User clocked in at/));
+  const today = philippineBusinessDate();
+  expect(await attendanceService.listByRange(session, today, today)).toMatchObject([
+    { employeeId: session.userId, employeeName: 'Current User' },
+  ]);
+});
+
 test('an owner without a PIN sets one where a past day asks for it', async () => {
   const { session } = await open('owner');
   const ben = await act(async () =>

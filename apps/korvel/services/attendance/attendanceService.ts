@@ -27,6 +27,7 @@ import { attendancePolicyService } from './attendancePolicyService';
 import { attendanceDayOf, attendanceDaysOf, clockRefusal, newestFirst } from './attendanceRules';
 import { type BusinessTime, businessTime } from './businessClock';
 import { leaveDays } from './leaveDays';
+import { isSelf } from './sessionEmployee';
 
 /** After so long, somebody has forgotten to clock out, and this is a new day. */
 const LONGEST_SHIFT_MS = 16 * 60 * 60 * 1000;
@@ -140,11 +141,6 @@ async function add(
 
 /** How somebody proves who they are at a till that is not their own. */
 export type ClockProof = { pin: string } | { scanned: string } | undefined;
-
-const isSelf = ({ userId, email }: KorvelSession, employee: Employee) =>
-  employee.id === userId ||
-  employee.userAccountId === userId ||
-  (Boolean(email) && employee.email?.toLowerCase() === email?.toLowerCase());
 
 async function checkProof(session: KorvelSession, employee: Employee, proof: ClockProof): Promise<void> {
   if (proof && 'scanned' in proof) {
