@@ -18,10 +18,10 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { hasSaleDocuments } from '@/apps/korvel/services/hardware/saleDocuments';
+import { soldQuantity } from '@/apps/korvel/services/pos/measureKind';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { takesCode } from '@/apps/korvel/services/pos/paymentMethods';
 import { ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
-import { writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
 import { paidBackTwice } from '@/apps/korvel/services/sales/rules/refunds';
 import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sales/salesHistory';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
@@ -264,7 +264,7 @@ function Details({ entry, sale, refunds, onOpen, onClose }: DetailsProps) {
 
 function SoldLine({ item }: { item: TransactionItem }) {
   const say = useVisibleText();
-  const { name, note, qty, price, lineTotal, customerPriceTier, technicianAssignments = [] } = item;
+  const { name, note, price, lineTotal, customerPriceTier, technicianAssignments = [] } = item;
   const technicians = technicianAssignments.map(({ employeeName }) => employeeName).filter(Boolean);
   const tier =
     customerPriceTier === 'dealer'
@@ -273,7 +273,7 @@ function SoldLine({ item }: { item: TransactionItem }) {
         ? 'WHOLESALE APPLIED'
         : undefined;
   const details = [
-    `${writeQuantity(qty)} × ${formatPeso(price)}`,
+    `${soldQuantity(item)} × ${formatPeso(price)}`,
     technicians.length > 0 && `${say('Technician')}: ${technicians.join(', ')}`,
     note && `${say('Note')}: ${note}`,
     tier && `${say(tier)} · ${say('retail')} ${formatPeso(item.retailUnitPrice ?? price)}`,

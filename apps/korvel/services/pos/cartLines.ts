@@ -8,6 +8,7 @@ import type {
 } from '@/apps/korvel/offline/pos/records';
 import { calculateRoofingLine } from '@/apps/korvel/services/hardware/roofingLine';
 import { atLeastOne, posCartLineKey, priceCartItem, stockQuantityOf } from './linePricing';
+import { measureKindOf } from './measureKind';
 
 // Each answers the cart after a change, and the very same cart where the change was refused.
 
@@ -105,7 +106,7 @@ const isSameGoods = (line: CartLine, product: PosProduct) =>
 
 /** Pieces as people count them: what is weighed is one thing, however heavy. */
 export const countItems = (cart: readonly CartLine[]): number =>
-  cart.reduce((count, { sellByKg, qty }) => count + (sellByKg ? 1 : Math.ceil(qty)), 0);
+  cart.reduce((count, line) => count + (measureKindOf(line) === 'quantity' ? Math.ceil(line.qty) : 1), 0);
 
 export function addProductToCart(cart: Cart, product: PosProduct, merge: boolean): Cart {
   if (product.status === 'out_of_stock') return cart;

@@ -2,6 +2,7 @@ import type { CartLine, CheckoutCharge, TransactionDraft } from '@/apps/korvel/o
 import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import { roundMoney } from '@/platform/money';
 import { posCartLineKey } from './linePricing';
+import { measureKindOf } from './measureKind';
 
 export const sumOfCharges = (charges: readonly CheckoutCharge[]): number =>
   roundMoney(charges.reduce((sum, { amount }) => sum + amount, 0));
@@ -43,30 +44,6 @@ export function chargesOfCart(
     rest -= off;
     return { ...charge, amount: 0 - off };
   });
-}
-
-export type MeasureKind = 'weight' | 'length' | 'quantity';
-
-const WEIGHT_UNITS = [
-  'kg',
-  'kgs',
-  'kilogram',
-  'kilograms',
-  'g',
-  'gram',
-  'grams',
-  'lb',
-  'lbs',
-  'pound',
-  'pounds',
-];
-const LENGTH_UNITS = ['m', 'lm', 'meter', 'meters', 'metre', 'metres', 'ft', 'feet', 'foot'];
-
-/** What the quantity of a line counts. */
-export function measureKindOf({ sellByKg, roofing, tracksMeters, unit }: CartLine): MeasureKind {
-  const word = unit.trim().toLowerCase();
-  if (sellByKg || WEIGHT_UNITS.includes(word)) return 'weight';
-  return roofing || tracksMeters || LENGTH_UNITS.includes(word) ? 'length' : 'quantity';
 }
 
 export type ChargeBasis = 'fixed' | 'percentage' | 'per_quantity' | 'per_meter' | 'per_weight';

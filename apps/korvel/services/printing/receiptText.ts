@@ -9,6 +9,7 @@ import {
 } from '@/apps/korvel/offline/printing/receiptTemplate';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { soldQuantity } from '@/apps/korvel/services/pos/measureKind';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { formatThermalPeso } from '@/platform/money';
 import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
@@ -100,7 +101,7 @@ function blocksOf(
   }
 
   function itemRows(item: TransactionItem & { discount?: number }): Row[] {
-    const parts = [fields.qty && String(item.qty), fields.unitPrice && money(item.price)].filter(Boolean);
+    const parts = [fields.qty && soldQuantity(item), fields.unitPrice && money(item.price)].filter(Boolean);
     const saved = { wholesale: item.wholesaleSavings, dealer: item.dealerSavings };
     const tier = item.customerPriceTier;
     return [

@@ -7,9 +7,9 @@ import {
   type ChargeBasis,
   chargeOfLine,
   type EnteredCharge,
-  measureKindOf,
 } from '@/apps/korvel/services/pos/checkoutCharges';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
+import { measureKindOf } from '@/apps/korvel/services/pos/measureKind';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';

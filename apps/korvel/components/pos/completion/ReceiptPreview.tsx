@@ -6,6 +6,7 @@ import { Code128Barcode } from '@/apps/korvel/components/printing/Code128Barcode
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { soldQuantity } from '@/apps/korvel/services/pos/measureKind';
 import {
   addedTax,
   isPaidInCash,
@@ -94,13 +95,13 @@ export function ReceiptPreview({ sale, profile, tendered, change, onClose }: Rec
         ) : null}
         <View style={styles.rule} />
         <Goods name="ITEM" quantity="QTY" price="PRICE" sum="SUBTOTAL" isHead />
-        {sale.items.map(({ id, name, qty, price, lineTotal }) => (
+        {sale.items.map((item) => (
           <Goods
-            key={id}
-            name={name}
-            quantity={String(qty)}
-            price={formatPeso(price)}
-            sum={formatPeso(lineTotal)}
+            key={item.id}
+            name={item.name}
+            quantity={soldQuantity(item)}
+            price={formatPeso(item.price)}
+            sum={formatPeso(item.lineTotal)}
           />
         ))}
         <View style={styles.rule} />
