@@ -36,6 +36,14 @@ export interface OnboardingStart {
   isAddingBusiness: boolean;
 }
 
+/** While the owner types two names, the device makes room for the records: the till then opens at once. */
+function prepareDevice() {
+  import('@/apps/korvel/offline/prepareRecords')
+    .then(({ prepareRecords }) => prepareRecords())
+    // The first screen that needs them tries again, and says what is wrong.
+    .catch(() => undefined);
+}
+
 /** The details of a new business, from the first tap to its dashboard. */
 export function useOwnerOnboarding(start: OnboardingStart) {
   const router = useRouter();
@@ -98,6 +106,7 @@ export function useOwnerOnboarding(start: OnboardingStart) {
 
   function continueToNextStep() {
     setError(null);
+    if (step === 1) prepareDevice();
     if (step === 1 || detailFields.areRight()) setStep(Math.min(step + 1, lastStep));
   }
 
