@@ -1,7 +1,7 @@
 import type { DraftPayment, PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/money';
-import { needsReference } from './paymentMethods';
+import { needsReference, takesCode } from './paymentMethods';
 
 /** One tender of a sale that is paid in several ways. */
 export interface PaymentSelection extends DraftPayment {
@@ -14,6 +14,20 @@ export const allocatedOf = (rows: readonly PaymentSelection[]): number =>
 /** What the other rows leave to pay. */
 export const remainingFor = (rows: readonly PaymentSelection[], due: number, row?: PaymentSelection) =>
   Math.max(0, roundMoney(due - allocatedOf(rows.filter((other) => other !== row))));
+
+/** Of two ways to pay, the other one takes what is left: "300 in cash, the rest by phone" is typed once. */
+export function allocate(
+  rows: readonly PaymentSelection[],
+  due: number,
+  row: PaymentSelection,
+  amount: number,
+): PaymentSelection[] {
+  const rest = Math.max(0, roundMoney(due - amount));
+  return rows.map((each) => {
+    if (each === row) return { ...row, amount };
+    return rows.length === 2 && !takesCode(each.method) ? { ...each, amount: rest } : each;
+  });
+}
 
 let lastId = 0;
 

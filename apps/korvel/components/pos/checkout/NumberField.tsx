@@ -19,6 +19,7 @@ export function NumberField({ label, value, read, onChange, placeholder }: Numbe
       label={label}
       placeholder={placeholder}
       inputMode="decimal"
+      selectTextOnFocus
       value={isTyped ? typed : (value?.toString() ?? '')}
       onChangeText={(text) => {
         setTyped(text.replace(/[^\d.]/g, ''));

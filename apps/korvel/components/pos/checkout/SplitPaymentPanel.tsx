@@ -4,6 +4,7 @@ import { readAmount } from '@/apps/korvel/services/pos/cashTender';
 import { needsReference, takesCode } from '@/apps/korvel/services/pos/paymentMethods';
 import type { PaymentSettings } from '@/apps/korvel/services/pos/paymentSettingsService';
 import {
+  allocate,
   allocatedOf,
   type PaymentSelection,
   remainingFor,
@@ -97,7 +98,7 @@ export function SplitPaymentPanel(props: SplitPaymentPanelProps) {
                   placeholder="0.00"
                   value={row.amount || undefined}
                   read={readAmount}
-                  onChange={(amount) => change(row, { amount })}
+                  onChange={(amount) => onChange(allocate(rows, due, row, amount))}
                 />
               </View>
               <KitButton
