@@ -96,15 +96,27 @@ export async function putWaiting(
 
 type Place = Pick<WaitingRow, 'businessId' | 'id'>;
 
-const keysOf = (rows: readonly Place[]) =>
-  `(business_id, id) IN (VALUES ${rows.map(() => '(?, ?)').join(', ')})`;
+const IDS_OF_A_STATEMENT = 400;
+
+/** Conditions that name these rows: SQLite looks pairs of business and id up in no index, and reads the whole queue. */
+function placesOf(rows: readonly Place[]): Array<{ places: string; params: SqlValue[] }> {
+  const idsOf = new Map<string, string[]>();
+  for (const { businessId, id } of rows) {
+    const ids = idsOf.get(businessId);
+    if (ids) ids.push(id);
+    else idsOf.set(businessId, [id]);
+  }
+  return [...idsOf].flatMap(([businessId, ids]) =>
+    inSlices(ids, IDS_OF_A_STATEMENT).map((slice) => ({
+      places: `business_id = ? AND id IN (${placeholders(slice.length)})`,
+      params: [businessId, ...slice],
+    })),
+  );
+}
 
 export async function removeWaiting(queue: string, rows: readonly Place[], { sql }: Together): Promise<void> {
-  for (const slice of inSlices(rows, ROWS_OF_A_STATEMENT)) {
-    await sql.run(`DELETE FROM waiting WHERE queue = ? AND ${keysOf(slice)}`, [
-      queue,
-      ...slice.flatMap(({ businessId, id }) => [businessId, id]),
-    ]);
+  for (const { places, params } of placesOf(rows)) {
+    await sql.run(`DELETE FROM waiting WHERE queue = ? AND ${places}`, [queue, ...params]);
   }
 }
 
@@ -115,10 +127,10 @@ export async function queuedTimes(
   together?: Together,
 ): Promise<ReadonlyMap<string, string>> {
   const times = new Map<string, string>();
-  for (const slice of inSlices(rows, ROWS_OF_A_STATEMENT)) {
+  for (const { places, params } of placesOf(rows)) {
     const found = await readRows<{ business_id: string; id: string; queued_at: string }>(
-      `SELECT business_id, id, queued_at FROM waiting WHERE queue = ? AND ${keysOf(slice)}`,
-      [queue, ...slice.flatMap(({ businessId, id }) => [businessId, id])],
+      `SELECT business_id, id, queued_at FROM waiting WHERE queue = ? AND ${places}`,
+      [queue, ...params],
       together,
     );
     for (const row of found) times.set(placeKey({ businessId: row.business_id, id: row.id }), row.queued_at);
@@ -132,11 +144,11 @@ export async function waitingStates(
   rows: readonly Place[],
 ): Promise<ReadonlyMap<string, 'pending' | 'failed'>> {
   const states = new Map<string, 'pending' | 'failed'>();
-  for (const slice of inSlices(rows, ROWS_OF_A_STATEMENT)) {
+  for (const { places, params } of placesOf(rows)) {
     const found = await readRows<{ business_id: string; id: string; refused: number }>(
       `SELECT business_id, id, blocked OR rests_until IS NOT NULL AS refused
-       FROM waiting WHERE queue = ? AND ${keysOf(slice)}`,
-      [queue, ...slice.flatMap(({ businessId, id }) => [businessId, id])],
+       FROM waiting WHERE queue = ? AND ${places}`,
+      [queue, ...params],
     );
     for (const { business_id: businessId, id, refused } of found) {
       states.set(placeKey({ businessId, id }), refused ? 'failed' : 'pending');
@@ -186,10 +198,12 @@ export async function nextWaiting(
 ): Promise<string[]> {
   if (businessIds.length === 0) return [];
   const now = Date.now();
-  const conditions = [`queue = ? AND blocked = 0 AND business_id IN (${placeholders(businessIds.length)})`];
-  if (except.length > 0) conditions.push(`NOT ${keysOf(except)}`);
-  const ready = conditions.join(' AND ');
-  const readyParams = [queue, ...businessIds, ...except.flatMap(({ businessId, id }) => [businessId, id])];
+  const others = placesOf(except);
+  const ready = [
+    `queue = ? AND blocked = 0 AND business_id IN (${placeholders(businessIds.length)})`,
+    ...others.map(({ places }) => `NOT (${places})`),
+  ].join(' AND ');
+  const readyParams = [queue, ...businessIds, ...others.flatMap(({ params }) => params)];
   const untried = { condition: `${ready} AND rests_until IS NULL`, params: readyParams };
   const refused = {
     // A longer rest was given while the clock ran ahead.
