@@ -120,4 +120,8 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'This open bill is no longer available.': 'Wala na ang bukas na bill na ito.',
   'Choose when the order has to be ready.': 'Piliin kung kailan kailangan ang order.',
   'Enter a cancellation reason.': 'Ilagay ang dahilan ng pagkansela.',
+  '{amount} more was paid ahead than this costs. Void the receipt of the deposit, then open the order again.':
+    'Sobra ng {amount} ang paunang bayad. I-void ang resibo ng deposito, saka buksan ulit ang order.',
+  'What was paid ahead has changed. Open this order again, then charge it.':
+    'Nagbago ang paunang bayad. Buksan ulit ang order bago ito singilin.',
 };

@@ -12,6 +12,7 @@ import {
   newSchedule,
   paidOf,
   scheduleOf,
+  withDeposit,
 } from '@/apps/korvel/services/orders/advanceOrderRules';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { logAdvanceOrder, reviseAdvanceOrder } from '@/apps/korvel/services/orders/logAdvanceOrder';
@@ -130,7 +131,12 @@ export function useAdvanceOrders(cart: PosCart) {
       if (isOn) setOn(false);
       const ref = { ...branch, orderId: order.kitchenOrderId };
       const bill = await verticalPosService.getOrder(ref);
-      if (bill && isOpen(bill)) cart.resumeOperationalOrder(bill);
+      if (bill && isOpen(bill)) {
+        cart.resumeOperationalOrder({
+          ...bill,
+          additionalCharges: withDeposit(bill.additionalCharges, order),
+        });
+      }
       // What the kitchen was told to leave is made under another order.
       else cart.resumeAdvanceOrder(bill ? { ...order, kitchenOrderId: newUuid() } : order, paidOf(order));
     },

@@ -1,6 +1,8 @@
 import type { AdvanceOrder, AdvanceOrderPayment } from '@/apps/korvel/offline/orders/advanceOrders';
+import type { CheckoutCharge } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
+import { depositCharge } from '@/apps/korvel/services/pos/posLocalState';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { roundMoney } from '@/platform/money';
 
@@ -92,6 +94,15 @@ const isLost = ({ check }: AdvanceOrderPayment) =>
  */
 export const paidOf = ({ payments }: Pick<AdvanceOrder, 'payments'>): number =>
   roundMoney(payments.reduce((sum, payment) => (isLost(payment) ? sum : sum + payment.amount), 0));
+
+/** The charges of its bill, with what was paid ahead as it is now. */
+export const withDeposit = (
+  charges: readonly CheckoutCharge[] = [],
+  order: Pick<AdvanceOrder, 'orderNumber' | 'payments'>,
+): CheckoutCharge[] => [
+  ...charges.filter(({ isDeposit }) => !isDeposit),
+  ...depositCharge(order.orderNumber, paidOf(order)),
+];
 
 export const balanceOf = (order: Pick<AdvanceOrder, 'payments' | 'total'>): number =>
   roundMoney(Math.max(0, order.total - paidOf(order)));

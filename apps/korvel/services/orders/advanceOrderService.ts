@@ -1,14 +1,17 @@
+import { operationalOrders } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { type AdvanceOrder, advanceOrders, isWaiting } from '@/apps/korvel/offline/orders/advanceOrders';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
+import { sumOfCharges } from '@/apps/korvel/services/pos/checkoutCharges';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
-import { formatPeso, roundMoney } from '@/platform/money';
+import { CENTAVO_TOLERANCE, formatPeso, isSameMoney, roundMoney } from '@/platform/money';
 import { newUuid } from '@/platform/newUuid';
 import { randomLetters } from '@/platform/randomLetters';
-import { paidOf } from './advanceOrderRules';
+import { paidOf, withDeposit } from './advanceOrderRules';
 
 interface Branch {
   businessId: string;
@@ -41,6 +44,18 @@ async function orderOf(branch: Branch, id: string, together: Together): Promise<
 async function save(order: AdvanceOrder, together: Together): Promise<AdvanceOrder> {
   const [saved = order] = await advanceOrders.save([order], together);
   return saved;
+}
+
+/** The kitchen's order is the bill in the end: what was paid ahead comes off there, and nothing that went back. */
+async function saveWithBill(order: AdvanceOrder, together: Together): Promise<void> {
+  const saved = await save(order, together);
+  const bill = await operationalOrders.get(saved, saved.kitchenOrderId, together);
+  if (!bill || !isOpen(bill)) return;
+  const additionalCharges = withDeposit(bill.additionalCharges, saved);
+  const total = roundMoney(
+    (bill.total ?? 0) + sumOfCharges(additionalCharges) - sumOfCharges(bill.additionalCharges ?? []),
+  );
+  await operationalOrders.save([{ ...bill, additionalCharges, total }], together);
 }
 
 const paymentIdOf = (of: { id: string }, index: number) => `${of.id}-${index}`;
@@ -124,6 +139,10 @@ export const advanceOrderService = {
   complete: async (sale: SaleTransaction, together: Together): Promise<void> => {
     const order = await orderOf(sale, sale.advanceOrderId ?? '', together);
     if (!isWaiting(order)) throw new UserActionError('This advance order was closed on another device.');
+    const deposits = (sale.additionalCharges ?? []).filter(({ isDeposit }) => isDeposit);
+    if (!isSameMoney(-sumOfCharges(deposits), Math.max(0, paidOf(order)), CENTAVO_TOLERANCE)) {
+      throw new UserActionError('What was paid ahead has changed. Open this order again, then charge it.');
+    }
     await save({ ...order, status: 'completed', transactionId: sale.id }, together);
   },
 
@@ -135,7 +154,7 @@ export const advanceOrderService = {
     const isReopened = order.transactionId === sale.id;
     // The kitchen made it once and is not told again by itself; whoever hands it over does that with another sale.
     const reopened = { status: 'ready', transactionId: null, kitchenOrderId: newUuid() } as const;
-    await save({ ...order, payments, ...(isReopened && reopened) }, together);
+    await saveWithBill({ ...order, payments, ...(isReopened && reopened) }, together);
   },
 
   /** What went back of a deposit is owed again. */
@@ -154,7 +173,7 @@ export const advanceOrderService = {
       transactionId,
       createdAt,
     }));
-    await save({ ...order, payments: [...order.payments, ...back] }, together);
+    await saveWithBill({ ...order, payments: [...order.payments, ...back] }, together);
   },
 
   /** A check that has bounced pays for nothing, also not for what was ordered. */
@@ -166,7 +185,7 @@ export const advanceOrderService = {
       const check = checks.get(payment.id);
       return check ? { ...payment, check } : payment;
     });
-    await save({ ...order, payments }, together);
+    await saveWithBill({ ...order, payments }, together);
   },
 
   async cancel(branch: Branch, id: string, reason: string): Promise<AdvanceOrder> {

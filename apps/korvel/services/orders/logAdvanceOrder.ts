@@ -73,6 +73,8 @@ export async function logAdvanceOrder(
   const content = await contentOf(cart, details, place);
   const session = await getKorvelSession();
   const { depositAmount: deposit } = details;
+  // A discount may have come after the deposit was agreed on.
+  if (deposit > content.total) throw new UserActionError('Deposit cannot exceed the order total.');
   const id = newUuid();
   const orderNumber = newAdvanceOrderNumber();
   const balance = roundMoney(content.total - deposit);

@@ -2,9 +2,8 @@ import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenReco
 import { type AdvanceOrder, advanceOrders, isWaiting } from '@/apps/korvel/offline/orders/advanceOrders';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
-import { depositCharge } from '@/apps/korvel/services/pos/posLocalState';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
-import { balanceOf, paidOf } from './advanceOrderRules';
+import { balanceOf, withDeposit } from './advanceOrderRules';
 import { advanceOrderService } from './advanceOrderService';
 
 const isDue = (order: AdvanceOrder) =>
@@ -40,7 +39,7 @@ async function send(order: AdvanceOrder, together: Together): Promise<Operationa
       customerPriceTier,
       discount,
       discountTotal,
-      additionalCharges: [...(order.additionalCharges ?? []), ...depositCharge(orderNumber, paidOf(order))],
+      additionalCharges: withDeposit(order.additionalCharges, order),
       total: balanceOf(order),
     },
     together,

@@ -39,7 +39,8 @@ export function chargesOfCart(
   // What comes off the whole sale takes what the items' own discounts have left.
   let rest = [...left.values()].reduce((sum, worth) => sum + worth, 0);
   return held.map((charge) => {
-    if (charge.catalogItemId || charge.amount >= 0) return charge;
+    // What was paid ahead was paid, whatever is left of the order: nobody loses the difference.
+    if (charge.catalogItemId || charge.amount >= 0 || charge.isDeposit) return charge;
     const off = Math.min(-charge.amount, roundMoney(rest));
     rest -= off;
     return { ...charge, amount: 0 - off };

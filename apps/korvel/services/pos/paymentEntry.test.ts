@@ -36,6 +36,7 @@ test.each<[string, Partial<PaymentEntry>, Partial<PaymentSituation>, unknown]>([
     { withDatedChecks: true },
     'Attach the customer for dated check receivables.',
   ],
+  ['an order that got smaller than its deposit', {}, { due: -20 }, expect.stringContaining('₱20.00 more')],
   ['utang of nobody', { method: 'utang' }, {}, 'Utang needs a customer.'],
   [
     'utang as on file',
@@ -100,6 +101,6 @@ test.each<[string, Partial<PaymentEntry>, Partial<PaymentSituation>, unknown]>([
     { ...newPaymentEntry(), ...entry },
     { due: 100, creditTermDays: 30, ...situation },
   );
-  if (typeof expected === 'string') expect(ready).toBe(expected);
+  if (typeof ready === 'string') expect(ready).toEqual(expected);
   else expect(ready).toMatchObject(expected as object);
 });

@@ -7,7 +7,7 @@ import type {
 import { validateDatedCheck } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
-import { roundMoney } from '@/platform/money';
+import { formatPeso, roundMoney } from '@/platform/money';
 import { tenderOf } from './cashTender';
 import { lacksIdNumber } from './discountChoice';
 import { needsReference, takesCode } from './paymentMethods';
@@ -121,6 +121,12 @@ export function readPayment(entry: PaymentEntry, situation: PaymentSituation): R
   if (name) return fillText('Assign a technician to {name} before completing this sale.', { name });
   if (situation.lacksPlace) return 'Delivery address and contact number are required.';
   if (lacksIdNumber(discount)) return 'ID number required for this discount.';
+  if (due < 0) {
+    return fillText(
+      '{amount} more was paid ahead than this costs. Void the receipt of the deposit, then open the order again.',
+      { amount: formatPeso(-due) },
+    );
+  }
   const terms = isOnUtang(entry) ? utangTermsOf(entry, situation) : undefined;
   const problem = terms && problemOfUtang(terms, situation.customer);
   if (problem) return problem;

@@ -1,10 +1,12 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { operationalOrders } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { AdvanceOrder } from '@/apps/korvel/offline/orders/advanceOrders';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { voidAudit } from '@/apps/korvel/offline/settings/voidAudit';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { balanceOf } from '@/apps/korvel/services/orders/advanceOrderRules';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
+import { depositCharge } from '@/apps/korvel/services/pos/posLocalState';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { returnGoods, voidSale } from './takeBack';
 import { transactionService } from './transactionService';
@@ -122,11 +124,21 @@ test('of an order for another day, what is paid back and what a bounced check di
   );
   const owed = async () => balanceOf((await advanceOrderService.get(branch, order.id)) ?? order);
   expect(await owed()).toBe(600);
+  // The kitchen has it already: there the bill is an open one.
+  const { kitchenOrderId: id = '' } = (await advanceOrderService.get(branch, order.id)) ?? {};
+  const additionalCharges = depositCharge(order.orderNumber, 300);
+  await operationalOrders.save([
+    { ...branch, id, status: 'ready', total: 600, additionalCharges, createdAt: '', updatedAt: '' },
+  ]);
   await transactionService.updateCheckStatus(deposit.id, 1, 'bounced');
   expect(await owed()).toBe(800);
   const quantities = { [deposit.items[0]?.id ?? '']: 60 };
   await returnGoods(deposit, { quantities, reason: 'Changed plans', restock: false });
   expect(await owed()).toBe(860);
+  expect(await operationalOrders.get(branch, id)).toMatchObject({
+    total: 860,
+    additionalCharges: [{ amount: -40 }],
+  });
 });
 
 test('nobody takes back a sale of another branch, or without the right to sell', async () => {
