@@ -164,7 +164,9 @@ function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
   const { tableLabel, guestCount, deliveryAddress, projectName, cartNote } = sale;
   const type = orderTypeIn(vertical, sale.orderType);
   const label = orderTypesOf(vertical).find(({ id }) => id === type)?.label ?? '';
-  const place = type === 'delivery' ? deliveryAddress : tableLabel;
+  // Nothing else says that a tap here names the table.
+  const place =
+    type === 'delivery' ? deliveryAddress : tableLabel || (type === 'dine_in' && say('Which table?'));
   if (!isFoodService(vertical) && vertical !== 'hardware' && type !== 'delivery' && !cartNote) return null;
   const guests = type === 'dine_in' && guestCount && say(fillText('{count} guests', { count: guestCount }));
   return (

@@ -148,7 +148,7 @@ function Cash({
   return (
     <View style={styles.screen}>
       <View style={styles.head}>
-        <KitTabs tabs={tabs} active={tab} onChange={open} />
+        <KitTabs connectToNext={false} tabs={tabs} active={tab} onChange={open} />
         {tab === 'Overview' || tab === 'Remittance' ? (
           <DrawerChoice
             drawers={place.drawers}

@@ -17,7 +17,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { colors, spacing } from '@/ui/tokens';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 const CHIPS = {
@@ -35,6 +35,8 @@ export interface StoredValueCodesProps {
 /** The codes that customers pay with. They are made and closed at once: the cloud keeps them, and no till has a list. */
 export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) {
   const [oneTimeClaim, setOneTimeClaim] = useState(true);
+  /** The list of all codes may be far below: unseen, it would be made again. */
+  const [made, setMade] = useState<StoredValueCode>();
   const { action, act } = useAction<string>();
   const codes = useLoaded({ of: [scope, type], load: () => storedValueService.list(scope, type) });
   const fields = useFields({
@@ -63,7 +65,7 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
     fields.areRight() &&
     attempt('make', async () => {
       const { name, amount, prefix, expiresAt, maxReceipts } = fields.values;
-      await storedValueService.make(scope, {
+      const code = await storedValueService.make(scope, {
         type,
         name: name.trim() || label,
         amount: roundMoney(readAmount(amount)),
@@ -71,6 +73,7 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
         maxReceipts: oneTimeClaim ? 1 : Math.max(1, Math.floor(Number(maxReceipts)) || 1),
         expiresAt: expiresAt || undefined,
       });
+      setMade(code);
       fields.change({ name: '', amount: '' });
     });
   async function redeem(code: StoredValueCode) {
@@ -100,6 +103,11 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
             busy={action === 'make'}
             onPress={generate}
           />
+          {made ? (
+            <AppText translate={false} selectable role="status" style={styles.made}>
+              {`${made.code} · ${formatPeso(Number(made.amount))}`}
+            </AppText>
+          ) : null}
         </View>
       </KitSectionCard>
       {codes.state === 'failed' ? (
@@ -153,5 +161,6 @@ const styles = StyleSheet.create({
   fields: { gap: spacing.md },
   code: { marginTop: spacing.sm },
   actions: { flexDirection: 'row', justifyContent: 'flex-end', gap: spacing.sm },
+  made: { textAlign: 'center', fontWeight: fontWeight.bold, color: colors.brandDark },
   failed: { color: colors.warning },
 });

@@ -5,9 +5,12 @@ import type {
   DiscountCard,
   PosDiscountConfiguration,
 } from '@/apps/korvel/services/pos/posDiscountConfigurations';
+import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { spacing } from '@/ui/tokens';
 import { NumberField } from './NumberField';
+
+const readCount = (text: string) => Math.floor(readNumber(text));
 
 interface CardDiscountEditorProps {
   card: DiscountCard;
@@ -16,10 +19,12 @@ interface CardDiscountEditorProps {
   /** Holds for every later sale of the branch, too. */
   onConfigure: (configuration: PosDiscountConfiguration) => void;
   onIdNumber: (idNumber: string) => void;
+  /** Where guests may share a bill. */
+  onShare?: (share: Pick<PosDiscount, 'guests' | 'cardHolders'>) => void;
 }
 
 export function CardDiscountEditor(props: CardDiscountEditorProps) {
-  const { card, discount, configuration, onConfigure, onIdNumber } = props;
+  const { card, discount, configuration, onConfigure, onIdNumber, onShare } = props;
   const shown: PosDiscountConfiguration = {
     name: discount.name ?? configuration.name,
     percentage: discount.rate ?? configuration.percentage,
@@ -43,6 +48,26 @@ export function CardDiscountEditor(props: CardDiscountEditorProps) {
         onChangeText={onIdNumber}
         error={lacksIdNumber(discount) ? missing : undefined}
       />
+      {onShare ? (
+        <View style={styles.row}>
+          <View style={styles.wide}>
+            <NumberField
+              label="Guests on this bill"
+              value={discount.guests ?? 1}
+              read={readCount}
+              onChange={(guests) => onShare({ guests })}
+            />
+          </View>
+          <View style={styles.wide}>
+            <NumberField
+              label="With this card"
+              value={discount.cardHolders ?? 1}
+              read={readCount}
+              onChange={(cardHolders) => onShare({ cardHolders })}
+            />
+          </View>
+        </View>
+      ) : null}
       <View style={styles.row}>
         <View style={styles.wide}>
           <TextField
@@ -68,6 +93,9 @@ export function CardDiscountEditor(props: CardDiscountEditorProps) {
           />
         </View>
       </View>
+      <AppText muted variant="caption">
+        Name, percent, and minimum also hold for the next sales.
+      </AppText>
     </View>
   );
 }

@@ -7,6 +7,7 @@ import type {
   MemberDiscountPatch,
   MemberDiscountPolicy,
 } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import {
   loadPosDiscountConfigurations,
   type PosDiscountConfiguration,
@@ -30,6 +31,8 @@ export interface DiscountSectionProps {
   wholesalePricingApplied?: boolean;
   memberPolicy?: MemberDiscountPolicy;
   subtotal?: number;
+  /** At the table; where guests are served, they may share a bill. */
+  guests?: number;
   onSaveMemberPolicy?: (patch: MemberDiscountPatch) => Promise<unknown>;
 }
 
@@ -46,27 +49,30 @@ export function DiscountSection({
   wholesalePricingApplied = false,
   memberPolicy,
   subtotal = 0,
+  guests,
   onSaveMemberPolicy,
 }: DiscountSectionProps) {
   const say = useVisibleText();
-  const { businessId, branchId } = useBusinessWorkspace();
+  const { businessId, branchId, vertical } = useBusinessWorkspace();
   const place = `${businessId}:${branchId}`;
   const [held, setHeld] = useState(() => ({
     place,
-    configurations: peekPosDiscountConfigurations(businessId, branchId),
+    configurations: peekPosDiscountConfigurations(businessId, branchId, vertical.id),
   }));
   const configurations =
-    held.place === place ? held.configurations : peekPosDiscountConfigurations(businessId, branchId);
+    held.place === place
+      ? held.configurations
+      : peekPosDiscountConfigurations(businessId, branchId, vertical.id);
 
   useEffect(() => {
     let isLeft = false;
-    loadPosDiscountConfigurations(businessId, branchId).then((loaded) => {
+    loadPosDiscountConfigurations(businessId, branchId, vertical.id).then((loaded) => {
       if (!isLeft) setHeld({ place, configurations: loaded });
     });
     return () => {
       isLeft = true;
     };
-  }, [businessId, branchId, place]);
+  }, [businessId, branchId, place, vertical.id]);
 
   function press(chip: DiscountChip) {
     const situation = {
@@ -76,6 +82,7 @@ export function DiscountSection({
       memberEligible,
       wholesalePricingApplied,
       subtotal,
+      guests,
     };
     const chosen = chooseDiscount(chip, situation);
     if (chosen !== discount) onChange(chosen);
@@ -139,6 +146,7 @@ export function DiscountSection({
           configuration={configurations[card]}
           onConfigure={changeCard}
           onIdNumber={(idNumber) => onChange({ ...discount, idNumber })}
+          onShare={isFoodService(vertical.id) ? (share) => onChange({ ...discount, ...share }) : undefined}
         />
       ) : null}
       {discount?.type === 'manual' ? <ManualDiscountEditor discount={discount} onChange={onChange} /> : null}

@@ -274,6 +274,7 @@ function SaleView(
       wholesalePricingApplied={hasWholesalePrices(sale.cart)}
       memberPolicy={props.memberPolicy}
       subtotal={sale.subtotal}
+      guests={sale.orderType === 'dine_in' ? sale.guestCount : undefined}
       onSaveMemberPolicy={props.onSaveMemberPolicy}
     />
   );
