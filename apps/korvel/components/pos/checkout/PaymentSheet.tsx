@@ -56,6 +56,8 @@ export interface PaymentSheetProps {
   cart: PosCart;
   /** What is in the cart now. */
   sale: PosCartView;
+  /** What the deposit is for that is paid now. Absent: the sale itself is paid. */
+  order?: PosCartView;
   vertical: BusinessVerticalId;
   businessId: string;
   branchId: string;
@@ -97,7 +99,7 @@ const TITLES = {
 
 /** Takes the money. It opens on the exact amount in cash, so that the usual sale is one more tap. */
 export function PaymentSheet(props: PaymentSheetProps) {
-  const { sale, entry, onEnter, customer, busy, error } = props;
+  const { sale, order = sale, entry, onEnter, customer, busy, error } = props;
   const [view, setView] = useState<SaleChip>();
   const { due, discount } = sale;
   const { creditTermDays, vertical } = props;
@@ -134,8 +136,8 @@ export function PaymentSheet(props: PaymentSheetProps) {
   if (view === 'adjustments') {
     return (
       <AdjustmentsPanel
-        cart={sale.cart}
-        charges={sale.additionalCharges ?? []}
+        cart={order.cart}
+        charges={order.additionalCharges ?? []}
         onChange={(charges) => props.cart.setServing({ additionalCharges: charges })}
         onLeave={leaveView}
       >
@@ -198,7 +200,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
       {props.children}
       {error ? <UserFacingErrorCard {...error} onDismiss={props.onDismissError} /> : null}
       <SaleChips
-        cart={sale}
+        cart={order}
         vertical={vertical}
         isSplit={entry.rows !== undefined}
         disabled={busy}
@@ -244,7 +246,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
 function SaleView(
   props: PaymentSheetProps & { view: Exclude<SaleChip, 'adjustments'>; onLeave: () => void },
 ) {
-  const { view, cart, sale, customer, businessId, branchId } = props;
+  const { view, cart, sale, order = sale, customer, businessId, branchId } = props;
   if (view === 'customer') {
     return (
       <>
@@ -267,14 +269,14 @@ function SaleView(
     return <OrderDetailsPanel scope={{ businessId, branchId }} cart={cart} vertical={props.vertical} />;
   return (
     <DiscountSection
-      discount={sale.discount}
-      discountTotal={sale.discountTotal}
+      discount={order.discount}
+      discountTotal={order.discountTotal}
       onChange={cart.setDiscount}
       memberEligible={props.isMember && props.memberPolicy?.enabled}
-      wholesalePricingApplied={hasWholesalePrices(sale.cart)}
+      wholesalePricingApplied={hasWholesalePrices(order.cart)}
       memberPolicy={props.memberPolicy}
-      subtotal={sale.subtotal}
-      guests={sale.orderType === 'dine_in' ? sale.guestCount : undefined}
+      subtotal={order.subtotal}
+      guests={order.orderType === 'dine_in' ? order.guestCount : undefined}
       onSaveMemberPolicy={props.onSaveMemberPolicy}
     />
   );
