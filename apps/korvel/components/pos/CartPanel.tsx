@@ -161,12 +161,14 @@ function DealerPricing({ cart, lines }: { cart: PosCart; lines: readonly CartLin
 /** Where it goes: of a kitchen's order always, elsewhere once somebody has said so. */
 function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
   const say = useVisibleText();
-  const { tableLabel, guestCount, deliveryAddress, projectName, cartNote } = sale;
+  const { cart, tableLabel, guestCount, deliveryAddress, projectName, cartNote } = sale;
   const type = orderTypeIn(vertical, sale.orderType);
   const label = orderTypesOf(vertical).find(({ id }) => id === type)?.label ?? '';
   // Nothing else says that a tap here names the table.
   const place =
-    type === 'delivery' ? deliveryAddress : tableLabel || (type === 'dine_in' && say('Which table?'));
+    type === 'delivery'
+      ? deliveryAddress
+      : tableLabel || (type === 'dine_in' && cart.length > 0 && say('Which table?'));
   if (!isFoodService(vertical) && vertical !== 'hardware' && type !== 'delivery' && !cartNote) return null;
   const guests = type === 'dine_in' && guestCount && say(fillText('{count} guests', { count: guestCount }));
   return (

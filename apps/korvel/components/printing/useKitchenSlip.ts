@@ -1,5 +1,6 @@
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
 import { loadProfile } from '@/apps/korvel/services/printing/printContext';
 import { kitchenOrderOf, printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kitchenSlip';
 
@@ -9,6 +10,12 @@ export function useKitchenSlip(sale: SaleTransaction | undefined): (() => Promis
   if (!sale || !['cafe', 'resto'].includes(vertical.id)) return undefined;
   return async () => {
     const { cashierName } = await loadProfile({ businessId, branchId });
-    return printKitchenOrderSlip(kitchenOrderOf(sale, cashierName), businessName);
+    const sold = kitchenOrderOf(sale, cashierName);
+    // The receipt knows the table as a note alone.
+    const order =
+      sale.operationalOrderId &&
+      (await verticalPosService.getOrder({ businessId, branchId, orderId: sale.operationalOrderId }));
+    const { tableLabel, guestCount, note } = order || sold;
+    return printKitchenOrderSlip({ ...sold, tableLabel, guestCount, note }, businessName);
   };
 }

@@ -21,7 +21,7 @@ import { hasSaleDocuments } from '@/apps/korvel/services/hardware/saleDocuments'
 import { soldQuantity } from '@/apps/korvel/services/pos/measureKind';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { takesCode } from '@/apps/korvel/services/pos/paymentMethods';
-import { ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
+import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { paidBackTwice } from '@/apps/korvel/services/sales/rules/refunds';
 import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sales/salesHistory';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
@@ -229,7 +229,7 @@ function Details({ entry, sale, refunds, onOpen, onClose }: DetailsProps) {
       <View style={styles.sums}>
         <AmountRow label="Subtotal" amount={entry.subtotal} />
         {entry.discountTotal > 0 ? (
-          <AmountRow label="Discount" tone="less" amount={entry.discountTotal} />
+          <AmountRow label={discountLabelOf(entry)} tone="less" amount={entry.discountTotal} />
         ) : null}
         {entry.serviceChargeTotal > 0 ? (
           <AmountRow

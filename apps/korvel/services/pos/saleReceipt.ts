@@ -5,13 +5,22 @@ import { getTaxName } from '@/apps/korvel/services/workspace/taxRules';
 import { paymentMethodLabel } from './paymentMethods';
 
 export const ORDER_TYPE_LABELS: Readonly<Record<OrderType, string>> = {
-  dine_in: 'Cashier',
+  dine_in: 'Dine-in',
   take_out: 'Take Out',
   delivery: 'Delivery',
 };
 
 export const receiptNumberOf = ({ receiptNumber, transactionNumber, id }: SaleTransaction): string =>
   receiptNumber?.trim() || transactionNumber?.trim() || `TX-${id.replace(/[^a-z0-9]/gi, '').slice(-16)}`;
+
+/** "Discount", or the card that it was given for: "Senior SC-11223". */
+export const discountLabelOf = ({
+  discountType,
+  discountIdRef,
+}: Pick<SaleTransaction, 'discountType' | 'discountIdRef'>): string => {
+  const card = { senior: 'Senior', pwd: 'PWD', member: '', preset: '', manual: '' }[discountType ?? 'manual'];
+  return card && discountIdRef ? `${card} ${discountIdRef}` : 'Discount';
+};
 
 /** What the customer or the kitchen calls the order. */
 export const orderReferenceOf = (sale: SaleTransaction): string | undefined =>
@@ -101,7 +110,7 @@ export function receiptTextOf({ sale, profile, time, tendered, change, isFoodSer
     ),
     RULE,
     `Subtotal:  ${peso(sale.subtotal)}`,
-    sale.discountTotal > 0 && `Discount: -${peso(sale.discountTotal)}`,
+    sale.discountTotal > 0 && `${discountLabelOf(sale)}: -${peso(sale.discountTotal)}`,
     charge && `${charge.name}: ${peso(charge.amount)}`,
     tax && `${tax.name}: ${peso(tax.amount)}`,
     `TOTAL:     ${peso(sale.total)}`,

@@ -10,6 +10,7 @@ import {
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { soldQuantity } from '@/apps/korvel/services/pos/measureKind';
+import { discountLabelOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { formatThermalPeso } from '@/platform/money';
 import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
@@ -207,7 +208,7 @@ function blocksOf(
     totals: [
       ...when(fields.subtotal, () => pair('Subtotal', money(sale.subtotal))),
       ...when(fields.discount && sale.discountTotal > 0, () =>
-        pair('Discount', `-${money(sale.discountTotal)}`),
+        pair(discountLabelOf(sale), `-${money(sale.discountTotal)}`),
       ),
       ...when(fields.tax, () => pair('Tax', money(sale.taxTotal))),
       ...when(

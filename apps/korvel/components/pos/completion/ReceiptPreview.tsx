@@ -9,6 +9,7 @@ import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { soldQuantity } from '@/apps/korvel/services/pos/measureKind';
 import {
   addedTax,
+  discountLabelOf,
   isPaidInCash,
   ORDER_TYPE_LABELS,
   receiptNumberOf,
@@ -107,7 +108,7 @@ export function ReceiptPreview({ sale, profile, tendered, change, onClose }: Rec
         <View style={styles.rule} />
         <AmountRow label="Subtotal" amount={sale.subtotal} />
         {sale.discountTotal > 0 ? (
-          <AmountRow label="Discount" tone="less" amount={sale.discountTotal} />
+          <AmountRow label={discountLabelOf(sale)} tone="less" amount={sale.discountTotal} />
         ) : null}
         {charge ? <AmountRow label={charge.name} amount={charge.amount} /> : null}
         {tax ? <AmountRow label={tax.name} amount={tax.amount} /> : null}
