@@ -33,6 +33,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Parked ({count})': 'Naka-park ({count})',
   'Parked sales': 'Mga naka-park na benta',
   'Nothing is parked': 'Walang naka-park',
+  'What was parked on another till waits there.': 'Nasa kabilang kaha ang ipinark doon.',
   'No open bills': 'Walang bukas na bill',
   'Which table?': 'Anong mesa?',
   'Void parked sale': 'I-void ang naka-park',

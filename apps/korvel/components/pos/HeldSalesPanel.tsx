@@ -35,6 +35,8 @@ export interface HeldSalesPanelProps {
   onClose: () => void;
 }
 
+const HERE_ONLY = 'What was parked on another till waits there.';
+
 /** What was put aside: to go on with, to be paid, or to be given up with a reason. */
 export function HeldSalesPanel(props: HeldSalesPanelProps) {
   const { title = 'Parked sales', emptyTitle = 'Nothing is parked', sales } = props;
@@ -56,7 +58,9 @@ export function HeldSalesPanel(props: HeldSalesPanelProps) {
   }
   return (
     <PanelFrame title={title} onClose={onClose}>
-      {sales.length === 0 ? <KitEmptyState title={emptyTitle} /> : null}
+      {sales.length === 0 ? (
+        <KitEmptyState title={emptyTitle} subtitle={props.emptyTitle ? undefined : HERE_ONLY} />
+      ) : null}
       {sales.map((sale) => (
         <HeldSale
           key={sale.id}

@@ -5,6 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/services/pos/paymentMethods';
 import { summaryOfCashier } from '@/apps/korvel/services/pos/shiftSummary';
+import { uncollectedOf } from '@/apps/korvel/services/sales/saleLists';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -36,9 +37,12 @@ export function ShiftSummary({ scope, userId, onClose }: ShiftSummaryProps) {
           </PanelSection>
           <PanelSection title="By Payment Method">
             {PAYMENT_METHOD_DEFINITIONS.map(({ key, label }) => {
-              const amount = day.byPaymentMethod[key];
+              const amount = key === 'utang' ? 0 : day.byPaymentMethod[key];
               return amount ? <AmountRow key={key} label={label} amount={amount} /> : null;
             })}
+            {uncollectedOf(day) === 0 ? null : (
+              <AmountRow label="Still to be paid" amount={uncollectedOf(day)} />
+            )}
           </PanelSection>
         </>
       ) : (

@@ -9,6 +9,7 @@ import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
 import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/services/pos/paymentMethods';
+import { uncollectedOf } from '@/apps/korvel/services/sales/saleLists';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/dialogs';
@@ -26,7 +27,9 @@ import { CASH_DOMAINS, type CashPlace } from './useCashPlace';
 
 const NOT_ELECTRONIC = new Set(['cash', 'check', 'utang', 'others']);
 const E_PAYMENTS = PAYMENT_METHOD_DEFINITIONS.filter(({ key }) => !NOT_ELECTRONIC.has(key));
-const OTHER_PAYMENTS = PAYMENT_METHOD_DEFINITIONS.filter(({ key }) => NOT_ELECTRONIC.has(key));
+const OTHER_PAYMENTS = PAYMENT_METHOD_DEFINITIONS.filter(
+  ({ key }) => NOT_ELECTRONIC.has(key) && key !== 'utang',
+);
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 export interface DrawerOverviewProps {
@@ -52,6 +55,7 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
     },
   });
   const { today, pending = 0 } = value ?? {};
+  const uncollected = today ? uncollectedOf(today) : 0;
   const amountOf = (method: keyof typeof paymentMethodColors) => today?.byPaymentMethod[method] ?? 0;
   // The cash of an earlier day is easily forgotten in its drawer.
   const isOld =
@@ -147,6 +151,9 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
             {OTHER_PAYMENTS.filter(({ key }) => amountOf(key) !== 0).map(({ key, label }) => (
               <AmountRow key={key} label={label} amount={amountOf(key)} isHidden={isBlind} />
             ))}
+            {uncollected === 0 ? null : (
+              <AmountRow label="Still to be paid" amount={uncollected} isHidden={isBlind} />
+            )}
             <AmountRow
               label="Total Revenue"
               amount={today?.totalRevenue ?? 0}

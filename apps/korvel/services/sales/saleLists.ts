@@ -140,6 +140,12 @@ export function summarize(
   };
 }
 
+/** What the sales of a day have not brought in yet: utang, and checks that were not cashed. */
+export function uncollectedOf(day: Pick<SalesSummary, 'totalRevenue' | 'byPaymentMethod'>): number {
+  const { utang: _, ...collected } = day.byPaymentMethod;
+  return roundMoney(Object.values(collected).reduce((left, amount) => left - amount, day.totalRevenue));
+}
+
 async function withSales(branch: Branch, refunds: readonly TransactionRefund[]) {
   const ids = refunds.map(({ transactionId }) => transactionId);
   const sales = new Map((await salesLedger.getMany(branch, ids)).map((sale) => [sale.id, sale]));
