@@ -81,6 +81,8 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   Cancelled: 'Kinansela',
   'This sale belongs to another branch.': 'Sa ibang branch ang bentang ito.',
   // Returns
+  'The deposit has a receipt of its own: refund that one as well.':
+    'May sariling resibo ang deposito: i-refund din iyon.',
   'Process a Return': 'Tumanggap ng isinauli',
   'Enter the receipt number from the original sale.': 'Ilagay ang numero ng resibo ng benta.',
   'Receipt number, e.g. R-0001': 'Numero ng resibo, hal. R-0001',

@@ -220,6 +220,11 @@ function ReturnedGoods({ sale, onBack, onClose, onReturned }: ReturnedGoodsProps
           onChange={(quantity) => setQuantities({ ...quantities, [item.id]: quantity })}
         />
       ))}
+      {sale.additionalCharges?.some(({ isDeposit }) => isDeposit) ? (
+        <AppText muted variant="caption">
+          The deposit has a receipt of its own: refund that one as well.
+        </AppText>
+      ) : null}
       <View style={styles.restock}>
         <View style={styles.words}>
           <AppText style={styles.strong}>Restock returned items</AppText>
