@@ -147,6 +147,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Ended on {date}': 'Natapos noong {date}',
   'Waiting for payment': 'Hinihintay ang bayad',
   'Give {card}': 'Bigyan ng {card}',
+  Stamps: 'Mga stamp',
   'Their own page': 'Sarili niyang page',
   'Whoever has this link sees the points, cards and utang of this customer. Give it to them alone.':
     'Makikita ng may hawak ng link na ito ang points, card at utang ng customer. Sa kanya lang ito ibigay.',

@@ -4,6 +4,7 @@ import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { calculateEarnedPoints } from '@/apps/korvel/services/customers/loyaltyRules';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { AppText } from '@/ui/AppText';
 import { X } from '@/ui/icons/lineIcons';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
@@ -15,13 +16,15 @@ const upperFirst = (text: string) => text.charAt(0).toUpperCase() + text.slice(1
 
 /** What cannot be read is left out. */
 async function benefitsOf(customerId: string, businessId: string, branchId: string) {
-  const [points, earnRule, memberships] = await Promise.all([
+  const [points, earnRule, memberships, cards] = await Promise.all([
     loyaltyService.getBalance(businessId, customerId, branchId).catch(() => undefined),
     loyaltyService.earnRuleOf({ businessId, branchId }).catch(() => undefined),
     membershipService.listMemberships(businessId, branchId, customerId).catch(() => []),
+    rewardProgramService.cardsOfCustomer({ businessId, branchId }, customerId).catch(() => []),
   ]);
   const membership = memberships.find(({ status }) => status === 'active' || status === 'expiring_soon');
-  return { points: points?.balance, earnRule, membership };
+  const stamps = cards.find(({ kind, status }) => kind === 'punch' && status === 'active');
+  return { points: points?.balance, earnRule, membership, stamps };
 }
 
 interface AttachedCustomerProps {
@@ -38,7 +41,7 @@ export function AttachedCustomer({ customer, total, onRemove, businessId, branch
     domains: ['loyalty'],
     load: () => benefitsOf(customer.id, businessId, branchId),
   });
-  const { points, earnRule, membership } = benefits ?? {};
+  const { points, earnRule, membership, stamps } = benefits ?? {};
   const earned = earnRule ? calculateEarnedPoints(total, earnRule) : 0;
   return (
     <View style={styles.card}>
@@ -58,6 +61,14 @@ export function AttachedCustomer({ customer, total, onRemove, businessId, branch
               {earned > 0 ? <AppText translate={false} style={styles.earned}>{`+${earned}`}</AppText> : null}
             </View>
           )}
+          {stamps ? (
+            <View style={styles.chip}>
+              <AppText style={styles.chipText}>Stamps</AppText>
+              <AppText translate={false} style={styles.chipText}>
+                {`${stamps.currentValue} / ${stamps.program.configuration.targetCount ?? 10}`}
+              </AppText>
+            </View>
+          ) : null}
           {membership ? (
             <View style={styles.chip}>
               <AppText style={styles.chipText}>{upperFirst(membership.tier || 'Member')}</AppText>
