@@ -76,8 +76,18 @@ function Cash({
   highlightId,
   opensReview = false,
 }: Omit<CashScreenProps, 'role'> & { place: CashPlace }) {
-  const { businessId, branchId, businessName, branchName, drawer, isBlind, mayManage, mayDecide, userId } =
-    place;
+  const {
+    ownerName = '',
+    businessId,
+    branchId,
+    businessName,
+    branchName,
+    drawer,
+    isBlind,
+    mayManage,
+    mayDecide,
+    userId,
+  } = place;
   const tabs: readonly Tab[] = mayManage || mayDecide ? CASH_SCREEN_TABS : REMITTANCE_ONLY_TABS;
   const [tab, setTab] = useState<string>(
     tabs.find((known) => linkOf(known) === linked) ?? tabs[0] ?? 'Remittance',
@@ -167,7 +177,13 @@ function Cash({
               drawer={drawer}
               branchName={branchName}
               isBlind={isBlind}
-              lastRecipient={last[0]?.recipient}
+              lastRecipient={
+                last[0]?.recipient ?? {
+                  destination: 'owner',
+                  recipientName: ownerName,
+                  location: branchName ?? '',
+                }
+              }
               draft={counted.draft}
               onSubmitted={setSent}
             />

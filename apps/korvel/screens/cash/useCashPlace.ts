@@ -19,6 +19,7 @@ export interface CashPlace {
   branchId: string;
   businessName: string;
   branchName?: string;
+  ownerName?: string;
   userId?: string;
   /** Whose cash is shown: of one till, or of all. */
   drawer: CashDrawer;
@@ -53,7 +54,13 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
         cashDrawerService.readDrawer(branch),
         getBusinessProfile(businessId),
       ]);
-      return { own, drawers, whole, isBlind: profile.blindRemittanceEnabled === true };
+      return {
+        own,
+        drawers,
+        whole,
+        isBlind: profile.blindRemittanceEnabled === true,
+        ownerName: profile.ownerDisplayName,
+      };
     },
   });
   // An owner whose rights are not known yet would get the tabs of a cashier.
@@ -69,6 +76,7 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
     branchId,
     businessName,
     branchName: session?.branchName,
+    ownerName: settings.ownerName,
     userId: session?.userId,
     drawer: drawers.length === 0 ? own : drawer,
     drawers: seesAll ? drawers : [],

@@ -127,18 +127,18 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
               stats={[
                 {
                   label: 'Owed to you',
-                  value: formatPeso(totals?.totalOutstanding ?? 0),
+                  value: totals ? formatPeso(totals.totalOutstanding) : '…',
                   color: moduleColors.credit.primary,
                 },
                 {
                   label: 'Overdue',
-                  value: formatPeso((totals?.overdue ?? 0) / 100),
+                  value: totals ? formatPeso(totals.overdue / 100) : '…',
                   color: '#D97706',
                   onPress: () => setShow('overdue'),
                 },
                 {
                   label: 'Paid this month',
-                  value: formatPeso(totals?.collectionsThisMonth ?? 0),
+                  value: totals ? formatPeso(totals.collectionsThisMonth) : '…',
                   color: moduleColors.cash.primary,
                 },
               ]}
