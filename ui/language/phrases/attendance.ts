@@ -143,7 +143,17 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
   'Break ended': 'Tapos ang break',
   Corrected: 'Itinama',
   "This device's clock was wrong.": 'Mali ang orasan ng device.',
-  'Nobody knows where the ID was scanned.': 'Hindi tiyak kung saan ini-scan ang ID.',
+  'Device location could not be verified. This attendance requires manager review.':
+    'Hindi matiyak kung nasaan ang device. Kailangan itong tingnan ng manager.',
+  'The branch location is not configured. This offline attendance requires manager review.':
+    'Hindi pa naitatakda ang lokasyon ng branch. Kailangan itong tingnan ng manager.',
+  'Nobody clocked out: no hours are counted until you enter the time out.':
+    'Walang nag-time out: walang bibilanging oras hangga’t hindi mo inilalagay ang time out.',
+  'IDs can be scanned near the business only once it is known where that is.':
+    'Malalaman lang kung malapit sa negosyo ang nag-scan kapag naitakda na kung nasaan ito.',
+  'Location permission is required before attendance can be recorded.':
+    'Payagan muna ang location ng device para maitala ang attendance.',
+  'This device is at the business now': 'Nasa negosyo ngayon ang device na ito',
   'Entered while the till was offline: only the till says when.':
     'Naitala habang offline ang device: ang device lang ang nagsasabi kung kailan.',
   'Sent through the login of {name}': 'Ipinadala gamit ang login ni {name}',

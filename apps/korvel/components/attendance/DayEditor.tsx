@@ -5,7 +5,12 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { clockTimeOf, isWorkingStatus } from '@/apps/korvel/services/attendance/attendanceRules';
+import {
+  clockTimeOf,
+  isWorkingStatus,
+  LONGEST_SHIFT_MS,
+  workedMinutes,
+} from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { philippineBusinessDate } from '@/platform/businessDate';
@@ -18,7 +23,7 @@ import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, spacing } from '@/ui/tokens';
-import { ATTENDANCE_STATUS_META, clockText, REVIEW_TEXTS } from './attendanceTexts';
+import { ATTENDANCE_STATUS_META, clockText, hoursText, REVIEW_TEXTS } from './attendanceTexts';
 
 const STATUSES = Object.entries(ATTENDANCE_STATUS_META).map(([key, { label }]) => ({ key, label }));
 
@@ -72,6 +77,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
     failedTitle: 'Attendance was not saved.',
   });
   const isWorking = isWorkingStatus(form.values.status as AttendanceStatus);
+  const worked = workedMinutes({ ...form.values, breaks: day?.breaks ?? [] });
   return (
     <KeyboardSafeFormModal
       visible
@@ -93,6 +99,12 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
             <TimeDropdown label="Time in" allowClear {...form.choice('timeIn')} />
             <TimeDropdown label="Time out" allowClear {...form.choice('timeOut')} />
           </View>
+        ) : null}
+        {isWorking && worked > 0 ? (
+          // A time out in the morning, for one in the afternoon, is seen here and not on payday.
+          <AppText translate={false} style={worked > LONGEST_SHIFT_MS / 60_000 && styles.review}>
+            {say('Worked')}: {hoursText(worked)}
+          </AppText>
         ) : null}
         <TextField label="Why" placeholder="Forgot to clock out…" {...form.text('notes')} />
         {isPast ? <OwnerPinField branch={branch} {...form.text('ownerPin')} /> : null}

@@ -137,7 +137,7 @@ export function TimeClock({ branch, children }: TimeClockProps) {
         <ScanCard branch={branch} onClocked={tell} />
         <KitSectionCard title="Who is here">
           {value ? null : <LoadingSpinner />}
-          {value?.every(({ employee }) => employee.id === session?.userId) ? (
+          {value?.length === 0 ? (
             <KitEmptyState
               title="Nobody works here yet."
               subtitle="Add your staff under Payroll: a name is enough."
@@ -168,6 +168,9 @@ export function TimeClock({ branch, children }: TimeClockProps) {
               </Tappable>
             ))}
           </View>
+          {mayManage && value?.length === 1 && value[0]?.employee.id === session?.userId ? (
+            <AppText muted>Add your staff under Payroll: a name is enough.</AppText>
+          ) : null}
         </KitSectionCard>
         {children}
       </FieldScroller>

@@ -33,9 +33,11 @@ export function accentOf(status: AttendanceStatus) {
 
 export const REVIEW_TEXTS: Readonly<Record<ReviewReason, string>> = {
   clock: "This device's clock was wrong.",
-  location: 'Nobody knows where the ID was scanned.',
+  location: 'Device location could not be verified. This attendance requires manager review.',
+  no_place: 'The branch location is not configured. This offline attendance requires manager review.',
   arrived_late: 'Entered while the till was offline: only the till says when.',
   clocked_in_twice: 'Clocked in twice, on two devices. Was the second one a time out?',
+  no_time_out: 'Nobody clocked out: no hours are counted until you enter the time out.',
 };
 
 /** "8:05 AM" */

@@ -55,7 +55,8 @@ export interface AttendanceBreak {
   endTime?: string;
 }
 
-export type ReviewReason = 'clock' | 'location' | 'arrived_late' | 'clocked_in_twice';
+export type ReviewReason =
+  'clock' | 'location' | 'no_place' | 'arrived_late' | 'clocked_in_twice' | 'no_time_out';
 
 /** One employee's attendance on one day, worked out from what happened. */
 export interface AttendanceDay {

@@ -3,7 +3,7 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { fillText } from '@/platform/filledText';
 import { currentPosition, requestPermission } from '@/platform/location';
@@ -75,14 +75,28 @@ export const attendancePolicyService = {
     return normalPolicy(stored[key]);
   },
 
+  /** Whether it is known where the business is: without that, every scan waits for somebody to look at it. */
+  async hasPlace({ businessId }: BranchScope): Promise<boolean> {
+    const { latitude, longitude } = await getBusinessProfile(businessId);
+    return Number.isFinite(latitude) && Number.isFinite(longitude);
+  },
+
+  /** Where this device is now. */
+  async setPlace({ businessId }: BranchScope): Promise<void> {
+    await requireRight('store_profile.manage');
+    const device = await position().catch(() => null);
+    if (!device)
+      throw new UserActionError('Location permission is required before attendance can be recorded.');
+    const { latitude, longitude } = device;
+    await saveBusinessProfile({ businessId, latitude, longitude });
+  },
+
   /** Fails where the device is too far away. What it cannot find out is marked for whoever reviews the hours. */
   async validateLocation(branch: BranchScope): Promise<AttendanceLocation> {
     const { locationRequired, radiusMeters } = await attendancePolicyService.get(branch);
     if (!locationRequired) return {};
+    if (!(await attendancePolicyService.hasPlace(branch))) return { locationVerification: 'review_required' };
     const { latitude, longitude } = await getBusinessProfile(branch.businessId);
-    if (!Number.isFinite(latitude) || !Number.isFinite(longitude)) {
-      return { locationVerification: 'review_required' };
-    }
     const device = await position().catch(() => null);
     if (!device) return { locationVerification: 'unavailable' };
     const accuracyMeters = Math.max(0, device.accuracy ?? 0);

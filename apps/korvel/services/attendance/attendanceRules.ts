@@ -91,8 +91,11 @@ function reviewOf(entries: readonly AttendanceEntry[], checkIns: readonly Attend
   const isTwice = first && others.some((other) => timeOf(other) - timeOf(first) > TWICE_AFTER_MS);
   return [
     ...(found.some(({ isDoubtful }) => isDoubtful) ? ['clock' as const] : []),
-    ...(found.some(({ locationVerification: place }) => place && place !== 'verified')
+    ...(found.some(({ locationVerification: place }) => place === 'unavailable')
       ? ['location' as const]
+      : []),
+    ...(found.some(({ locationVerification: place }) => place === 'review_required')
+      ? ['no_place' as const]
       : []),
     ...(found.some(({ arrivedLate }) => arrivedLate) ? ['arrived_late' as const] : []),
     ...(isTwice && checkIns.some(isNew) ? ['clocked_in_twice' as const] : []),
@@ -144,6 +147,18 @@ export function attendanceDayOf(given: readonly AttendanceEntry[]): AttendanceDa
     review: reviewOf(entries, checkIns),
     history: entries,
   };
+}
+
+/** After so long, somebody has forgotten to clock out, and this is a new day. */
+export const LONGEST_SHIFT_MS = 16 * 60 * 60 * 1000;
+
+/** Nobody is paid for a day that does not end: it is pointed out before the wages are worked out. */
+export function withForgottenEnd(day: AttendanceDay, now: number): AttendanceDay {
+  const isForgotten =
+    day.timeIn &&
+    !day.timeOut &&
+    now - Date.parse(`${day.date}T${day.timeIn.padStart(5, '0')}:00+08:00`) > LONGEST_SHIFT_MS;
+  return isForgotten ? { ...day, review: [...day.review, 'no_time_out'] } : day;
 }
 
 export const newestFirst = (a: AttendanceDay, b: AttendanceDay): number =>

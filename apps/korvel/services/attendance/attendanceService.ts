@@ -24,13 +24,18 @@ import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
 import { newUuid } from '@/platform/newUuid';
 import { attendancePolicyService } from './attendancePolicyService';
-import { attendanceDayOf, attendanceDaysOf, clockRefusal, newestFirst } from './attendanceRules';
+import {
+  attendanceDayOf,
+  attendanceDaysOf,
+  clockRefusal,
+  LONGEST_SHIFT_MS,
+  newestFirst,
+  withForgottenEnd,
+} from './attendanceRules';
 import { type BusinessTime, businessTime } from './businessClock';
 import { leaveDays } from './leaveDays';
 import { isSelf } from './sessionEmployee';
 
-/** After so long, somebody has forgotten to clock out, and this is a new day. */
-const LONGEST_SHIFT_MS = 16 * 60 * 60 * 1000;
 const SAME_SCAN_MS = 60_000;
 
 const entriesOf = (
@@ -232,7 +237,9 @@ export const attendanceService = {
     );
     const known = new Set(days.map(({ id }) => id));
     const onLeave = await leaveDays({ businessId, branchId }, from, to);
-    return [...days, ...onLeave.filter(({ id }) => !known.has(id))].sort(newestFirst);
+    const { now } = await businessTime();
+    const worked = days.map((day) => withForgottenEnd(day, now));
+    return [...worked, ...onLeave.filter(({ id }) => !known.has(id))].sort(newestFirst);
   },
 
   /** Of each employee the day that is under way, by their id. */

@@ -1,6 +1,7 @@
 import type { AttendanceDay, AttendanceEntry } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { attendanceHtml, attendanceTable, type ExportSource, remarksOf } from './attendanceExport';
+import { withForgottenEnd } from './attendanceRules';
 import { standingOf, statusOn } from './dayStanding';
 
 const dayOf = (date: string, more: Partial<AttendanceDay> = {}): AttendanceDay => ({
@@ -103,4 +104,12 @@ test.each([
   ['2026-12-15T10:00:00+08:00', dayOf('2026-12-15', { timeIn: '08:00' }), 'working'],
 ])('at %s', (time, day, expected) => {
   expect(standingOf(ana, day, Date.parse(time))).toBe(expected);
+});
+
+test('points out a shift that never ended, and none that is still under way', () => {
+  const evening = dayOf('2026-12-03', { timeIn: '20:00' });
+  const reviewAt = (time: string, day = evening) => withForgottenEnd(day, Date.parse(`${time}+08:00`)).review;
+  expect(reviewAt('2026-12-04T05:00')).toEqual([]);
+  expect(reviewAt('2026-12-04T12:30')).toEqual(['no_time_out']);
+  expect(reviewAt('2026-12-09T12:30', { ...evening, timeOut: '04:00' })).toEqual([]);
 });
