@@ -164,11 +164,11 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Checking PIN configuration…': 'Tinitingnan kung may PIN…',
   'Enter manager PIN': 'Ilagay ang PIN ng manager',
   'No void PIN configured': 'Wala pang void PIN',
-  'Go to Settings → Security to set a void PIN.': 'Maglagay ng void PIN sa Settings → Security.',
+  'Set one under Roles → Cashier View.': 'Maglagay nito sa Mga role → Cashier View.',
   'You can proceed now as an owner override.': 'Puwede mo nang ituloy bilang may-ari.',
   'Proceed as Owner': 'Ituloy bilang may-ari',
-  'Ask the owner to set a void PIN in Settings → Security before voiding transactions.':
-    'Ipalagay muna sa may-ari ang void PIN sa Settings → Security bago mag-void.',
+  'Only the owner can void now. For staff, the owner sets a PIN under Roles → Cashier View.':
+    'May-ari lang ang puwedeng mag-void ngayon. Para sa staff, naglalagay ang may-ari ng PIN sa Mga role → Cashier View.',
   'Back to Void Form': 'Bumalik sa dahilan',
 
   // PINs

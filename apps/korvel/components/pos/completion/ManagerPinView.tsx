@@ -68,7 +68,7 @@ export function ManagerPinView({ sale, reason, isVoiding, onAuthorized, onBack }
           <AppText style={styles.noticeTitle}>No void PIN configured</AppText>
           {isOwner ? (
             <>
-              <AppText>Go to Settings → Security to set a void PIN.</AppText>
+              <AppText>Set one under Roles → Cashier View.</AppText>
               <AppText>You can proceed now as an owner override.</AppText>
               <KitButton
                 tone="danger"
@@ -79,7 +79,7 @@ export function ManagerPinView({ sale, reason, isVoiding, onAuthorized, onBack }
             </>
           ) : (
             <AppText>
-              Ask the owner to set a void PIN in Settings → Security before voiding transactions.
+              Only the owner can void now. For staff, the owner sets a PIN under Roles → Cashier View.
             </AppText>
           )}
         </View>
