@@ -251,7 +251,12 @@ test('a customer who is deleted leaves no proofs of payment behind', async () =>
   const { public_token, customer_id } = await serve('Rosa', 100, 0);
   const pay = { p_public_token: public_token, p_amount: 50, p_payment_method: 'counter_cash' };
   await stranger.rpc('korvel_public_submit_credit_payment', pay).throwOnError();
-  await shop.device.from('korvel_customers').delete().eq('id', customer_id).throwOnError();
+  const leave = () => shop.device.from('korvel_customers').delete().eq('id', customer_id).throwOnError();
+  // Another till may have sold to them meanwhile.
+  await leave();
+  expect((await ask(public_token))[0]).toMatchObject({ public_label: 'Rosa' });
+  await cloud.sql(`delete from korvel_credit_transactions where customer_id = '${customer_id}'`);
+  await leave();
   const left = await cloud.sql(
     `select from korvel_credit_payment_requests where customer_id = '${customer_id}'`,
   );

@@ -84,6 +84,17 @@ test('a sale on utang is owed, a void or return takes it back, and beyond the li
   ]);
 });
 
+test('whoever was deleted while a cart named them owes under their name', async () => {
+  const { id, customerId } = await open();
+  await customerService.deleteCustomer(customerId);
+  await sell(customerId, 300);
+  expect(await creditService.getAccount(id)).toMatchObject({
+    customerName: 'Nena',
+    customerPhone: '0917 123 4567',
+    balance: 300,
+  });
+});
+
 test('a payment lowers the debt and lies in the drawer, once', async () => {
   const { id } = await open();
   await creditService.charge(id, 100.1, 'Rice');

@@ -9,7 +9,7 @@ import {
   readAccounts,
   totalsOf,
 } from '@/apps/korvel/offline/customers/creditLedger';
-import { customerById, phoneDigits } from '@/apps/korvel/offline/customers/customerBook';
+import { customerById, customers, phoneDigits } from '@/apps/korvel/offline/customers/customerBook';
 import type {
   CreditAccount,
   CreditAccountRecord,
@@ -336,11 +336,18 @@ export const creditService = {
       const line = { type: 'charge', creditAccountId: account.id, sourceType, sourceId } as const;
       if (await isBooked(account, line, all)) return account;
       requireWithinLimit(account, amount);
-      const { customerPhone: phone, customerEmail: email } = charge;
+      const { customerName, customerPhone: phone, customerEmail: email } = charge;
       const details = { amount, description, occurredOn, location, referenceNumber, createdBy };
       await addLine(account, { ...line, ...details }, all);
       if (isCalendarDate(dueDate)) await setDueDate(account, dueDate, all);
-      await keepContact(customerId, { phone, email }, createdBy, all);
+      if (await customerById(customerId, all))
+        await keepContact(customerId, { phone, email }, createdBy, all);
+      else {
+        // Deleted while a cart or an open bill named them: whoever owes has a name.
+        const { createdAt, updatedAt } = account;
+        const debtor = { ...branch, id: customerId, customerName, phone, email, status: 'active' as const };
+        await customers.save([{ ...debtor, createdAt, updatedAt, createdBy }], all);
+      }
       return requireAccount(account.id, all);
     });
   },

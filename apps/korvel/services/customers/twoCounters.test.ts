@@ -11,6 +11,7 @@ const load = () => ({
   ...(require('./loyaltyPublicService') as typeof import('./loyaltyPublicService')),
   ...(require('./rewardProgramService') as typeof import('./rewardProgramService')),
   ...(require('./membershipService') as typeof import('./membershipService')),
+  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
@@ -102,6 +103,64 @@ test('two counters serve one customer, apart from each other, and the pass shows
       const { owed, points } = await seen(till);
       return owed === 150 && points === 5;
     });
+  }
+  await business.end();
+}, 120_000);
+
+test('a customer who is deleted at one counter while another sells to them still owes that, by name', async () => {
+  const business = await openTestBusiness({ load });
+  const { session, openTill } = business;
+  const branch = { businessId: session.businessId, branchId: session.branchId };
+  const [counter, office] = [await openTill(), await openTill()];
+  const tills = [counter, office];
+  for (const { own } of tills) await own.enterWorkplace(session);
+  const open = (customerName: string) =>
+    office.own.creditService.openAccount({ ...branch, customerName, creditLimit: 1000 });
+  const accounts = [await open('Luz'), await open('Ben')];
+  const names = new Map(accounts.map(({ customerId, customerName }) => [customerId, customerName]));
+  const owing = async ({ own }: typeof counter) =>
+    (await own.creditService.listAccounts(branch.businessId, branch.branchId))
+      .map(({ customerName, balance }) => `${customerName} ${balance}`)
+      .sort()
+      .join();
+  await until(async () => (await owing(counter)) === 'Ben 0,Luz 0');
+
+  // Whichever of the two is heard first.
+  for (const [first, ...others] of [tills, [...tills].reverse()]) {
+    for (const till of tills) till.setOnline(false);
+    const [customerId = ''] = [...names.keys()];
+    const customerName = names.get(customerId) ?? '';
+    names.delete(customerId);
+    await counter.own.transactionService.settleLocal(
+      {
+        ...branch,
+        sessionContext: session,
+        customerId,
+        customerName,
+        creditDueDate: '2099-01-01',
+        items: [{ name: 'Rice', price: 500, qty: 1, catalogItemId: 'rice', productId: 'rice' }],
+        payments: [{ method: 'utang', amount: 500 }],
+        subtotal: 500,
+        discountTotal: 0,
+        taxTotal: 0,
+        total: 500,
+        idempotencyKey: customerId,
+        tenderContext: { settlementKey: customerId, online: false, receiptPrefix: 'OR' },
+      },
+      async ({ id: sourceId }, together) => {
+        const charge = { ...branch, customerId, customerName, amount: 500, description: 'Rice', sourceId };
+        await counter.own.creditService.chargePosSale(charge, together);
+      },
+    );
+    await office.own.customerService.deleteCustomer(customerId);
+    first?.setOnline(true);
+    await until(async () => (first?.syncState().pending ?? 0) === 0);
+    for (const till of others) till.setOnline(true);
+    for (const till of tills) {
+      const expected = names.size > 0 ? 'Ben 0,Luz 500' : 'Ben 500,Luz 500';
+      await until(async () => (await owing(till)) === expected).catch(() => undefined);
+      expect(await owing(till)).toBe(expected);
+    }
   }
   await business.end();
 }, 120_000);
