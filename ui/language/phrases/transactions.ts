@@ -1,5 +1,6 @@
 /** The history of sales, and what is taken back. */
 export const transactionPhrases: Readonly<Record<string, string>> = {
+  'Order No.': 'Order No.',
   'View and manage all sales transactions': 'Tingnan at ayusin ang lahat ng benta',
   'Search receipt, customer, technician, notes, item…': 'Hanapin: resibo, customer, technician, note, item…',
   '7 days': '7 araw',

@@ -133,7 +133,7 @@ interface DetailsProps extends HistoryDetails {
   onClose: () => void;
 }
 
-function Details({ entry, sale, refunds, onOpen, onClose }: DetailsProps) {
+function Details({ entry, sale, refunds, cashier, onOpen, onClose }: DetailsProps) {
   const { vertical } = useBusinessWorkspace();
   const say = useVisibleText();
   const mayTakeBack = useCan('pos.use');
@@ -149,7 +149,9 @@ function Details({ entry, sale, refunds, onOpen, onClose }: DetailsProps) {
   const orderType = isUsual ? undefined : entry.orderType;
   const facts: Array<[label: string, value: string | undefined]> = [
     ['Receipt No.', entry.receiptNumber],
+    ['Order No.', isSale ? entry.operationalOrderNumber : undefined],
     ['Date', saleTimeText(entry.createdAt).join(' · ')],
+    ['Cashier', cashier],
     ['Customer', entry.customerName ?? say('Walk-in Customer')],
     ['Order Type', orderType && say(ORDER_TYPE_LABELS[orderType])],
     ['Note', entry.note],

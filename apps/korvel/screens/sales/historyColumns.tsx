@@ -1,3 +1,4 @@
+import { View } from 'react-native';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { entryAmount } from '@/apps/korvel/components/sales/EntryRow';
@@ -7,9 +8,28 @@ import {
   displayNumberOf,
   type TransactionLedgerEntry,
 } from '@/apps/korvel/services/sales/rules/transactionLedger';
+import { AppText } from '@/ui/AppText';
+import { fontSize } from '@/ui/tokens';
+
+/** Each till counts its own orders; the customer's receipt has a number of its own. */
+function Numbers({ entry }: { entry: TransactionLedgerEntry }) {
+  const number = displayNumberOf(entry);
+  return (
+    <View>
+      <AppText translate={false} numberOfLines={1} style={{ fontSize: fontSize.body }}>
+        {number}
+      </AppText>
+      {entry.receiptNumber && entry.receiptNumber !== number ? (
+        <AppText muted translate={false} variant="caption" numberOfLines={1}>
+          {entry.receiptNumber}
+        </AppText>
+      ) : null}
+    </View>
+  );
+}
 
 export const historyColumns: readonly RecordColumn<TransactionLedgerEntry>[] = [
-  { title: 'Number', value: displayNumberOf, share: 3 },
+  { title: 'Number', value: displayNumberOf, draw: (entry) => <Numbers entry={entry} />, share: 3 },
   {
     title: 'Date',
     value: ({ createdAt }) => createdAt,

@@ -17,6 +17,7 @@ import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { normalizeReceiptLookupInput } from '@/apps/korvel/services/printing/receiptLinks';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { roundMoney } from '@/platform/money';
+import { cashierOfSale } from './cashierOfSale';
 import {
   buildTransactionLedger,
   computeVisibleSummary,
@@ -155,6 +156,7 @@ export interface HistoryDetails {
   sale: SaleTransaction;
   /** All of the sale's. */
   refunds: TransactionRefund[];
+  cashier?: string;
 }
 
 /** One line of the history, as it is now. */
@@ -167,7 +169,14 @@ export async function findHistoryEntry(
   const sale = await salesLedger.get({ businessId }, refund?.transactionId ?? id);
   if (sale?.branchId !== branchId) return undefined;
   const [entry] = await toLedger([{ entry: 0, sale, refund }]);
-  return entry && { entry, sale, refunds: await refundsOfSale(businessId, sale.id) };
+  return (
+    entry && {
+      entry,
+      sale,
+      refunds: await refundsOfSale(businessId, sale.id),
+      cashier: await cashierOfSale(sale),
+    }
+  );
 }
 
 const DAY_MS = 24 * 60 * 60 * 1000;

@@ -1,0 +1,15 @@
+import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
+import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+
+type Sold = Pick<SaleTransaction, 'businessId' | 'shiftId' | 'userId'>;
+
+/** The name of whoever sold it. An owner is no employee, and known by the drawer that they opened. */
+export async function cashierOfSale({ businessId, shiftId, userId }: Sold): Promise<string | undefined> {
+  if (!userId) return undefined;
+  const staff = await staffRecords.find({ businessId });
+  const seller = staff.find(({ id, userAccountId }) => id === userId || userAccountId === userId);
+  if (seller) return seller.fullName;
+  const shift = shiftId ? await cashShifts.get({ businessId }, shiftId) : undefined;
+  return shift?.userId === userId ? shift.cashierName : undefined;
+}
