@@ -61,9 +61,9 @@ test('staff is known on every till of the branch, wages to those who may see the
 
   await until(async () => (await listed(counter)).some(({ phone }) => phone === agreed.phone));
   for (const seen of await listed(counter)) expect(seen).not.toHaveProperty('salaryAmount');
-  await expect(counter.own.employeeService.changeRole(ana.id, 'branch_sales_manager')).rejects.toThrow(
-    'Your role does not allow this action.',
-  );
+  await expect(
+    counter.own.employeeService.updateEmployee(ana.id, { role: 'branch_sales_manager' }),
+  ).rejects.toThrow('Your role does not allow this action.');
   const write = (who: Worker, table: string, id: string, changes: object) =>
     who.device.rpc('korvel_write_records', {
       p_business_id: shop.business,

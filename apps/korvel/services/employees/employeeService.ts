@@ -1,8 +1,8 @@
 import { employeeById, employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
-import type { Employee, EmployeeStatus, PayChange } from '@/apps/korvel/offline/employees/records';
+import type { Employee, PayChange } from '@/apps/korvel/offline/employees/records';
 import { hasOtherFile, storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { sharePin } from '@/apps/korvel/offline/settings/sharedPins';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
@@ -37,6 +37,15 @@ function mayChange(session: KorvelSession, before: Employee | undefined, after: 
   if (before?.userAccountId === session.userId && hasOtherFile(before, after)) {
     throw new UserActionError('Somebody else has to change your own pay.');
   }
+}
+
+/** Whoever leaves has left from that day on; whoever comes back has not. */
+function partingOf(employee: Employee, { status }: EmployeePatch): EmployeePatch {
+  const hasLeft = status && isSeparated({ status });
+  if (!status || hasLeft === isSeparated(employee)) return {};
+  return hasLeft
+    ? { lifecycleStage: 'separated', separationDate: philippineBusinessDate() }
+    : { lifecycleStage: 'regular', separationDate: undefined, separationReason: undefined };
 }
 
 /** Some roles are off until the owner wants them: giving somebody one says so. */
@@ -137,7 +146,9 @@ export const employeeService = {
 
   async updateEmployee(id: string, patch: EmployeePatch): Promise<Employee> {
     const session = await requireRight('payroll.edit');
-    return (await change(session, id, (employee) => patchEmployee(employee, patch))).after;
+    const patched = (employee: Employee) =>
+      patchEmployee(employee, { ...partingOf(employee, patch), ...patch });
+    return (await change(session, id, patched)).after;
   },
 
   async resetAppPin(id: string, pin: string): Promise<Employee> {
@@ -172,29 +183,6 @@ export const employeeService = {
       },
       after: { pinLoginEnabled: true, deviceLoginEnabled: true, pinConfigured: true },
     });
-    return after;
-  },
-
-  changeRole: (id: string, role: KorvelRole): Promise<Employee> =>
-    employeeService.updateEmployee(id, { role, appRole: role, appRoleEnabled: true }),
-
-  changeStatus: (id: string, status: EmployeeStatus): Promise<Employee> =>
-    employeeService.updateEmployee(id, { status }),
-
-  async archiveEmployee(id: string): Promise<Employee> {
-    const session = await requireRight('payroll.edit');
-    const { after } = await change(session, id, (employee) => ({
-      ...employee,
-      status: isSeparated(employee) ? employee.status : 'inactive',
-      lifecycleStage: 'separated',
-      payrollEnabled: false,
-      attendanceEnabled: false,
-      appRoleEnabled: false,
-      appRole: undefined,
-      localPin: undefined,
-      archivedAt: new Date().toISOString(),
-      archivedBy: session.userId,
-    }));
     return after;
   },
 
