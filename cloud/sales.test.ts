@@ -73,9 +73,10 @@ test('each sale that cannot be right is named, and holds up none of the others',
       sale('theirs', { businessId: stranger.business, branchId: stranger.branch }),
       sale('mixed', { branchId: stranger.branch }),
       sale('tomorrow', { createdAt: '2099-01-01T00:00:00Z' }),
+      sale('lost clock', { createdAt: '2010-01-01T00:00:00Z' }),
     ],
   });
-  expect(acceptedTransactionIds).toEqual(['good', 'tomorrow']);
+  expect(acceptedTransactionIds.sort()).toEqual(['good', 'lost clock', 'tomorrow']);
   expect(Object.fromEntries(failures.map(({ id, error }) => [id, error]))).toEqual({
     lines: 'The lines of this sale do not add up to its subtotal.',
     total: 'The amounts of this sale do not add up to its total.',
@@ -85,8 +86,11 @@ test('each sale that cannot be right is named, and holds up none of the others',
     theirs: 'You may not sell for this branch.',
     mixed: 'You may not sell for this branch.',
   });
-  const [late] = await stored('tomorrow');
-  expect(Date.parse(late?.created_at ?? '')).toBeLessThanOrEqual(Date.now());
+  for (const id of ['tomorrow', 'lost clock']) {
+    const [dated] = await stored(id);
+    const age = Date.now() - Date.parse(dated?.created_at ?? '');
+    expect(age >= 0 && age < 60_000).toBe(true);
+  }
   const { data } = await stranger.device.from('korvel_transactions').select('id');
   expect(data).toEqual([]);
 });
