@@ -109,7 +109,10 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const openLine = (lineKey: string) => setSheet({ name: 'line', lineKey });
   const openOrder = () => setSheet({ name: 'order' });
   const openParked = () => setSheet({ name: 'parked' });
-  const add = (product: PosProductShell, merge: boolean, isAsked = false) => {
+  const add = (shown: PosProductShell, merge: boolean, isAsked = false) => {
+    // What is made or bought for another day is not there yet.
+    const isAhead = advance.isOn && shown.availableStock !== undefined;
+    const product = isAhead ? { ...shown, availableStock: undefined, status: 'available' as const } : shown;
     const { name, id, productId } = product;
     const groups = choices?.get(productId);
     if (product.status === 'out_of_stock') {

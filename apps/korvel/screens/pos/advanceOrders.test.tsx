@@ -20,18 +20,14 @@ const press = async (name: string | RegExp) => {
 
 afterEach(() => act(async () => jest.runOnlyPendingTimers()));
 
-test('a cake is ordered with a deposit and handed over for the rest, when its goods leave', async () => {
+test('a cake is ordered before there is one, and handed over for the rest, when its goods leave', async () => {
   const role = 'owner';
   const path = '/korvel/pos?mode=advance-order';
   const { session } = await openScreen(<PosShellScreen role={role} />, { path, role });
   const productId = await act(async () => {
     await customerService.createCustomer({ ...session, customerName: 'Aling Peña' });
     const cake = { ...session, name: 'Ube cake', sku: 'UBE', categoryId: '', unit: 'pc', sellingPrice: 800 };
-    const { id } = await catalog.createProduct(cake);
-    await recordStock([
-      { ...session, productId: id, type: 'initial_stock', quantityDelta: 3, sourceId: 'test' },
-    ]);
-    return id;
+    return (await catalog.createProduct(cake)).id;
   });
   const left = async () => (await levelsOf(session, [{ productId }]))[0]?.quantity;
   await press('Add Ube cake to cart');
@@ -43,7 +39,8 @@ test('a cake is ordered with a deposit and handed over for the rest, when its go
   await press('Take deposit of ₱300.00');
   await press('Complete Sale');
   await press('New Sale');
-  expect(await left()).toBe(3);
+  const baked = { ...session, productId, type: 'initial_stock', quantityDelta: 3, sourceId: 'test' } as const;
+  await act(async () => recordStock([baked]));
 
   // The till sells again by itself.
   await waitFor(() => screen.getByText('Charge ₱0.00'));
