@@ -1,5 +1,6 @@
 /** The drawer, the hand-over of its cash, checks, and how customers may pay. */
 export const cashPhrases: Readonly<Record<string, string>> = {
+  'Taken from the drawer': 'Kinuha sa kaha',
   'Payments, drawer counting, and remittance': 'Bayad, bilang ng cash, at remittance',
   Overview: 'Buod',
   Remittance: 'Remittance',

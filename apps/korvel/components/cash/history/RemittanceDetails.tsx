@@ -5,6 +5,7 @@ import { VARIANCE_LABELS } from '@/apps/korvel/components/cash/remittance/varian
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { sentThrough } from '@/apps/korvel/components/sync/sentThrough';
+import { deductionAffectsCashDrawer } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import {
   businessDateOf,
@@ -74,6 +75,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
   const { action, act } = useAction<'print' | 'share' | 'csv' | 'pdf'>();
   const { coveredTransactions, varianceItems, recipient, difference } = remittance;
   const { cashOut, expenses, bills } = cashOutOf(remittance);
+  const deductions = (remittance.deductions ?? []).filter(deductionAffectsCashDrawer);
   const receipts = coveredTransactions.slice(0, shown);
   const hidden = coveredTransactions.length - receipts.length;
   const isDraft = remittance.status === 'draft';
@@ -155,6 +157,20 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
             </View>
             {sender ? <AppText muted>{sender}</AppText> : null}
           </KitSectionCard>
+          {isBlind || deductions.length === 0 ? null : (
+            <KitSectionCard title="Taken from the drawer">
+              {deductions.map(({ id, notes, label, createdAt, amount }, index) => (
+                <KitListRow
+                  key={id}
+                  translate={false}
+                  title={notes || label}
+                  subtitle={timeText(createdAt)}
+                  right={formatPeso(amount)}
+                  last={index === deductions.length - 1}
+                />
+              ))}
+            </KitSectionCard>
+          )}
           {remittance.overallReason || varianceItems.length > 0 ? (
             <KitSectionCard title="What the cashier says">
               {remittance.overallReason ? (
