@@ -16,11 +16,29 @@ interface Answer {
 
 const LONGEST_WAIT_MS = 20_000;
 
+const AGAIN = ':again:';
+const IS_SETTLED = /^This payment was settled already/;
+
+/** The key of the bill, whichever of its sales this is. */
+export const billKeyOf = ({ idempotencyKey = '' }: Pick<SaleTransaction, 'idempotencyKey'>): string =>
+  idempotencyKey.split(AGAIN)[0] ?? '';
+
 /** Sends what belongs to sales. The cloud takes in each record that adds up, and names the others. */
-export async function sendSales(
-  { sales = [], refunds = [], intents = [] }: Sent,
-  epochs: BranchEpochs,
-): Promise<UploadAnswer> {
+export async function sendSales(sent: Sent, epochs: BranchEpochs): Promise<UploadAnswer> {
+  const refused = await send(sent, epochs);
+  const again = (sent.sales ?? []).filter(({ id }) => IS_SETTLED.test(refused.get(id)?.message ?? ''));
+  if (again.length === 0) return { refused };
+  // Another till was paid for the same bill. Both have the money: the owner decides which of the sales is voided.
+  for (const { id } of again) refused.delete(id);
+  const sales = again.map((sale) => ({
+    ...sale,
+    idempotencyKey: `${billKeyOf(sale)}${AGAIN}${sale.id}`,
+  }));
+  for (const [id, refusal] of await send({ sales }, epochs)) refused.set(id, refusal);
+  return { refused };
+}
+
+async function send({ sales = [], refunds = [], intents = [] }: Sent, epochs: BranchEpochs) {
   const client = await openCloud();
   if (!client) throw new Error('Network request failed');
   const { data, error, status } = await client
@@ -38,9 +56,7 @@ export async function sendSales(
     .abortSignal(AbortSignal.timeout(LONGEST_WAIT_MS));
   if (error) throw refusalOf(error, status);
   const { failures = [] } = (data ?? {}) as Answer;
-  return {
-    refused: new Map(failures.map(({ id, error: message, code = 'P0001' }) => [id, { message, code }])),
-  };
+  return new Map(failures.map(({ id, error: message, code = 'P0001' }) => [id, { message, code }]));
 }
 
 const numberOf = (...values: unknown[]): number => {

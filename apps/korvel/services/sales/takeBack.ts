@@ -25,7 +25,10 @@ async function requireSeller({ businessId, branchId }: SaleTransaction) {
 async function putBack(voided: SaleTransaction, reason: string, together: Together): Promise<void> {
   const { businessId, branchId, operationalOrderId: orderId = '', voidedBy: createdBy } = voided;
   const order = { businessId, branchId, orderId, createdBy };
-  if (orderId && (await verticalPosService.getOrder(order, together))) {
+  const known = orderId ? await verticalPosService.getOrder(order, together) : undefined;
+  // Two tills that were apart were paid for it: the other sale still stands.
+  if (known?.transactionId && known.transactionId !== voided.id) return;
+  if (known) {
     await verticalPosService.cancelOrder({ ...order, reason, isVoidedSale: true }, together);
   } else await returnVoidedStock(voided, together);
 }

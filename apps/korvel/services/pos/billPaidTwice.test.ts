@@ -1,0 +1,68 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+
+const load = () => ({
+  ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('@/apps/korvel/offline/kitchen/kitchenRecords') as typeof import('@/apps/korvel/offline/kitchen/kitchenRecords')),
+  ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
+  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('./openBills') as typeof import('./openBills')),
+  ...(require('./posCart') as typeof import('./posCart')),
+  ...(require('./settleCart') as typeof import('./settleCart')),
+});
+
+test('a bill that two tills were paid for, neither hearing of the other, is two sales everywhere until one is voided', async () => {
+  const business = await openTestBusiness({ load, vertical: 'cafe' });
+  const { businessId, branchId } = business.session;
+  const branch = { businessId, branchId };
+  const place = { ...branch, businessVertical: 'cafe' as const };
+  const tills = [await business.openTill(), await business.openTill()] as const;
+  const [{ own }] = tills;
+  const productId = randomUUID();
+  const lomi: PosProduct = {
+    id: productId,
+    productId,
+    name: 'Lomi',
+    price: 100,
+    status: 'available',
+    unit: 'pc',
+    itemKind: 'menu_item',
+    inventoryPolicy: 'direct',
+  };
+  await own.recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 10 }]);
+  const table = own.createPosCart(businessId);
+  table.addProduct(lomi);
+  const { id } = await own.saveOpenBill(table, place, { paymentFlow: 'pay_on_bill_out', sends: true });
+  for (const till of tills) {
+    await until(async () => (await till.own.operationalOrders.get(branch, id))?.status === 'sent');
+  }
+
+  for (const till of tills) till.setOnline(false);
+  for (const till of tills) {
+    const cart = till.own.createPosCart(businessId);
+    const bill = await till.own.operationalOrders.get(branch, id);
+    if (bill) cart.resumeOperationalOrder(bill);
+    const payments = [{ method: 'cash' as const, amount: 100 }];
+    expect(await till.own.settleCart(cart, { payments, tendered: 100 }, place)).toMatchObject({ total: 100 });
+  }
+  for (const till of tills) till.setOnline(true);
+  const revenue = async (till: (typeof tills)[number]) =>
+    (await till.own.transactionService.getTodaySummary(branch)).totalRevenue;
+  for (const till of tills) {
+    await until(async () => (await revenue(till)) === 200);
+    await until(async () => (await till.own.transactionService.getPendingCount()) === 0);
+  }
+
+  // What the guest has eaten does not come back with it.
+  const paidOnce = (await own.operationalOrders.get(branch, id))?.transactionId;
+  const { records } = await own.transactionService.pageLocal(branch);
+  const extra = records.find((sale) => sale.id !== paidOnce);
+  if (extra) await own.voidSale(extra, 'Duplicate transaction', 'Owner');
+  for (const till of tills) {
+    await until(async () => (await revenue(till)) === 100);
+    expect((await till.own.levelsOf(branch, [{ productId }]))[0]?.quantity).toBe(9);
+  }
+  await business.end();
+}, 120_000);
