@@ -8,12 +8,19 @@ const titles: Readonly<Record<EndedStanding, string>> = {
   terminated: 'Account terminated.',
 };
 
+async function forgetWages(businessId: string) {
+  const { closeDataset } = await import('@/apps/korvel/services/sync/moduleSyncEngine');
+  await closeDataset(businessId, 'wages');
+}
+
 /** Draws nothing: keeps the sign-in in step with what the business says of it. Mounted once, inside the gate. */
 export function MembershipHost() {
   const access = useKorvelAccess();
   const session = access?.session;
   const { userId, businessId, role } = session ?? {};
   const leave = useEffectEvent((standing: EndedStanding) => {
+    // What everybody earns does not go home with somebody who was let go.
+    if (businessId) void forgetWages(businessId).catch(() => undefined);
     access?.refreshAccess();
     // A login page in the middle of a sale would look like a fault.
     void notify(titles[standing], 'Contact the owner or administrator to restore access.');

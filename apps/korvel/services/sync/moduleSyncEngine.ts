@@ -177,17 +177,19 @@ async function requireSameUser({ userId }: ModuleSyncScope) {
   if (userId && (await readStoredAuthUserId()) !== userId) throw new Error('module_sync_signed_out');
 }
 
+/** Removes what this device has pulled of it. Whoever may read it again, or signs in here next, gets all of it anew. */
+export async function closeDataset(businessId: string, dataset: string): Promise<void> {
+  await forgetDataset(businessId, dataset);
+  for (const adapter of distinct(moduleSyncAdapters(dataset))) await adapter.close?.(businessId);
+}
+
 type OwnersOf = (dataset: string) => Owners;
 
 async function pullDatasets(scope: ModuleSyncScope, ownersOf: OwnersOf, allowSnapshot: boolean) {
   const { heads, closed } = await readDatasetHeads(scope);
   if (closed.length > 0) {
     await requireSameUser(scope);
-    for (const dataset of closed) {
-      // Whoever may read it again, or signs in here next, gets all of it anew.
-      await forgetDataset(scope.businessId, dataset);
-      for (const adapter of distinct(ownersOf(dataset))) await adapter.close?.(scope.businessId);
-    }
+    for (const dataset of closed) await closeDataset(scope.businessId, dataset);
   }
   let cursor = await loadModuleSyncCursor(scope.module, scope.businessId, scope.branchId);
   /** One reload serves every owner that has the same. */
@@ -252,7 +254,9 @@ async function run(request: ModuleSyncRequest): Promise<void> {
   const { module, businessId, branchId, reason } = request;
   const stop = startPerf('module-sync', { module, reason });
   try {
-    stop({ applied: await pull(request) });
+    const applied = await pull(request);
+    process.stderr.write(`DBG ${Date.now() % 100000} ${String(request.userId).slice(0,4)} pulled ${request.reason} ${applied}\n`);
+    stop({ applied });
     void flushModuleSyncTelemetry();
   } catch (error) {
     const message = error instanceof Error ? error.message.slice(0, 120) : 'unknown';
@@ -286,7 +290,8 @@ async function pullOrTryAgain(key: string, request: ModuleSyncRequest) {
   try {
     await synchronizeModuleScope(request);
     retries.delete(key);
-  } catch {
+  } catch (e) {
+    process.stderr.write(`DBG ${Date.now() % 100000} ${String(request.userId).slice(0,4)} failed ${request.reason} ${(e as any)?.message}\n`);
     const tried = retries.get(key) ?? 0;
     retries.set(key, tried + 1);
     if (tried >= MAX_RETRIES) retries.delete(key);
