@@ -41,13 +41,13 @@ export function useOpenBills(cart: PosCart) {
   const flow = isKitchen ? (chosenFlow ?? usualFlow) : undefined;
 
   async function tellSent(order: OperationalOrder) {
-    const { orderNumber, orderType = 'dine_in', tableLabel, guestCount, note } = order;
+    const { orderNumber, orderType = 'dine_in', tableLabel, guestCount, customerName, note } = order;
     const place = say(orderTypesOf(vertical.id).find(({ id }) => id === orderType)?.label ?? '');
     const guests = guestCount && say(fillText('{count} guests', { count: guestCount }));
     const isPrinted = await showDialog({
       title: 'Sent to kitchen and saved',
       message: [
-        [orderNumber, place, ...(orderType === 'dine_in' ? [tableLabel, guests] : [])]
+        [orderNumber, customerName, place, ...(orderType === 'dine_in' ? [tableLabel, guests] : [])]
           .filter(Boolean)
           .join(' · '),
         note,
