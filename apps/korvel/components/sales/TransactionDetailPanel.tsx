@@ -133,7 +133,7 @@ interface DetailsProps extends HistoryDetails {
   onClose: () => void;
 }
 
-function Details({ entry, sale, refunds, cashier, onOpen, onClose }: DetailsProps) {
+function Details({ entry, sale, refunds, cashier, paidAgain, onOpen, onClose }: DetailsProps) {
   const { vertical } = useBusinessWorkspace();
   const say = useVisibleText();
   const mayTakeBack = useCan('pos.use');
@@ -174,6 +174,13 @@ function Details({ entry, sale, refunds, cashier, onOpen, onClose }: DetailsProp
           <EntryChip entry={entry} />
           <RemittanceChip isRemitted={entry.isRemitted} />
         </View>
+        {isSale && paidAgain ? (
+          <AppText style={styles.twice}>
+            {fillText('Two tills were paid for this bill, also on receipt {receipt}. Void the wrong one.', {
+              receipt: paidAgain,
+            })}
+          </AppText>
+        ) : null}
         {twice > 0 ? (
           <AppText style={styles.twice}>
             {fillText('Two tills took this sale back: {amount} too much was paid back.', {

@@ -4,7 +4,7 @@ import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recor
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import type { PaymentIntent, SaleTransaction, TransactionRefund } from './records';
-import { sendSales, toSale } from './salesCloud';
+import { billKeyOf, sendSales, toSale } from './salesCloud';
 import { marksOfSale, searchTextOfRefund, searchTextOfSale } from './searchText';
 
 /** A number as people type it: "rcp 12 a" finds RCP-12-A. */
@@ -112,6 +112,18 @@ export async function settledKeysAmong(keys: readonly string[]): Promise<Readonl
     for (const { settlement } of found) settled.add(settlement);
   }
   return settled;
+}
+
+/** The other sale of a bill that two tills were paid for, neither hearing of the other. */
+export async function otherSaleOfBill(sale: SaleTransaction): Promise<SaleTransaction | undefined> {
+  const key = billKeyOf(sale);
+  if (!key || sale.status === 'voided') return undefined;
+  const [other] = await salesLedger.find(sale, {
+    where: `(settlement = ? OR settlement BETWEEN ? AND ?) AND id <> ? AND status <> 'voided'`,
+    params: [key, `${key}:again:`, `${key}:again:~`, sale.id],
+    limit: 1,
+  });
+  return other;
 }
 
 export const refundsLedger = declareRecords<TransactionRefund>({

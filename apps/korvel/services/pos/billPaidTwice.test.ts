@@ -6,6 +6,7 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 const load = () => ({
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/kitchen/kitchenRecords') as typeof import('@/apps/korvel/offline/kitchen/kitchenRecords')),
+  ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
   ...(require('./openBills') as typeof import('./openBills')),
@@ -59,6 +60,10 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
   const paidOnce = (await own.operationalOrders.get(branch, id))?.transactionId;
   const { records } = await own.transactionService.pageLocal(branch);
   const extra = records.find((sale) => sale.id !== paidOnce);
+  const other = records.find((sale) => sale.id === paidOnce);
+  expect(await own.findHistoryEntry(branch, extra?.id ?? '')).toMatchObject({
+    paidAgain: other?.receiptNumber,
+  });
   if (extra) await own.voidSale(extra, 'Duplicate transaction', 'Owner');
   for (const till of tills) {
     await until(async () => (await revenue(till)) === 100);

@@ -7,7 +7,12 @@ import {
   type SaleEntry,
   sumSaleDays,
 } from '@/apps/korvel/offline/sales/saleEntries';
-import { normalizeReference, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import {
+  normalizeReference,
+  otherSaleOfBill,
+  refundsLedger,
+  salesLedger,
+} from '@/apps/korvel/offline/sales/salesLedger';
 import {
   searchTextOfRefund,
   searchTextOfSale,
@@ -157,6 +162,8 @@ export interface HistoryDetails {
   /** All of the sale's. */
   refunds: TransactionRefund[];
   cashier?: string;
+  /** The receipt of another sale that was paid for the same bill. */
+  paidAgain?: string;
 }
 
 /** One line of the history, as it is now. */
@@ -175,6 +182,7 @@ export async function findHistoryEntry(
       sale,
       refunds: await refundsOfSale(businessId, sale.id),
       cashier: await cashierOfSale(sale),
+      paidAgain: (await otherSaleOfBill(sale))?.receiptNumber,
     }
   );
 }
