@@ -79,7 +79,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
     'Lampas sa limit na {limit} ang utang ni {name}.',
 
   'Owes {balance}. Can still take {left}.': 'May utang na {balance}. Puwede pa ng {left}.',
-  'Owes {balance}: the limit is reached.': 'May utang na {balance}: abot na sa limit.',
+  'Owes {balance}: the limit is reached. The owner can raise it under Credit / Utang.':
+    'May utang na {balance}: abot na sa limit. Mapapataas ito ng may-ari sa Utang.',
 
   // Customers
   'People who buy here': 'Mga bumibili rito',

@@ -23,7 +23,9 @@ export function UtangStanding({ customerId, ...branch }: BranchScope & { custome
             balance: formatPeso(balance),
             left: formatPeso(left),
           })
-        : fillText('Owes {balance}: the limit is reached.', { balance: formatPeso(balance) })}
+        : fillText('Owes {balance}: the limit is reached. The owner can raise it under Credit / Utang.', {
+            balance: formatPeso(balance),
+          })}
     </AppText>
   );
 }
