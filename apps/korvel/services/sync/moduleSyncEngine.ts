@@ -254,9 +254,7 @@ async function run(request: ModuleSyncRequest): Promise<void> {
   const { module, businessId, branchId, reason } = request;
   const stop = startPerf('module-sync', { module, reason });
   try {
-    const applied = await pull(request);
-    process.stderr.write(`DBG ${Date.now() % 100000} ${String(request.userId).slice(0,4)} pulled ${request.reason} ${applied}\n`);
-    stop({ applied });
+    stop({ applied: await pull(request) });
     void flushModuleSyncTelemetry();
   } catch (error) {
     const message = error instanceof Error ? error.message.slice(0, 120) : 'unknown';
@@ -290,8 +288,7 @@ async function pullOrTryAgain(key: string, request: ModuleSyncRequest) {
   try {
     await synchronizeModuleScope(request);
     retries.delete(key);
-  } catch (e) {
-    process.stderr.write(`DBG ${Date.now() % 100000} ${String(request.userId).slice(0,4)} failed ${request.reason} ${(e as any)?.message}\n`);
+  } catch {
     const tried = retries.get(key) ?? 0;
     retries.set(key, tried + 1);
     if (tried >= MAX_RETRIES) retries.delete(key);
