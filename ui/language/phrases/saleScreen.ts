@@ -35,6 +35,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Nothing is parked': 'Walang naka-park',
   'What was parked on another till waits there.': 'Nasa kabilang kaha ang ipinark doon.',
   'No open bills': 'Walang bukas na bill',
+  'Added after the bill was paid': 'Idinagdag pagkatapos mabayaran ang bill',
   'Which table?': 'Anong mesa?',
   'Void parked sale': 'I-void ang naka-park',
   'Void {amount}': 'I-void ang {amount}',

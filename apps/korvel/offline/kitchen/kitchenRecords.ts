@@ -24,6 +24,8 @@ export interface OperationalOrderLine
   status: LineStatus;
   /** Of the order, when the kitchen got it. */
   sentRevision?: number;
+  /** The sale that the guests paid it with. */
+  paidBy?: string;
   updatedAt: string;
 }
 
@@ -54,10 +56,28 @@ export interface OperationalOrder extends KitchenRecord, ServingDetails {
   sourceAdvanceOrderId?: string;
   /** The sale that paid it. */
   transactionId?: string;
+  /** The paid bill whose guests still owe what is on this one. */
+  restOf?: string;
   transactionNumber?: string;
   /** One key pays it, on whatever device. */
   settlementIdempotencyKey?: string;
   createdBy?: string;
+}
+
+/** What is on a paid bill without being paid: a till that had not heard of the payment has added it. */
+export function linesStillOwed({
+  transactionId,
+  status,
+  lines = [],
+}: OperationalOrder): OperationalOrderLine[] {
+  if (!transactionId || status === 'cancelled' || !lines.some(({ paidBy }) => paidBy)) return [];
+  return lines.filter((line) => !line.paidBy && line.status !== 'cancelled');
+}
+
+/** A till that was apart may have said something else of a bill since it was paid. */
+function standingOf(order: OperationalOrder): OperationalOrder['status'] | 'owing' {
+  if (!order.transactionId || order.status === 'cancelled') return order.status;
+  return linesStillOwed(order).length > 0 ? 'owing' : 'paid';
 }
 
 /** One station's ticket of an order. */
@@ -85,7 +105,7 @@ export const operationalOrders = declareRecords<OperationalOrder>({
   domains: ['operations', 'reports'],
   columns: {
     order_number: (order) => order.orderNumber,
-    status: (order) => order.status,
+    status: standingOf,
     created_at: (order) => order.createdAt,
   },
   indexes: ['branch_id, created_at', 'branch_id, status, created_at', 'branch_id, order_number'],

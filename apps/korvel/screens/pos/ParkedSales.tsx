@@ -28,7 +28,11 @@ function ofBill(bill: OperationalOrder): WaitingSale {
     ...bill,
     total: billTotalOf(bill),
     names: lines.map(({ name }) => name),
-    status: isWaiting ? STATES.draft : (STATES[bill.status ?? 'sent'] ?? 'In the kitchen'),
+    status: bill.restOf
+      ? 'Added after the bill was paid'
+      : isWaiting
+        ? STATES.draft
+        : (STATES[bill.status ?? 'sent'] ?? 'In the kitchen'),
   };
 }
 

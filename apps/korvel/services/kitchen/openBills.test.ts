@@ -85,8 +85,26 @@ test('a table orders at one till, again at another, and pays once: whatever the 
   expect(await waiter.own.settleCart(late, cash(300), place)).toMatchObject({ id: sale?.id, replayed: true });
   expect(await Promise.all([counter, waiter].map(left))).toEqual([7, 7]);
 
-  const [paid] = await waiter.own.salesLedger.find(place);
+  // The waiter brings one more while the counter takes the money: that one is owed, once, on every till.
+  await waiter.own.saveOpenBill(await order(waiter), place, flow);
+  await until(async () => (await bills(counter)).length === 1);
+  waiter.setOnline(false);
+  await waiter.own.saveOpenBill(await order(waiter), place, flow);
+  await counter.own.settleCart(await order(counter), cash(200), place);
+  waiter.setOnline(true);
+  const owed = async (till: Till) =>
+    (await bills(till)).map(({ total, lines = [] }) => [total, lines.length]);
+  for (const till of [counter, waiter]) {
+    await until(async () => JSON.stringify(await owed(till)) === '[[100,1]]' && (await left(till)) === 4);
+  }
+  const rest = counter.own.createPosCart(businessId);
+  const [restBill] = await bills(counter);
+  if (restBill) rest.resumeOperationalOrder(restBill);
+  await counter.own.settleCart(rest, cash(100), place);
+  await until(async () => (await bills(waiter)).length === 0);
+
+  const [paid] = await waiter.own.salesLedger.find(place, { order: 'created_at', limit: 1 });
   if (paid) await waiter.own.voidSale(paid, 'Wrong item', 'Owner');
-  for (const till of [counter, waiter]) await until(async () => (await left(till)) === 10);
+  for (const till of [counter, waiter]) await until(async () => (await left(till)) === 7);
   await business.end();
 }, 120_000);

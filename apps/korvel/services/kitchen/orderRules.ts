@@ -17,8 +17,11 @@ export const sumOfLines = (lines: readonly OperationalOrderLine[]) =>
 export const billTotalOf = (order: OperationalOrder): number =>
   roundMoney(Math.max(0, (order.total ?? 0) + sumOfLines(activeLines(order)) - (order.subtotal ?? 0)));
 
-export const isOpen = ({ status }: Pick<OperationalOrder, 'status'>): boolean =>
-  status !== 'paid' && status !== 'cancelled';
+export const isOpen = ({
+  status,
+  transactionId,
+}: Pick<OperationalOrder, 'status' | 'transactionId'>): boolean =>
+  !transactionId && status !== 'paid' && status !== 'cancelled';
 
 const isCooked = ({ itemKind, inventoryPolicy }: CartLine) =>
   itemKind === 'menu_item' || inventoryPolicy === 'recipe';

@@ -1,5 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import {
+  linesStillOwed,
   type OperationalOrder,
   type OperationalOrderLine,
   operationalOrders,
@@ -94,6 +95,42 @@ async function save(order: OperationalOrder, together: Together): Promise<Operat
   return saved;
 }
 
+const OWING = { where: "status = 'owing'" };
+
+/**
+ * Two tills that are apart serve one table: one takes the money, the other brings more. That stays on a bill of its own,
+ * which every till that notices it makes the same.
+ */
+async function billRests(branch: Branch): Promise<void> {
+  if ((await operationalOrders.count(branch, OWING)) === 0) return;
+  await writeTogether(async (all) => {
+    for (const order of await operationalOrders.find(branch, OWING, all)) {
+      const owed = linesStillOwed(order);
+      const id = namedUuid('rest of bill', order.id);
+      const { businessId, branchId, orderNumber, vertical, paymentFlow, orderType, createdAt } = order;
+      const { tableLabel, guestCount, customerId, customerName, customerPriceTier, cashierName } = order;
+      const rest: OperationalOrder = (await operationalOrders.get(order, id, all)) ?? {
+        ...{ id, businessId, branchId, orderNumber, vertical, paymentFlow, orderType, createdAt },
+        ...{ tableLabel, guestCount, customerId, customerName, customerPriceTier, cashierName },
+        restOf: order.id,
+        status: 'sent',
+        paymentStatus: 'unpaid',
+        servingStatus: order.servingStatus,
+        subtotal: 0,
+        total: 0,
+        amountPaid: 0,
+        updatedAt: '',
+      };
+      await save({ ...rest, lines: [...(rest.lines ?? []), ...owed] }, all);
+      const lines = order.lines?.map((line) =>
+        owed.includes(line) ? { ...line, status: 'cancelled' as const } : line,
+      );
+      const subtotal = sumOfLines(activeLines({ lines }));
+      await save({ ...order, lines, subtotal, total: order.amountPaid }, all);
+    }
+  });
+}
+
 /** Lines as the stock ledger counts a sale's: each is a cause of its own, whoever tells the stock of it. */
 const goodsOf = (
   { id, businessId, branchId, orderNumber = '' }: OperationalOrder,
@@ -123,12 +160,14 @@ const linesOf = async (branch: Branch, cart: readonly CartLine[], together: Toge
  */
 export const verticalPosService = {
   /** Those that still have to be paid, newest first. */
-  listOpenOrders: (branch: Branch): Promise<OperationalOrder[]> =>
-    operationalOrders.find(branch, {
+  async listOpenOrders(branch: Branch): Promise<OperationalOrder[]> {
+    await billRests(branch);
+    return operationalOrders.find(branch, {
       where: "status IN ('draft', 'sent', 'preparing', 'ready', 'served', 'billed')",
       order: 'created_at DESC',
       limit: 200,
-    }),
+    });
+  },
 
   /** Whatever became of them. */
   listLatestOrders: (branch: Branch): Promise<OperationalOrder[]> =>
@@ -268,6 +307,9 @@ export const verticalPosService = {
         total,
         subtotal: sumOfLines(activeLines(order)),
         amountPaid: total,
+        lines: order.lines?.map((line) =>
+          line.status === 'cancelled' ? line : { ...line, paidBy: transactionId },
+        ),
       };
       return save(paid, all);
     }),
