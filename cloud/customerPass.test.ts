@@ -134,9 +134,22 @@ test('a reward is given out once, for points that are there', async () => {
   const left = async () =>
     (await cloud.sql<{ left: number }>(`select korvel.points_of('${customer_id}')::int as left`))[0]?.left;
   expect(await left()).toBe(40);
-  await cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, idempotency_key, status)
-    values ('${shop.business}', '${shop.branch}', 'claim-1', 'voided')`);
-  expect(await left()).toBe(100);
+  const take = (status: string) =>
+    cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, idempotency_key, status)
+      values ('${shop.business}', '${shop.branch}', 'claim-1', '${status}')
+      on conflict (business_id, idempotency_key) do update set status = excluded.status`);
+  // The coffee was drunk. What was taken off the price is paid back with it.
+  for (const [type, status, points] of [
+    ['item', 'refunded', 40],
+    ['cash', 'refunded', 100],
+    ['item', 'voided', 100],
+  ] as const) {
+    await take('completed');
+    await cloud.sql(`delete from korvel_loyalty_entries where action = 'reversed'`);
+    await cloud.sql(`update korvel_reward_claims set reward_type = '${type}'`);
+    await take(status);
+    expect(await left()).toBe(points);
+  }
 });
 
 test('a card gives what its points or stamps reach, and no more often than it may', async () => {
