@@ -121,6 +121,8 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Choose the kind of leave.': 'Piliin ang uri ng leave.',
   'First day': 'Unang araw',
   'Last day': 'Huling araw',
+  '{taken} of {allowance} days were taken this year.':
+    '{taken} sa {allowance} araw ang nagamit na ngayong taon.',
   'You do not work on these days.': 'Wala kang pasok sa mga araw na ito.',
   'Photo access required': 'Kailangan ng access sa camera',
   'Allow camera access to take an employee photo.':

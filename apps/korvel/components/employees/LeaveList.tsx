@@ -24,6 +24,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
 import { LEAVE_STATUS } from './staffTexts';
 
@@ -40,13 +41,25 @@ const columns: ReadonlyArray<RecordColumn<LeaveRequest>> = [
     value: ({ status }) => LEAVE_STATUS[status].label,
     draw: ({ status }) => <KitStatusChip {...LEAVE_STATUS[status]} />,
     inCard: 'chip',
+    share: 2,
   },
 ];
 
-async function decide(request: LeaveRequest) {
+const countText = (count: number) => (count === 1 ? '1 day' : fillText('{count} days', { count }));
+
+async function decide(request: LeaveRequest, say: (text: string) => string) {
+  const { taken, allowance } = await hrService.leaveTaken(request);
+  const used = fillText('{taken} of {allowance} days were taken this year.', { taken, allowance });
   const answer = await showDialog<LeaveStatus | null>({
     title: fillText('Leave of {name}', { name: request.employeeName }),
-    message: [request.leaveTypeName, days(request), request.reason].filter(Boolean).join('\n'),
+    message: [
+      `${request.leaveTypeName}: ${say(countText(request.days))}`,
+      days(request),
+      request.reason,
+      allowance > 0 && say(used),
+    ]
+      .filter(Boolean)
+      .join('\n'),
     choices: [
       { label: 'Approve', value: 'approved' },
       { label: 'Decline', value: 'rejected' },
@@ -64,6 +77,7 @@ async function decide(request: LeaveRequest) {
 export function LeaveList({ branch }: { branch: BranchScope }) {
   const { businessId, branchId } = branch;
   const mayEdit = useCan('payroll.edit');
+  const say = useVisibleText();
   const [open, setOpen] = useState<'request' | 'type'>();
   const found = useRecordPages<LeaveRequest>({
     of: branch,
@@ -85,7 +99,7 @@ export function LeaveList({ branch }: { branch: BranchScope }) {
             last
           />
         )}
-        onOpen={mayEdit ? decide : undefined}
+        onOpen={mayEdit ? (request) => decide(request, say) : undefined}
         empty={{
           title: 'Nobody has asked for leave.',
           subtitle: 'Requests from the employee pass are listed here by themselves.',
@@ -99,7 +113,17 @@ export function LeaveList({ branch }: { branch: BranchScope }) {
           ) : null
         }
       />
-      {open === 'request' ? <LeaveForm branch={branch} onClose={() => setOpen(undefined)} /> : null}
+      {open === 'request' ? (
+        <LeaveForm
+          branch={branch}
+          onClose={() => setOpen(undefined)}
+          onSaved={(request) => {
+            setOpen(undefined);
+            // Whoever enters it is mostly who grants it, and one that nobody grants counts as an absence.
+            void decide(request, say);
+          }}
+        />
+      ) : null}
       {open === 'type' ? <LeaveTypeForm branch={branch} onClose={() => setOpen(undefined)} /> : null}
     </>
   );
@@ -112,7 +136,11 @@ interface LeaveFormProps {
 
 type Asked = Pick<LeaveRequest, 'employeeId' | 'fromDate' | 'toDate'>;
 
-function LeaveForm({ branch, onClose }: LeaveFormProps) {
+interface LeaveRequestFormProps extends LeaveFormProps {
+  onSaved: (request: LeaveRequest) => void;
+}
+
+function LeaveForm({ branch, onClose, onSaved }: LeaveRequestFormProps) {
   const { businessId, branchId } = branch;
   const { value } = useLoaded({
     of: branch,
@@ -140,14 +168,21 @@ function LeaveForm({ branch, onClose }: LeaveFormProps) {
             ? 'They do not work on these days.'
             : undefined,
     }),
-    save: ({ reason, ...asked }) =>
-      hrService.requestLeave({
+    async save({ reason, ...asked }) {
+      const request = await hrService.requestLeave({
         ...branch,
         ...asked,
         days: workdaysOf(asked),
         reason: reason.trim() || undefined,
-      }),
-    onSaved: onClose,
+      });
+      const type = value?.types.find(({ id }) => id === asked.leaveTypeId);
+      onSaved({
+        ...request,
+        employeeName: value?.people.find(({ id }) => id === asked.employeeId)?.fullName ?? '',
+        leaveTypeName: type?.name ?? '',
+        paid: type?.paid === true,
+      });
+    },
   });
   return (
     <KeyboardSafeFormModal

@@ -147,7 +147,8 @@ function Hours({ view: { attendance } }: { view: EmployeePortalView }) {
         const { label, color, soft } = ATTENDANCE_STATUS_META[status as AttendanceStatus];
         return (
           <KitListRow
-            key={date}
+            // Whoever helped out in a second branch has worked twice on one day.
+            key={`${date} ${time_in}`}
             translate={false}
             title={dayText(date)}
             subtitle={

@@ -82,18 +82,18 @@ test('two tills that were apart lose no hours, and nobody writes their own past 
     active: true,
   });
   const asked = { fromDate: '2027-03-05', toDate: '2027-03-08', days: 3 };
-  const leave = await office.own.hrService.requestLeave({
-    ...branch,
-    ...asked,
-    employeeId: ana.id,
-    leaveTypeId,
-  });
+  const request = { ...branch, ...asked, employeeId: ana.id, leaveTypeId };
+  const leave = await office.own.hrService.requestLeave(request);
   const away = async () =>
     (await office.own.attendanceService.listByRange(branch, '2027-03-01', '2027-03-31')).map(
       ({ date, status }) => `${date} ${status}`,
     );
   expect(await away()).toEqual([]);
   await office.own.hrService.reviewLeave(leave.id, 'approved');
+  // Entered once more by somebody else, it is not paid twice.
+  const again = await office.own.hrService.requestLeave(request);
+  expect(await office.own.hrService.leaveTaken(again)).toEqual({ taken: 3, allowance: 5 });
+  await office.own.hrService.reviewLeave(again.id, 'approved');
   expect(await away()).toEqual(['2027-03-08 paid_leave', '2027-03-06 paid_leave', '2027-03-05 paid_leave']);
 
   const entry = {

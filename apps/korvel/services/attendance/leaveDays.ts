@@ -13,7 +13,7 @@ export async function leaveDays(
   const leaves = await hrService.listApprovedLeave(businessId, from, to);
   if (leaves.length === 0) return [];
   const people = new Map((await employeesOf(businessId, branchId)).map((person) => [person.id, person]));
-  return leaves.flatMap(({ employeeId, fromDate, toDate, paid, reason }) => {
+  const days = leaves.flatMap(({ employeeId, fromDate, toDate, paid, reason }) => {
     const employee = people.get(employeeId);
     if (!employee) return [];
     const [first = from, last = to] = [[from, fromDate].sort()[1], [to, toDate].sort()[0]];
@@ -35,4 +35,6 @@ export async function leaveDays(
         }),
       );
   });
+  // Asked for by the one and entered by the other, a day off is still one day's pay.
+  return [...new Map(days.map((day) => [day.id, day])).values()];
 }

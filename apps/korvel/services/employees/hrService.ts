@@ -100,6 +100,27 @@ export const hrService = {
     }));
   },
 
+  /** How many days of this kind somebody was granted in the year of a request, without the request itself. */
+  async leaveTaken({
+    id,
+    businessId,
+    employeeId,
+    leaveTypeId,
+    fromDate,
+  }: StoredLeaveRequest): Promise<{ taken: number; allowance: number }> {
+    const year = fromDate.slice(0, 4);
+    const [approved, type] = await Promise.all([
+      hrService.listApprovedLeave(businessId, `${year}-01-01`, `${year}-12-31`),
+      leaveTypes.get({ businessId }, leaveTypeId),
+    ]);
+    const taken = approved
+      .filter(
+        (other) => other.id !== id && other.employeeId === employeeId && other.leaveTypeId === leaveTypeId,
+      )
+      .reduce((sum, { days }) => sum + days, 0);
+    return { taken, allowance: type?.annualAllowance ?? 0 };
+  },
+
   async requestLeave(
     request: Pick<
       StoredLeaveRequest,
