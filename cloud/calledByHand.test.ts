@@ -39,6 +39,13 @@ test('a debt stays what it is, whatever id its lines are given and from wherever
       .update({ id: randomUUID(), ...changes })
       .eq('id', id);
   await rename(cashier, nena.charge, { amount: 1 });
+  const back = { ...nena.line, type: 'return', amount: 0, created_by: owner.user };
+  const { id: returned } = await add(cashier, 'korvel_credit_transactions', back);
+  expect(
+    await cloud.sql(
+      `select sent_by ->> 'id' as sender from korvel_credit_transactions where id = '${returned}'`,
+    ),
+  ).toEqual([{ sender: cashier.user }]);
 
   const elsewhere = await openShop(cloud, 'Opened to cheat');
   const { line } = await openAccount(elsewhere, 400);
@@ -144,7 +151,7 @@ test('a sale is not refunded because somebody says so without a true amount, or 
   ]);
 });
 
-test('whoever does payroll cannot take their name off their own record to set what it is paid', async () => {
+test('whoever does payroll begins no later than the owner said, and cannot part from their own record to set what it is paid', async () => {
   const permissions = ['pos.use', 'payroll.edit', 'payroll.manage'];
   const role = {
     business_id: owner.business,
@@ -162,6 +169,13 @@ test('whoever does payroll cannot take their name off their own record to set wh
       .from('korvel_employees')
       .update({ user_account_id: null })
       .eq('id', own?.id ?? '');
+  const beginLater = ({ device }: Shop) =>
+    device
+      .from('korvel_employees')
+      .update({ shift_start: '10:00' })
+      .eq('id', own?.id ?? '');
+  expect((await beginLater(clerk)).error?.code).toBe('42501');
+  expect((await beginLater(owner)).error).toBeNull();
   expect((await unlink(clerk)).error?.code).toBe('42501');
   expect((await unlink(owner)).error).toBeNull();
 });

@@ -153,6 +153,7 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Only an active firm user can be revoked.': 'Ang aktibong user lang ng law firm ang maaalisan ng access.',
   'The firm user could not be revoked.': 'Hindi naalis ang access ng user ng law firm.',
   'Somebody else has to change your own pay.': 'Iba dapat ang magbago ng sarili mong sahod.',
+  'Somebody else has to change your own shift.': 'Iba dapat ang magbago ng sarili mong shift.',
   'Somebody else has to decide about your own leave.': 'Iba dapat ang magpasya sa sarili mong leave.',
   'Too many wrong PINs. Try again later.': 'Napakaraming maling PIN. Subukan ulit mamaya.',
   'This device does not know the new Owner PIN yet. Connect it to the internet once.':

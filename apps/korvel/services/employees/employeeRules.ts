@@ -19,6 +19,13 @@ export const isWorking = ({ status }: Employee): boolean => !AWAY.includes(statu
 export const isSeparated = ({ status }: Pick<Employee, 'status'>): boolean =>
   status === 'resigned' || status === 'terminated';
 
+/** Whom the login page of a till offers. */
+export const canEnterByPin = ({ pinLoginEnabled, appRoleEnabled, status }: Employee): boolean =>
+  pinLoginEnabled === true && appRoleEnabled !== false && status === 'active';
+/** Where they work once they have entered their PIN. */
+export const branchAtLogin = ({ assignedBranchIds, branchId }: Employee): string =>
+  assignedBranchIds?.[0] ?? branchId;
+
 /** What whoever hires staff may make of them. Everybody above is the owner's own choice. */
 const STAFF_ROLES: readonly KorvelRole[] = [
   'cashier',
@@ -103,6 +110,6 @@ export function patchEmployee(employee: Employee, patch: EmployeePatch): Employe
     payrollEnabled: patch.payrollEnabled ?? patch.payrollVisible ?? employee.payrollEnabled,
     payrollVisible: patch.payrollVisible ?? employee.payrollVisible,
     appRole: hasAccess ? (patch.appRole ?? employee.appRole) : undefined,
-    workingWeekdays: tidyWeekdays(next.workingWeekdays),
+    workingWeekdays: patch.workingWeekdays ? tidyWeekdays(patch.workingWeekdays) : employee.workingWeekdays,
   };
 }

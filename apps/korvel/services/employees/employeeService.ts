@@ -30,12 +30,18 @@ export type { EmployeeInput, EmployeePatch };
 
 const ONLY_OWNER_GRANTS = 'Only the business owner can give or change this role.';
 
+/** What being late is measured by. */
+const shiftOf = ({ shiftStart, shiftEnd, workingWeekdays }: Employee) =>
+  JSON.stringify([shiftStart, shiftEnd, workingWeekdays ?? []]);
+
 function mayChange(session: KorvelSession, before: Employee | undefined, after: Employee) {
   if (session.businessId !== after.businessId) throw new UserActionError('Employee was not found.');
   if (session.role === 'owner') return;
   if (isForOwner(before, after)) throw new UserActionError(ONLY_OWNER_GRANTS);
-  if (before?.userAccountId === session.userId && hasOtherFile(before, after)) {
-    throw new UserActionError('Somebody else has to change your own pay.');
+  if (before?.userAccountId !== session.userId) return;
+  if (hasOtherFile(before, after)) throw new UserActionError('Somebody else has to change your own pay.');
+  if (shiftOf(before) !== shiftOf(after)) {
+    throw new UserActionError('Somebody else has to change your own shift.');
   }
 }
 
