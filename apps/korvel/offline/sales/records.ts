@@ -62,6 +62,8 @@ export interface SaleTransaction {
   /** Of the drawer that was open. */
   shiftId?: string;
   sourceDeviceLabel?: string;
+  /** As its receipt says, whoever prints it again. */
+  cashierName?: string;
   orderType?: OrderType;
   deliveryAddress?: string;
   deliveryContact?: string;

@@ -1,5 +1,4 @@
-import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
-import { getAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
+import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import {
@@ -19,11 +18,10 @@ const none = () => null;
 
 /** Whose names and texts a receipt bears. */
 export async function loadProfile(scope: PrintScope = {}): Promise<ReceiptPrintProfile> {
-  const [session, selected, seat, assigned] = await Promise.all([
+  const [session, selected, cashierName] = await Promise.all([
     getKorvelSession().catch(none),
     getSelectedBusinessBranch().catch(none),
-    cashierSeatService.getActive().catch(none),
-    getAssignedPosCashier().catch(none),
+    cashierOnReceipts(),
   ]);
   const businessId = scope.businessId || selected?.businessId || session?.businessId;
   const branchId = scope.branchId || selected?.branchId || session?.branchId;
@@ -46,13 +44,7 @@ export async function loadProfile(scope: PrintScope = {}): Promise<ReceiptPrintP
     businessName: known || session?.businessName?.trim() || (isHardware ? 'Dastro' : 'Korvel'),
     businessType: vertical,
     branchName: branches.find(({ id }) => id === branchId)?.branchName || profile.branchName,
-    cashierName:
-      assigned?.name ||
-      seat?.cashierName ||
-      session?.firstName ||
-      session?.email?.split('@')[0] ||
-      session?.userId ||
-      profile.cashierName,
+    cashierName: cashierName || profile.cashierName,
   };
 }
 

@@ -196,7 +196,10 @@ function blocksOf(
         named('Order Type', orderTypes[sale.orderType ?? ''] ?? sale.orderType),
       ),
       ...when(fields.cashier, () =>
-        named('Cashier', profile.cashierName?.trim() || profile.ownerFirstName?.trim() || 'Owner'),
+        named(
+          'Cashier',
+          sale.cashierName || profile.cashierName?.trim() || profile.ownerFirstName?.trim() || 'Owner',
+        ),
       ),
       ...when(fields.customer && sale.customerName, () => named('Customer', sale.customerName)),
       ...when(isClaim, () => [

@@ -2,11 +2,16 @@ import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 
-type Sold = Pick<SaleTransaction, 'businessId' | 'shiftId' | 'userId'>;
+type Sold = Pick<SaleTransaction, 'businessId' | 'shiftId' | 'userId' | 'cashierName'>;
 
 /** The name of whoever sold it. An owner is no employee, and known by the drawer that they opened. */
-export async function cashierOfSale({ businessId, shiftId, userId }: Sold): Promise<string | undefined> {
-  if (!userId) return undefined;
+export async function cashierOfSale({
+  businessId,
+  shiftId,
+  userId,
+  cashierName,
+}: Sold): Promise<string | undefined> {
+  if (cashierName || !userId) return cashierName;
   const staff = await staffRecords.find({ businessId });
   const seller = staff.find(({ id, userAccountId }) => id === userId || userAccountId === userId);
   if (seller) return seller.fullName;

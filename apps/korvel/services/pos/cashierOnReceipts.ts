@@ -1,0 +1,21 @@
+import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { getAssignedPosCashier } from './assignedPosCashier';
+
+const none = () => null;
+
+/** Whose name the receipts of this device bear now. */
+export async function cashierOnReceipts(): Promise<string | undefined> {
+  const [session, seat, assigned] = await Promise.all([
+    getKorvelSession().catch(none),
+    cashierSeatService.getActive().catch(none),
+    getAssignedPosCashier(),
+  ]);
+  return (
+    assigned?.name ||
+    seat?.cashierName ||
+    session?.firstName ||
+    session?.email?.split('@')[0] ||
+    session?.userId
+  );
+}
