@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { sentThrough } from '@/apps/korvel/components/sync/sentThrough';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CreditAccount, CreditTransaction } from '@/apps/korvel/offline/customers/records';
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
@@ -33,11 +34,15 @@ function withBalances(lines: readonly CreditTransaction[], balance: number) {
   });
 }
 
-const detailsOf = ({ createdAt, referenceNumber, paymentMethod }: CreditTransaction) =>
+const detailsOf = (
+  { createdAt, referenceNumber, paymentMethod, createdBy, sentBy }: CreditTransaction,
+  say: (english: string) => string,
+) =>
   [
     dayText(philippineBusinessDate(createdAt)),
     paymentMethod && paymentSettingsService.label(paymentMethod),
     referenceNumber,
+    say(sentThrough(sentBy, createdBy) ?? ''),
   ]
     .filter(Boolean)
     .join(' · ');
@@ -102,7 +107,7 @@ export function UtangAccountDetails({ accountId, userId, onClose }: UtangAccount
               key={line.id}
               translate={false}
               title={say(line.description)}
-              subtitle={detailsOf(line)}
+              subtitle={detailsOf(line, say)}
               right={`${delta < 0 ? '−' : '+'}${formatPeso(Math.abs(delta))}`}
               rightColor={delta < 0 ? moduleColors.cash.primary : moduleColors.credit.primary}
               rightSub={

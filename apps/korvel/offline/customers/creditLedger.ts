@@ -72,6 +72,7 @@ export const creditTransactions = declareRecords<CreditTransaction>({
       'remittance_collection_id',
       'created_at',
       'created_by',
+      'sent_by',
     ]),
     // The cloud may have taken less back: part of the sale was returned at another till.
     resolve: (_mine, theirs) => theirs,

@@ -1,5 +1,5 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import type { BranchOwned } from '@/apps/korvel/offline/store/branchOwned';
+import type { BranchOwned, Sender } from '@/apps/korvel/offline/store/branchOwned';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 
 /** Another number or address beside the first ones, which stand in the customer itself. */
@@ -121,6 +121,7 @@ export interface CreditTransaction extends BusinessRecord {
   remittanceCollectionId?: string;
   createdAt: string;
   createdBy?: string;
+  sentBy?: Sender;
 }
 
 export interface CreditSettings {
