@@ -31,6 +31,8 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'The kitchen has this already.': 'Nasa kusina na ito.',
   'This bill is closed': 'Sarado na ang bill na ito',
   'It was paid or cancelled on another device.': 'Nabayaran o nakansela na ito sa ibang device.',
+  'It was paid or cancelled on another device. What you had not sent yet is a new order now.':
+    'Nabayaran o nakansela na ito sa ibang device. Bagong order na ang hindi mo pa naipapadala.',
   'Another device has added to this bill. Look at the cart again, then charge it.':
     'May idinagdag ang ibang device sa bill na ito. Tingnan ulit ang cart bago singilin.',
   'Open order was not found.': 'Hindi makita ang bukas na order.',
@@ -122,6 +124,8 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Enter a cancellation reason.': 'Ilagay ang dahilan ng pagkansela.',
   '{amount} more was paid ahead than this costs. Void the receipt of the deposit, then open the order again.':
     'Sobra ng {amount} ang paunang bayad. I-void ang resibo ng deposito, saka buksan ulit ang order.',
+  'This order was handed over. Void that sale first, or refund what came back.':
+    'Naibigay na ang order na ito. I-void muna ang bentang iyon, o i-refund ang isinauli.',
   'What was paid ahead has changed. Open this order again, then charge it.':
     'Nagbago ang paunang bayad. Buksan ulit ang order bago ito singilin.',
 };

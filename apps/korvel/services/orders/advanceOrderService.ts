@@ -152,6 +152,12 @@ export const advanceOrderService = {
     if (!order) return;
     const payments = order.payments.filter(({ transactionId }) => transactionId !== sale.id);
     const isReopened = order.transactionId === sale.id;
+    if (order.transactionId && !isReopened) {
+      // The goods are gone for what was left to pay: with the deposit back they would be half a gift.
+      throw new UserActionError(
+        'This order was handed over. Void that sale first, or refund what came back.',
+      );
+    }
     // The kitchen made it once and is not told again by itself; whoever hands it over does that with another sale.
     const reopened = { status: 'ready', transactionId: null, kitchenOrderId: newUuid() } as const;
     await saveWithBill({ ...order, payments, ...(isReopened && reopened) }, together);
