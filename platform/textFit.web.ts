@@ -1,4 +1,5 @@
-const roundingPx = 0.5;
+/** A line that fills its box to the last fraction of a pixel is cut all the same. */
+const spare = 0.99;
 
 function widthOfContent(element: HTMLElement): number {
   const range = document.createRange();
@@ -15,10 +16,11 @@ export function fitTextToLine(
 
   function shrink(element: HTMLElement) {
     element.style.fontSize = `${fontSize}px`;
-    const available = element.clientWidth;
+    // Not `clientWidth`, which is rounded: half a pixel too much costs the last letters.
+    const available = element.getBoundingClientRect().width;
     const wanted = widthOfContent(element);
-    if (available <= 0 || wanted <= available + roundingPx) return;
-    element.style.fontSize = `${Math.max(minimumScale, available / wanted) * fontSize}px`;
+    if (available <= 0 || wanted <= available + 0.05) return;
+    element.style.fontSize = `${Math.max(minimumScale, (available / wanted) * spare) * fontSize}px`;
   }
 
   shrink(text);

@@ -1,5 +1,14 @@
 /** The menu, the frame around the screens, and what shows while one opens. */
 export const shellPhrases: Readonly<Record<string, string>> = {
+  'The QR scanner': 'QR scanner',
+  'The sales pass': 'Sales pass',
+  'Deleting the account': 'Pagbura ng account',
+  'Connecting a device': 'Pagkonekta ng device',
+  'Connecting a branch device': 'Pagkonekta ng device ng branch',
+  'Connecting the owner’s phone': 'Pagkonekta ng phone ng may-ari',
+  'Pairing an order taker': 'Pagkonekta ng order taker',
+  'This online shop': 'Ang online shop na ito',
+  'This wholesale store': 'Ang wholesale store na ito',
   // Main screens
   Dashboard: 'Dashboard',
   Sell: 'Magbenta',

@@ -4,8 +4,8 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'Stock transfers': 'Padala ng stock',
   'What your branches send each other, and what is on its way.':
     'Mga padala ng mga branch mo sa isa’t isa, at ang mga parating pa.',
-  'Send stock': 'Magpadala ng stock',
-  'Request products': 'Humiling ng stock',
+  'Send stock': 'Magpadala',
+  'Request products': 'Humiling',
   'Number, item, branch or note': 'Numero, item, branch o note',
   'Transfer status filter': 'Salain ayon sa status',
   'All Statuses': 'Lahat ng status',

@@ -245,10 +245,12 @@ export function ReceiptPrintersTab(props: ReceiptPrintersTabProps) {
                     <AppText muted variant="caption">
                       {description}
                     </AppText>
+                    {isOffered ? null : (
+                      <View style={styles.chip}>
+                        <KitStatusChip label={key === 'android_native' ? 'Android app only' : 'Web only'} />
+                      </View>
+                    )}
                   </View>
-                  {isOffered ? null : (
-                    <KitStatusChip label={key === 'android_native' ? 'Android app only' : 'Web only'} />
-                  )}
                 </Tappable>
               );
             })}
@@ -275,6 +277,7 @@ const styles = StyleSheet.create({
   active: { borderColor: colors.brand, backgroundColor: colors.accentSofter },
   dimmed: { opacity: 0.55 },
   words: { flex: 1, minWidth: 0 },
+  chip: { alignItems: 'flex-start', marginTop: spacing.sm },
   strong: { fontWeight: fontWeight.semibold },
   mark: {
     width: 36,
