@@ -25,8 +25,13 @@ export function FollowOpenBill({ cart, scope, isBusy }: FollowOpenBillProps) {
     if (!order || order.id !== cart.view().activeOperationalOrderId) return;
     if (isOpen(order)) cart.followOperationalOrder(order);
     else {
-      cart.startFreshSale();
-      void notify('This bill is closed', 'It was paid or cancelled on another device.');
+      cart.leaveClosedOrder(order);
+      void notify(
+        'This bill is closed',
+        cart.view().cart.length > 0
+          ? 'It was paid or cancelled on another device. What you had not sent yet is a new order now.'
+          : 'It was paid or cancelled on another device.',
+      );
     }
   });
   useEffect(() => {

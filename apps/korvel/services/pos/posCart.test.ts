@@ -129,6 +129,21 @@ test('what goes into an emptied bill is a sale of its own, also for the same cus
   expect(cart.prepareTransaction()?.settlementIdempotencyKey).not.toBe(bill?.settlementIdempotencyKey);
 });
 
+test('what the kitchen has not heard of outlives a bill that was closed elsewhere, as a sale of its own', async () => {
+  const { cart, view } = await start();
+  const { id, ...goods } = { ...coffee, catalogItemId: coffee.id, unitPrice: 100, quantity: 1 };
+  const lines = [{ ...goods, id: 'dish', status: 'sent' }];
+  const bill = { id: 'bill', orderNumber: 'ORD-1', tableLabel: 'Mesa 8', lines };
+  cart.resumeOperationalOrder(bill);
+  cart.addProduct(coffee);
+  cart.leaveClosedOrder(bill);
+  expect(view()).toMatchObject({ due: 100, tableLabel: 'Mesa 8' });
+  expect(view().activeOperationalOrderId).toBeUndefined();
+  cart.resumeOperationalOrder(bill);
+  cart.leaveClosedOrder(bill);
+  expect(view().cart).toEqual([]);
+});
+
 test('an item that is free already is not discounted once more', async () => {
   const { cart, view } = await start();
   cart.addProduct(coffee);

@@ -48,6 +48,7 @@ import {
   type OpenOrder,
   type OrderAhead,
   type PosLocalState,
+  stateAfterClosedOrder,
   stateAfterOrder,
   stateOfDraft,
   stateOfHeldSale,
@@ -263,6 +264,7 @@ export function createPosCart(businessId: string) {
       set(stateOfOpenOrder(state, order, held?.id));
     },
     /** Another till may work on the same bill. */
+    leaveClosedOrder: (order: Pick<OpenOrder, 'lines'>) => set(stateAfterClosedOrder(state, order)),
     followOperationalOrder(order: OpenOrder): void {
       const next = order.id === state.activeOperationalOrderId ? stateAfterOrder(state, order) : state;
       if (next !== state) set(next);

@@ -214,6 +214,15 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
   return isSame ? state : touchDraft({ ...state, cart: [...sent, ...added] });
 }
 
+/** The cart after its bill was closed elsewhere: what the kitchen never heard of is a sale of its own, at the same table. */
+export function stateAfterClosedOrder(state: State, { lines = [] }: Pick<OpenOrder, 'lines'>): State {
+  const known = new Set(lines.map(({ id }) => id));
+  const cart = state.cart.filter((line) => !line.isSent && !known.has(posCartLineKey(line)));
+  if (cart.length === 0) return freshState(state);
+  const { orderType, tableLabel, guestCount } = state;
+  return touchDraft({ ...clearedState(state), cart, orderType, tableLabel, guestCount });
+}
+
 /** What the cart takes over of an order for another day. */
 export interface OrderAhead {
   id: string;
