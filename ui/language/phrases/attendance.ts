@@ -153,6 +153,9 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
     'Malalaman lang kung malapit sa negosyo ang nag-scan kapag naitakda na kung nasaan ito.',
   'Location permission is required before attendance can be recorded.':
     'Payagan muna ang location ng device para maitala ang attendance.',
+  'Back at work': 'Bumalik sa trabaho',
+  'The time since they clocked out then counts as a break.':
+    'Ituturing na break ang oras mula nang nag-time out.',
   'This device is at the business now': 'Nasa negosyo ngayon ang device na ito',
   'Entered while the till was offline: only the till says when.':
     'Naitala habang offline ang device: ang device lang ang nagsasabi kung kailan.',

@@ -54,14 +54,18 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
   const mayEdit = useCan('attendance.edit') && !needsPin;
   const [isEditing, setEditing] = useState(false);
 
-  const clock = (chosen: ClockAction, pin?: string) =>
+  const save = (chosen: ClockAction, work: () => Promise<AttendanceDay>) =>
     act(chosen, async () => {
       try {
-        const proof = pin === undefined ? undefined : { pin };
-        onClocked(await attendanceService.clock({ branch, employee, action: chosen, proof }), chosen);
+        onClocked(await work(), chosen);
       } catch (error) {
         await notify('Attendance not saved', classifyUserFacingError(error).message);
       }
+    });
+  const clock = (chosen: ClockAction, pin?: string) =>
+    save(chosen, () => {
+      const proof = pin === undefined ? undefined : { pin };
+      return attendanceService.clock({ branch, employee, action: chosen, proof });
     });
 
   if (isEditing) {
@@ -84,6 +88,19 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
           </AppText>
         ) : null}
         {!action ? <AppText>This shift is over. See you next time!</AppText> : null}
+        {!action && mayEdit ? (
+          <>
+            <KitButton
+              label="Back at work"
+              tone="secondary"
+              busy={running === 'break_ended'}
+              onPress={() => save('break_ended', () => attendanceService.resume({ branch, employee }))}
+            />
+            <AppText muted variant="caption">
+              The time since they clocked out then counts as a break.
+            </AppText>
+          </>
+        ) : null}
         {action && !needsPin
           ? actions.map((next, index) => (
               <KitButton

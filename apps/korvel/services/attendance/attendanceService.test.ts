@@ -62,6 +62,21 @@ test('two tills that were apart lose no hours, and nobody writes their own past 
   });
   await until(async () => (await today(counter))?.timeIn === '07:00');
 
+  // She had only been out for lunch.
+  const out = (await today(office))?.timeOut;
+  const back = await office.own.attendanceService.resume({ branch, employee: ana });
+  expect([back.timeIn, back.timeOut, back.breaks.map(({ startTime }) => startTime)]).toEqual([
+    '07:00',
+    undefined,
+    [out],
+  ]);
+  await until(async () => {
+    const [sheet] = await cloud.sql<{ time_out: string | null; breaks: object[] }>(
+      `select time_out, breaks from korvel_attendance_records where employee_id = '${ana.id}'`,
+    );
+    return sheet?.time_out === null && sheet.breaks.length === 1;
+  });
+
   // Whoever stands before the owner's device in Cashier View is not the owner.
   await office.own.cashierViewModeService.enter();
   await expect(office.own.attendanceService.clock({ branch, employee: ana })).rejects.toThrow(

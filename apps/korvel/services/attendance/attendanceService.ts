@@ -125,20 +125,23 @@ async function tell(entry: AttendanceEntry, before: AttendanceDay | undefined, a
   });
 }
 
-/** Stores one entry, in one step with the look at what was there: nobody clocks twice. */
+/** Stores entries of one day, in one step with the look at what was there: nobody clocks twice. */
 async function add(
   branch: BranchScope,
   employeeId: string,
   now: number,
-  work: (current: { date: string; day: AttendanceDay | undefined }) => AttendanceEntry,
+  work: (current: {
+    date: string;
+    day: AttendanceDay | undefined;
+  }) => [AttendanceEntry, ...AttendanceEntry[]],
 ): Promise<AttendanceDay> {
   const { entry, before, after } = await writeTogether(async (together) => {
     const current = currentOf(await entriesOf(branch, employeeId, currentDates(now), together), now);
     const made = work(current);
-    const known = await entriesOf(branch, employeeId, [made.date], together);
-    const [saved = made] = await attendanceEntries.save([made], together);
-    const day = attendanceDayOf([...known, saved]) as AttendanceDay;
-    return { entry: saved, before: attendanceDayOf(known), after: day };
+    const known = await entriesOf(branch, employeeId, [made[0].date], together);
+    const saved = await attendanceEntries.save(made, together);
+    const day = attendanceDayOf([...known, ...saved]) as AttendanceDay;
+    return { entry: made[0], before: attendanceDayOf(known), after: day };
   });
   await tell(entry, before, after);
   return after;
@@ -194,13 +197,15 @@ async function clock({ branch, employee, action, proof, notes }: ClockRequest): 
     }
     const refusal = clockRefusal(next, day);
     if (refusal) throw new UserActionError(fillText(refusal, { name: employee.fullName }));
-    return newEntry(branch, employee, session, time, {
-      date,
-      action: next,
-      attendanceType: isScanned ? 'scanned' : 'manual',
-      notes,
-      ...place,
-    });
+    return [
+      newEntry(branch, employee, session, time, {
+        date,
+        action: next,
+        attendanceType: isScanned ? 'scanned' : 'manual',
+        notes,
+        ...place,
+      }),
+    ];
   });
 }
 
@@ -212,6 +217,20 @@ export interface DayEdit {
   notes?: string;
   /** The owner's: no day that is over is changed without it. */
   ownerPin?: string;
+}
+
+async function requireHours(employee: Employee): Promise<KorvelSession> {
+  const session = await requireRight('attendance.edit');
+  if (isSelf(session, employee) && session.role !== 'owner') {
+    throw new UserActionError('Somebody else has to correct your own hours.');
+  }
+  return session;
+}
+
+/** When a day's time out was; the morning after, for who began in the evening. */
+function endOf({ date, timeIn = '', timeOut = '' }: AttendanceDay): string {
+  const end = Date.parse(`${date}T${timeOut.padStart(5, '0')}:00+08:00`);
+  return new Date(timeOut < timeIn ? end + 86_400_000 : end).toISOString();
 }
 
 async function checkOwnerPin(branch: BranchScope, ownerPin: string): Promise<void> {
@@ -267,14 +286,11 @@ export const attendanceService = {
   },
 
   async edit({ branch, employee, date, changes, notes, ownerPin = '' }: DayEdit): Promise<AttendanceDay> {
-    const session = await requireRight('attendance.edit');
-    if (isSelf(session, employee) && session.role !== 'owner') {
-      throw new UserActionError('Somebody else has to correct your own hours.');
-    }
+    const session = await requireHours(employee);
     const time = await businessTime({ isForPay: true });
     const isPast = date < philippineBusinessDate(time.now);
     if (isPast) await checkOwnerPin(branch, ownerPin);
-    return add(branch, employee.id, time.now, () =>
+    return add(branch, employee.id, time.now, () => [
       newEntry(branch, employee, session, time, {
         date,
         action: 'edited',
@@ -282,7 +298,25 @@ export const attendanceService = {
         changes,
         notes: notes?.trim() || undefined,
       }),
-    );
+    ]);
+  },
+
+  /** Many clock out for lunch: their shift goes on, and what lies between was a break. */
+  async resume({ branch, employee }: Pick<DayEdit, 'branch' | 'employee'>): Promise<AttendanceDay> {
+    const session = await requireHours(employee);
+    const time = await businessTime({ isForPay: true });
+    return add(branch, employee.id, time.now, ({ date, day }) => {
+      if (!day?.timeOut) {
+        throw new UserActionError(fillText('{name} must clock in first.', { name: employee.fullName }));
+      }
+      const enter = (entered: Omit<Entered, 'date' | 'attendanceType'>) =>
+        newEntry(branch, employee, session, time, { date, attendanceType: 'manual', ...entered });
+      return [
+        enter({ action: 'edited', changes: { timeOut: null } }),
+        enter({ action: 'break_started', at: endOf(day) }),
+        enter({ action: 'break_ended' }),
+      ];
+    });
   },
 
   async changeShift(
