@@ -1,4 +1,4 @@
-import type { SupabaseClient } from '@supabase/supabase-js';
+import type { AuthSession, SupabaseClient } from '@supabase/supabase-js';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 
 /**
@@ -15,3 +15,6 @@ export async function openCloud(): Promise<SupabaseClient | null> {
     throw new Error('Network request failed', { cause });
   }
 }
+
+export const takeSignIn = async (hashedToken: string): Promise<AuthSession> =>
+  (await import('@/platform/supabase')).takeSignIn(hashedToken);

@@ -1,4 +1,4 @@
-import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+import { type AuthSession, createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { appState } from '@/platform/appState';
 import { cloudProject } from '@/platform/cloudProject';
 import { authStorage, authStorageKey, readStoredAuthSession } from '@/platform/storedAuthSession';
@@ -83,6 +83,21 @@ export const supabase: SupabaseClient | null = cloudProject
       global: { fetch: cloudFetch },
     })
   : null;
+
+/**
+ * The sign-in of a one-time token, which takes nobody's place here: by the time that a slow line answers, somebody may have
+ * logged in.
+ */
+export async function takeSignIn(hashedToken: string): Promise<AuthSession> {
+  if (!cloudProject) throw new Error('Network request failed');
+  const { auth } = createClient(cloudProject.address, cloudProject.publicKey, {
+    auth: { persistSession: false, autoRefreshToken: false, storageKey: 'apart' },
+    global: { fetch: cloudFetch },
+  });
+  const { data, error } = await auth.verifyOtp({ token_hash: hashedToken, type: 'magiclink' });
+  if (error || !data.session) throw error ?? new Error('The cloud gave no sign-in.');
+  return data.session;
+}
 
 // A browser tells the client itself when its page is hidden; a phone does not.
 if (supabase && !webPage) {

@@ -21,6 +21,7 @@ import { saleScreenPhrases } from './phrases/saleScreen';
 import { sessionPhrases } from './phrases/session';
 import { shellPhrases } from './phrases/shell';
 import { tillPaymentPhrases } from './phrases/tillPayment';
+import { tillPhrases } from './phrases/tills';
 import { transactionPhrases } from './phrases/transactions';
 import { transferPhrases } from './phrases/transfers';
 import { workspacePhrases } from './phrases/workspace';
@@ -57,6 +58,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...posPhrases,
     ...saleScreenPhrases,
     ...tillPaymentPhrases,
+    ...tillPhrases,
     ...orderPhrases,
     ...transactionPhrases,
     ...printingPhrases,

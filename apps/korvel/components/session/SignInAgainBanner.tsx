@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { BannerStrip } from '@/apps/korvel/components/shell/BannerStrip';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import type { MissingSignIn } from '@/apps/korvel/services/session/signInMissing';
 import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
@@ -17,25 +18,40 @@ async function logInAgain() {
   pushRoute(`/korvel/login?skipRestore=1${email}`);
 }
 
-async function needsSignIn(): Promise<boolean> {
-  if (peekDeviceOnline() === false) return false;
-  const { isCloudSignInMissing } = await import('@/apps/korvel/services/session/signInMissing');
-  return isCloudSignInMissing();
+const texts: Readonly<Record<MissingSignIn, { title: string; detail: string }>> = {
+  own: {
+    title: 'Log in once more',
+    detail: 'Your work is safe on this device. It goes to your other devices after you log in.',
+  },
+  till: {
+    title: 'Sales stay on this device for now',
+    detail: 'Ask the owner to log in here once. Then they go to the other devices by themselves.',
+  },
+  disconnected: {
+    title: 'The owner has disconnected this device',
+    detail: 'Its sales are kept here, and are sent after the owner logs in on it.',
+  },
+};
+
+async function findMissing(): Promise<MissingSignIn | undefined> {
+  if (peekDeviceOnline() === false) return undefined;
+  const { findMissingSignIn } = await import('@/apps/korvel/services/session/signInMissing');
+  return findMissingSignIn();
 }
 
 /** Every screen draws its own banner; the next one begins with what the last one knew. */
-let wasNeeded = false;
+let known: MissingSignIn | undefined;
 
 /** Work goes on without the cloud's sign-in, and so nobody would notice that it no longer leaves the device. */
 export function SignInAgainBanner() {
-  const [isNeeded, setIsNeeded] = useState(wasNeeded);
+  const [missing, setMissing] = useState(known);
 
   useEffect(() => {
     if (!isSupabaseConfigured) return;
     let left = false;
     const look = async () => {
-      wasNeeded = await needsSignIn().catch(() => wasNeeded);
-      if (!left) setIsNeeded(wasNeeded);
+      known = await findMissing().catch(() => known);
+      if (!left) setMissing(known);
     };
     const cancelFirst = scheduleNonUrgentWork(() => void look());
     const timer = setInterval(look, LOOK_EVERY_MS);
@@ -46,13 +62,9 @@ export function SignInAgainBanner() {
     };
   }, []);
 
-  if (!isNeeded) return null;
+  if (!missing) return null;
   return (
-    <BannerStrip
-      title="Log in once more"
-      detail="Your work is safe on this device. It goes to your other devices after you log in."
-      style={styles.strip}
-    >
+    <BannerStrip {...texts[missing]} style={styles.strip}>
       <KitButton compact label="Log in" onPress={() => void logInAgain()} />
     </BannerStrip>
   );

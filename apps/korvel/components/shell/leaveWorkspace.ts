@@ -18,6 +18,13 @@ async function leaveCurrentWorkspace(
   const code = loadRouteCode(route);
   if (code) await withinTime(code, codePatienceMs, 'The connection is slow.').catch(() => undefined);
   const session = await getKorvelSession().catch(() => null);
+  // Whoever connected the device for their staff gives it away with the business. Staff cannot do that by mistake.
+  if (route === '/korvel/onboarding' && session?.role === 'owner') {
+    const removing = import('@/apps/korvel/services/devices/tillConnection').then(({ removeTills }) =>
+      removeTills(session.businessId),
+    );
+    await withinTime(removing, codePatienceMs, 'The connection is slow.').catch(() => undefined);
+  }
   await leaveWorkplace();
   discardUnsavedChanges();
   // No screen of the old workspace stays open below the next one.

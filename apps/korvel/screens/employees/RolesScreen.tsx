@@ -3,6 +3,7 @@ import ShieldCheck from 'lucide-react-native/icons/shield-check';
 import Users from 'lucide-react-native/icons/users';
 import { useState } from 'react';
 import { CashierViewPolicyEditor } from '@/apps/korvel/components/employees/roles/CashierViewPolicy';
+import { ConnectedTills } from '@/apps/korvel/components/employees/roles/ConnectedTills';
 import { Invitations } from '@/apps/korvel/components/employees/roles/Invitations';
 import { RoleRights } from '@/apps/korvel/components/employees/roles/RoleRights';
 import { ROLE_CATALOGUE } from '@/apps/korvel/components/employees/roles/roleTexts';
@@ -95,6 +96,9 @@ export function RolesScreen({ role, employeeId }: { role: KorvelRole; employeeId
             isOwner={isOwner}
             employeeId={employeeId}
           />
+        ) : null}
+        {session && isOwner && tab === 'Access' ? (
+          <ConnectedTills branch={{ businessId: session.businessId, branchId: session.branchId }} />
         ) : null}
         {tab === 'Cashier View' ? <CashierViewPolicyEditor /> : null}
       </KitDataWorkspace>

@@ -181,7 +181,7 @@ export async function hasMatchingActiveSupabaseSession(expected: {
  * Ends the session of this device and of no other. The device forgets it first, so that a sign-out also holds
  * without a network; the cloud is told when it can be reached.
  */
-async function endCloudSession(): Promise<void> {
+export async function endCloudSession(): Promise<void> {
   const stored = await readStoredAuthSession().catch(() => null);
   await keepPasswordlessOwner();
   await replaceStoredAuthSession(null);

@@ -130,11 +130,15 @@ async function employeeRecordsOf(account: KnownAccount, email: string): Promise<
 export async function assertKnownAccountAllowed(account: KnownAccount): Promise<void> {
   const email = tidyEmail(account.email ?? '');
   const records = await employeeRecordsOf(account, email);
-  const learntAt = Date.parse((await accountStatusTimes.load())[email] ?? '');
-  const wasLetInAgain = records.some(
-    ({ status, updatedAt }) => !closedStatuses.has(status) && Date.parse(updatedAt) > learntAt,
-  );
-  if (!wasLetInAgain) refuseClosed(await getLocalAccountStatus(email));
+  const times = await accountStatusTimes.load();
+  // Staff with a quick PIN may have no e-mail.
+  for (const name of [email, account.userId]) {
+    const learntAt = Date.parse(times[name] ?? '');
+    const wasLetInAgain = records.some(
+      ({ status, updatedAt }) => !closedStatuses.has(status) && Date.parse(updatedAt) > learntAt,
+    );
+    if (!wasLetInAgain) refuseClosed(await getLocalAccountStatus(name));
+  }
   if (account.role === 'owner' || account.role === 'super_admin') return;
   // Who left one branch may still work in another.
   const [first] = records;

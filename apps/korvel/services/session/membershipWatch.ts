@@ -1,9 +1,13 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { hasMatchingSupabaseKorvelSession } from '@/apps/korvel/services/sync/cloudSession';
+import { readTillStanding, signInTill } from '@/apps/korvel/services/devices/tillSignIn';
+import { hasMatchingSupabaseKorvelSession, tillOf } from '@/apps/korvel/services/sync/cloudSession';
+import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { onConnectivityWhenIdle } from '@/apps/korvel/services/sync/connectivityWhenIdle';
 import { appState } from '@/platform/appState';
 import { openCloud } from '@/platform/openCloud';
+import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { type OwnMembership, readOwnMemberships } from './accountStanding';
+import { endCloudSession } from './cloudAuthService';
 import { assertKnownAccountAllowed, KorvelAuthBlockedError, setLocalAccountStatus } from './localAccounts';
 import { renewVerifiedKorvelSession } from './verifiedSession';
 import { leaveWorkplace } from './workplace';
@@ -37,17 +41,18 @@ async function readStandingHere(session: KorvelSession): Promise<EndedStanding |
   }
 }
 
-async function listen(userId: string, onChange: () => void): Promise<() => void> {
+async function listen(onChange: () => void): Promise<() => void> {
   // Without it, whoever comes back to the app or to the network is still checked.
   const cloud = await openCloud().catch(() => null);
-  if (!cloud) return () => {};
+  const user = (await readStoredAuthSession().catch(() => null))?.user;
+  if (!cloud || !user) return () => {};
   const ownRows = {
     event: '*',
     schema: 'public',
-    table: 'korvel_users',
-    filter: `auth_user_id=eq.${userId}`,
+    table: tillOf(user) ? 'korvel_tills' : 'korvel_users',
+    filter: `auth_user_id=eq.${user.id}`,
   } as const;
-  const channel = cloud.channel(`korvel-own-memberships-${userId}-${Date.now()}`);
+  const channel = cloud.channel(`korvel-own-memberships-${user.id}-${Date.now()}`);
   // Nothing tells of what happened before the channel was open, or while it was broken.
   channel
     .on('postgres_changes', ownRows, onChange)
@@ -81,8 +86,18 @@ export function watchMembership(
       session.role === 'owner' ? undefined : await readStandingHere(session).catch(() => undefined);
     if (stopped) return;
     if (known) return end(known);
-    if (!(await hasMatchingSupabaseKorvelSession(session)) || stopped) return;
-    listening ??= listen(session.userId, checkQuietly);
+    const isSignedIn = await hasMatchingSupabaseKorvelSession(session);
+    if (stopped || (!isSignedIn && peekDeviceOnline() === false)) return;
+    const till = isSignedIn ? await readTillStanding(session) : await signInTill(session);
+    if (stopped || till === 'unconnected') return;
+    if (till === 'disconnected') return isSignedIn ? endCloudSession() : undefined;
+    if (till === 'ended') {
+      // Or they would come back in when the network is gone.
+      await setLocalAccountStatus(session.userId, 'suspended');
+      return end('suspended');
+    }
+    listening ??= listen(checkQuietly);
+    if (till) return renewVerifiedKorvelSession(session.userId);
     const standing = await readStanding(session);
     if (stopped) return;
     if (standing === 'active') await renewVerifiedKorvelSession(session.userId);

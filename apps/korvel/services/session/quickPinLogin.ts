@@ -1,16 +1,25 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { isLetInAgain } from '@/apps/korvel/services/devices/tillSignIn';
+import { branchAtLogin, canEnterByPin } from '@/apps/korvel/services/employees/employeeRules';
 import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
+import { tillOf } from '@/apps/korvel/services/sync/cloudSession';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { assertKnownAccountAllowed } from './localAccounts';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { readStoredAuthSession } from '@/platform/storedAuthSession';
+import { endCloudSession } from './cloudAuthService';
+import { assertKnownAccountAllowed, getLocalAccountStatus, setLocalAccountStatus } from './localAccounts';
 import { recordLogin } from './loginAttempt';
 import { getKorvelLandingRoute } from './permissionTable';
 import { enterWorkplace } from './workplace';
+
+const ANSWER_MS = 5_000;
 
 /** Tells a member of staff why their PIN does not open the till. */
 export class QuickPinError extends Error {
@@ -26,11 +35,7 @@ export async function listQuickPinStaff(): Promise<Employee[]> {
   ]);
   const businessId = selected?.businessId ?? ownBusiness?.businessId;
   return employees.filter(
-    (member) =>
-      member.pinLoginEnabled &&
-      member.appRoleEnabled !== false &&
-      member.status === 'active' &&
-      (!businessId || member.businessId === businessId),
+    (member) => canEnterByPin(member) && (!businessId || member.businessId === businessId),
   );
 }
 
@@ -62,18 +67,25 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
   const { businessType } = await getBusinessProfile(businessId);
   const businessVertical = businessType ? normalizeBusinessVertical(businessType) : undefined;
   const session: KorvelSession = {
-    userId: member.userAccountId ?? member.id,
+    // Payroll may have linked an e-mail address or a number.
+    userId: isCloudUuid(member.userAccountId) ? member.userAccountId : member.id,
     email,
     firstName: fullName.trim().split(/\s+/)[0],
     businessId,
-    branchId: member.assignedBranchIds?.[0] ?? branchId,
+    branchId: branchAtLogin(member),
     role,
     businessVertical,
   };
+  if ((await getLocalAccountStatus(session.userId)) !== 'active') {
+    const asked = withinTime(isLetInAgain(session), ANSWER_MS, 'till_late');
+    if (await asked.catch(() => false)) await setLocalAccountStatus(session.userId, 'active');
+  }
   await assertKnownAccountAllowed(session).catch(async (blocked) => {
     await recordFailure();
     throw blocked;
   });
+  // The cloud took it for whoever worked here before.
+  if (tillOf((await readStoredAuthSession().catch(() => null))?.user)) await endCloudSession();
   await enterWorkplace(session);
   await recordLogin(session, `Quick PIN device login successful for ${fullName}.`);
   return getKorvelLandingRoute(role);

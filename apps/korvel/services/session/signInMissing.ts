@@ -1,17 +1,34 @@
+import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
+import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import {
   hasMatchingSupabaseKorvelSession,
   isCloudKorvelSession,
+  mayWorkByTill,
 } from '@/apps/korvel/services/sync/cloudSession';
 import { isAccountOnItsWay } from '@/apps/korvel/services/workspace/pendingLocalAccount';
 import { loadVerifiedKorvelSession } from './verifiedSession';
 
-/**
- * True when what somebody does here stays on this device because the cloud has no sign-in of theirs: it has forgotten
- * the one that it had, or their new account waits for the password.
- */
-export async function isCloudSignInMissing(): Promise<boolean> {
+export type MissingSignIn =
+  /** The cloud has forgotten the one that they had, or their new account waits for the password. */
+  | 'own'
+  /** Staff with a quick PIN work by that of the till, which only the owner gives it. */
+  | 'till'
+  /** The owner has taken it away. */
+  | 'disconnected';
+
+async function hasAccount({ userId }: KorvelSession): Promise<boolean> {
+  const { employees } = await loadEmployeeCache();
+  return employees.every(({ id }) => id !== userId);
+}
+
+/** Why what somebody does here stays on this device; undefined when it does not, or not for want of a sign-in. */
+export async function findMissingSignIn(): Promise<MissingSignIn | undefined> {
   const session = await loadVerifiedKorvelSession();
+  if (!isCloudKorvelSession(session) || (await hasMatchingSupabaseKorvelSession(session))) return undefined;
+  const till = mayWorkByTill(session) ? await tillKeyOf(session) : undefined;
+  if (till) return till.isDisconnected ? 'disconnected' : undefined;
+  if (mayWorkByTill(session) && !(await hasAccount(session))) return 'till';
   // Whoever has no e-mail cannot log in either.
-  if (!session?.email || !isCloudKorvelSession(session)) return false;
-  return !(await hasMatchingSupabaseKorvelSession(session)) && !(await isAccountOnItsWay(session.email));
+  return session.email && !(await isAccountOnItsWay(session.email)) ? 'own' : undefined;
 }

@@ -7,7 +7,9 @@ import {
 import { hasMatchingSupabaseKorvelSession } from './cloudSession';
 
 const mockStoredUser = jest.fn<Promise<string | null>, []>();
-jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthUserId: () => mockStoredUser() }));
+jest.mock('@/platform/storedAuthSession', () => ({
+  readStoredAuthSession: async () => ({ user: { id: await mockStoredUser() } }),
+}));
 
 const id = (version: string, variant = 'a') => `0F8FAD5B-D9CB-${version}69F-${variant}165-70867728950E`;
 

@@ -1,6 +1,7 @@
+import type { AuthUser } from '@supabase/supabase-js';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { isCloudUuid, isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { readStoredAuthUserId } from '@/platform/storedAuthSession';
+import { readStoredAuthSession } from '@/platform/storedAuthSession';
 
 export function isCloudKorvelSession(session: KorvelSession | null | undefined): session is KorvelSession {
   return (
@@ -10,13 +11,33 @@ export function isCloudKorvelSession(session: KorvelSession | null | undefined):
   );
 }
 
-/** True when this device's cloud sign-in belongs to the session's user, so that work may be pushed in its name. */
+/** Where a till works whose staff have a quick PIN; undefined for somebody's own account. */
+export function tillOf(
+  user: AuthUser | null | undefined,
+): { businessId: string; branchId: string } | undefined {
+  return user?.app_metadata?.till;
+}
+
+/** Whoever leads has a password, and more to send than a till may. */
+export const mayWorkByTill = ({ role }: KorvelSession): boolean =>
+  role !== 'owner' && role !== 'super_admin' && role !== 'owner_monitor';
+
+/** Whether the cloud takes this sign-in's word for the session: its own user's, or that of the till where they work. */
+export function speaksFor(user: AuthUser | null | undefined, session: KorvelSession): boolean {
+  if (user?.id === session.userId) return true;
+  const till = tillOf(user);
+  return (
+    till?.businessId === session.businessId && till.branchId === session.branchId && mayWorkByTill(session)
+  );
+}
+
+/** True when this device's cloud sign-in speaks for the session, so that work may be pushed in its name. */
 export async function hasMatchingSupabaseKorvelSession(
   session: KorvelSession | null | undefined,
 ): Promise<boolean> {
   if (!isCloudKorvelSession(session)) return false;
   try {
-    return (await readStoredAuthUserId()) === session.userId;
+    return speaksFor((await readStoredAuthSession())?.user, session);
   } catch {
     return false;
   }

@@ -16,7 +16,7 @@ const mockUploads: string[][] = [];
 let mockRefusal: Error | null = null;
 let mockRows: object[] = [];
 jest.mock('@/platform/storedAuthSession', () => ({
-  readStoredAuthUserId: async () => '33333333-3333-4333-8333-333333333333',
+  readStoredAuthSession: async () => ({ user: { id: '33333333-3333-4333-8333-333333333333' } }),
 }));
 jest.mock('@/platform/supabase', () => {
   const table = {

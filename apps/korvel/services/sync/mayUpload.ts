@@ -1,7 +1,8 @@
 import { letSyncDecideUploads } from '@/apps/korvel/offline/store/outbox';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
-import { readStoredAuthUserId } from '@/platform/storedAuthSession';
+import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { supabase } from '@/platform/supabase';
+import { tillOf } from './cloudSession';
 import { areUploadsPaused } from './operationalSyncSignal';
 import { isBranchCurrent } from './resetEpoch';
 
@@ -15,7 +16,9 @@ export async function mayUpload(
 ): Promise<boolean> {
   if (!supabase || areUploadsPaused()) return false;
   try {
-    if (!(await readStoredAuthUserId())) return false;
+    const user = (await readStoredAuthSession())?.user;
+    // A till would only hear that it may not send for another business.
+    if (!user || (tillOf(user)?.businessId ?? businessId) !== businessId) return false;
     const branches = [...new Set(branchIds)].flatMap((branchId) => branchId ?? []);
     const answers = branches.map((branchId) => isBranchCurrent({ businessId, branchId }));
     return (await Promise.all(answers)).every(Boolean);

@@ -3,13 +3,18 @@ import { startSync, stopSync } from './syncStart';
 
 const mockLog: string[] = [];
 let mockSignIn: (userId: string | null) => void = () => {};
-type AuthListener = (event: string, session: { user: { id: string } } | null) => void;
+let mockStored: { user: { id: string } } | null = null;
+
+jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthSession: async () => mockStored }));
 
 jest.mock('@/platform/supabase', () => ({
   supabase: {
     auth: {
-      onAuthStateChange(listener: AuthListener) {
-        mockSignIn = (userId) => listener('', userId ? { user: { id: userId } } : null);
+      onAuthStateChange(listener: () => void) {
+        mockSignIn = (userId) => {
+          mockStored = userId ? { user: { id: userId } } : null;
+          listener();
+        };
         const unsubscribe = () => {
           mockSignIn = () => {};
         };
@@ -44,6 +49,7 @@ const said = async () => {
 afterEach(() => {
   stopSync();
   mockLog.length = 0;
+  mockStored = null;
 });
 
 test('push and pull run for whoever is signed in, where they work, once', async () => {

@@ -2,12 +2,15 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 // The queue of the audit trail enters itself.
 import '@/apps/korvel/services/audit/auditOutbox';
 import { registerDrawerMonitoring } from '@/apps/korvel/services/cash/drawerOutbox';
+import { registerTillConnection } from '@/apps/korvel/services/devices/tillConnection';
+import { onTillSignIn } from '@/apps/korvel/services/devices/tillSignIn';
 import { registerInvitationOutbox } from '@/apps/korvel/services/employees/invitationDelivery';
 import { registerOwnerPins } from '@/apps/korvel/services/settings/ownerPins';
 import { issueReportOutbox } from '@/apps/korvel/services/support/issueReports';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
+import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { supabase } from '@/platform/supabase';
-import { isCloudKorvelSession } from './cloudSession';
+import { isCloudKorvelSession, speaksFor } from './cloudSession';
 import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';
 import { registerOwnFeatures } from './features/ownFeatures';
 import { startModuleLifecycleSync } from './moduleSyncLifecycle';
@@ -40,16 +43,18 @@ function registerOwnParts() {
   registerOperationalOutbox(monitoringOutbox);
   registerOperationalOutbox(issueReportOutbox);
   registerOwnerPins();
+  registerTillConnection();
   registerInvitationOutbox();
   registerDrawerMonitoring();
 }
 
 /**
- * Pulls for as long as the workspace's user is signed in to the cloud: without a sign-in the cloud tells nothing, and
+ * Pulls for as long as somebody is signed in to the cloud for the session: without a sign-in the cloud tells nothing, and
  * one that comes back has missed what happened meanwhile.
  */
-function pullWhileSignedIn(scope: ModuleSyncScope): () => void {
-  let isSignedIn = false;
+function pullWhileSignedIn(session: KorvelSession, scope: ModuleSyncScope): () => void {
+  let signedIn: string | undefined;
+  let question = 0;
   let turn = 0;
   let stopPull = () => {};
   const end = () => {
@@ -57,21 +62,29 @@ function pullWhileSignedIn(scope: ModuleSyncScope): () => void {
     stopPull();
     stopPull = () => {};
   };
-  const follow = async (userId: string | undefined) => {
-    if (isSignedIn === (userId === scope.userId)) return;
-    isSignedIn = !isSignedIn;
+  /** Looks itself: what the client tells first may be from before the till has signed in. */
+  const follow = async () => {
+    question += 1;
+    const asked = question;
+    const user = (await readStoredAuthSession().catch(() => null))?.user;
+    const userId = user && speaksFor(user, session) ? user.id : undefined;
+    if (asked !== question || signedIn === userId) return;
+    signedIn = userId;
     end();
-    if (!isSignedIn) return;
+    if (!userId) return;
     const own = turn;
     // A device in a fixed role pulls by stricter rules, and its role may not have been read yet.
     await getDeviceMode();
     if (own !== turn) return;
-    stopPull = startModuleLifecycleSync(scope);
+    stopPull = startModuleLifecycleSync({ ...scope, userId });
     requestOperationalSync('reconnected');
   };
-  const events = supabase?.auth.onAuthStateChange((_event, session) => void follow(session?.user.id));
+  const events = supabase?.auth.onAuthStateChange(() => void follow());
+  const stopTill = onTillSignIn(() => void follow());
   return () => {
+    question += 1;
     events?.data.subscription.unsubscribe();
+    stopTill();
     end();
   };
 }
@@ -95,7 +108,7 @@ export function startSync(session: KorvelSession | null | undefined, workspace: 
   current?.stopPull();
   operationalSyncCoordinator.start(session);
   const module = pulledModuleOf(verticalId);
-  const stopPull = pullWhileSignedIn({ module, businessId, branchId, userId });
+  const stopPull = pullWhileSignedIn(session, { module, businessId, branchId });
   current = { key, stopPull };
 }
 

@@ -1,0 +1,132 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { forgetTillKeys, keepTillKey, markTill } from '@/apps/korvel/offline/devices/tillKeys';
+import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { branchAtLogin, canEnterByPin } from '@/apps/korvel/services/employees/employeeRules';
+import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
+import { requireCloud } from '@/apps/korvel/services/session/requireCloud';
+import {
+  type OperationalScope,
+  OUTBOX_ORDER,
+  registerOperationalOutbox,
+} from '@/apps/korvel/services/sync/syncRegistry';
+import { sha256Hex } from '@/platform/crypto';
+import { deviceName } from '@/platform/deviceName';
+import { openCloud } from '@/platform/openCloud';
+import { readStoredAuthSession } from '@/platform/storedAuthSession';
+
+export interface ConnectedTill {
+  id: string;
+  deviceName: string;
+  isThisDevice: boolean;
+  /** Who entered their PIN last, and when. */
+  employeeName?: string;
+  lastUsedAt?: string;
+}
+
+let scope: OperationalScope | undefined;
+/** Sign-ins by which a till was connected in this run of the app. */
+const done = new Set<string>();
+
+async function mayConnect({ role, businessId, branchId }: OperationalScope): Promise<boolean> {
+  // Also while the owner lends their device out in Cashier View: they have logged in on it.
+  if (role === 'owner' || role === 'super_admin') return true;
+  const { permissions } = await roleManagementService.getEffectiveAccess(role, { businessId, branchId });
+  return permissions.includes('roles.manage');
+}
+
+/**
+ * While somebody who manages roles is signed in, the device gets what the till signs in with after their logout. Only a
+ * till that has somebody with a quick PIN needs it.
+ */
+async function connect(): Promise<void> {
+  const at = scope;
+  if (!at || !isCloudWorkspaceScope(at.businessId, at.branchId) || !(await mayConnect(at))) return;
+  const signIn = await readStoredAuthSession();
+  const name = [at.branchId, signIn?.user.id, signIn?.user.last_sign_in_at].join(' ');
+  if (signIn?.user.id !== at.userId || done.has(name)) return;
+  const { employees } = await loadEmployeeCache();
+  const isOfTill = employees.some(
+    (member) =>
+      member.businessId === at.businessId && branchAtLogin(member) === at.branchId && canEnterByPin(member),
+  );
+  if (!isOfTill) return;
+  const deviceId = await getOrCreateDeviceId();
+  if (deviceId === 'dev-unknown') return;
+  done.add(name);
+  try {
+    const { id, secret } = await keepTillKey(at);
+    const cloud = await requireCloud();
+    const { data: isConnected, error } = await cloud.rpc('korvel_connect_till', {
+      p_till_id: id,
+      p_branch_id: at.branchId,
+      p_device_id: deviceId,
+      p_device_name: deviceName(),
+      p_secret_hash: await sha256Hex(`${id}:${secret}`),
+    });
+    if (error) throw error;
+    await markTill(at, !isConnected);
+  } catch (error) {
+    done.delete(name);
+    throw error;
+  }
+}
+
+export function registerTillConnection(): void {
+  const connectQuietly = () => connect().catch(() => undefined);
+  cacheAsideService.subscribe(['employees'], () => void connectQuietly());
+  registerOperationalOutbox({
+    name: 'till',
+    order: OUTBOX_ORDER.monitoring,
+    // Nothing waits here.
+    health: async () => ({ pendingCount: 0 }),
+    async upload(at) {
+      scope = at;
+      await connectQuietly();
+      return undefined;
+    },
+  });
+}
+
+/** The devices on which staff of this branch can enter with a quick PIN, the latest first. */
+export async function listTills({ businessId, branchId }: BranchScope): Promise<ConnectedTill[]> {
+  if (!isCloudWorkspaceScope(businessId, branchId)) return [];
+  const cloud = await openCloud();
+  if (!cloud) return [];
+  const [{ data }, own, { employees }] = await Promise.all([
+    cloud
+      .from('korvel_tills')
+      .select('id, device_id, device_name, employee_id, last_used_at')
+      .eq('branch_id', branchId)
+      .is('disconnected_at', null)
+      .order('last_used_at', { ascending: false, nullsFirst: false })
+      .throwOnError(),
+    getOrCreateDeviceId(),
+    loadEmployeeCache(),
+  ]);
+  return data.map((row) => ({
+    id: row.id,
+    deviceName: row.device_name,
+    isThisDevice: row.device_id === own,
+    employeeName: employees.find(({ id }) => id === row.employee_id)?.fullName,
+    lastUsedAt: row.last_used_at ?? undefined,
+  }));
+}
+
+/** Nothing more is taken from the device, from now on. What it has stays there. */
+export async function disconnectTill(till: ConnectedTill, branch: BranchScope): Promise<void> {
+  const cloud = await requireCloud();
+  await cloud.rpc('korvel_disconnect_till', { p_till_id: till.id }).throwOnError();
+  if (till.isThisDevice) await markTill(branch, true);
+}
+
+/** For whoever leaves a business on this device for good. Without a network the owner finds the till in their list. */
+export async function removeTills(businessId: string): Promise<void> {
+  const tills = await forgetTillKeys(businessId);
+  const cloud = await openCloud();
+  for (const { id: tillId, secret } of tills) {
+    await cloud?.functions.invoke('korvel-till', { body: { action: 'remove', tillId, secret } });
+  }
+}

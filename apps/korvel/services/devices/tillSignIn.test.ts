@@ -1,0 +1,185 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
+
+const load = () => ({
+  ...(require('./tillConnection') as typeof import('./tillConnection')),
+  ...(require('@/apps/korvel/offline/devices/tillKeys') as typeof import('@/apps/korvel/offline/devices/tillKeys')),
+  ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
+  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/session/korvelSession') as typeof import('@/apps/korvel/services/session/korvelSession')),
+  ...(require('@/apps/korvel/services/session/membershipWatch') as typeof import('@/apps/korvel/services/session/membershipWatch')),
+  ...(require('@/apps/korvel/services/session/quickPinLogin') as typeof import('@/apps/korvel/services/session/quickPinLogin')),
+  ...(require('@/apps/korvel/services/session/signInMissing') as typeof import('@/apps/korvel/services/session/signInMissing')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+});
+
+type Till = TestTill<ReturnType<typeof load>>;
+type Business = Awaited<ReturnType<typeof openTestBusiness<ReturnType<typeof load>>>>;
+
+const PIN = '258036';
+let business: Business;
+let counter: Till;
+let office: Till;
+let stops: Array<() => void> = [];
+
+beforeAll(async () => {
+  business = await openTestBusiness({ load });
+});
+beforeEach(async () => {
+  [counter, office] = [await business.openTill(), await business.openTill()];
+  for (const { own } of [counter, office]) await own.enterWorkplace(business.session);
+});
+afterEach(async () => {
+  for (const stop of stops) stop();
+  stops = [];
+  await business.closeTills();
+});
+afterAll(() => business.end());
+
+async function hire(fullName: string): Promise<Employee> {
+  const { employeeService } = counter.own;
+  const { businessId, branchId } = business.session;
+  const employee = await employeeService.createEmployee({
+    businessId,
+    branchId,
+    fullName,
+    role: 'cashier',
+    appRoleEnabled: true,
+  });
+  await employeeService.resetAppPin(employee.id, PIN);
+  await until(async () => {
+    const { id = employee.id } = (await counter.own.tillKeyOf(business.session)) ?? {};
+    const known = await business.cloud.sql(`select from korvel_tills where id = '${id}'`);
+    const arrived = await business.cloud.sql(
+      `select from korvel_employees where id = '${employee.id}' and pin_login_enabled`,
+    );
+    return known.length + arrived.length === 2;
+  });
+  return (await employeeService.getEmployee(employee.id)) ?? employee;
+}
+
+const noted: string[] = [];
+
+/** What the login page and the app around the screens do. */
+async function enter(till: Till, employee: Employee): Promise<KorvelSession> {
+  await till.own.openQuickPinSession(employee, PIN);
+  const session = await till.own.getKorvelSession();
+  if (!session) throw new Error('Nobody is in.');
+  till.startSync(session, 'retail');
+  stops.push(till.own.watchMembership(session, (standing) => noted.push(standing)));
+  return session;
+}
+
+async function logOut(till: Till) {
+  for (const stop of stops) stop();
+  till.stopSync();
+  await till.own.leaveWorkplace();
+}
+
+let receipts = 0;
+async function sell({ own }: Till, sessionContext: KorvelSession): Promise<string> {
+  const { businessId, branchId } = sessionContext;
+  const settlementKey = `settle:${receipts}`;
+  receipts += 1;
+  const { transaction } = await own.transactionService.settleLocal({
+    businessId,
+    branchId,
+    sessionContext,
+    branchName: 'Main',
+    userId: sessionContext.userId,
+    items: [{ name: 'Rice', price: 52, qty: 1, catalogItemId: 'rice', productId: 'rice' }],
+    payments: [{ method: 'cash', amount: 52 }],
+    subtotal: 52,
+    discountTotal: 0,
+    taxTotal: 0,
+    total: 52,
+    idempotencyKey: settlementKey,
+    tenderContext: { settlementKey, online: false, receiptPrefix: 'or-' },
+  });
+  return transaction.id;
+}
+
+const saleAt = ({ own }: Till, id: string) => own.salesLedger.get(business.session, id);
+const reaches = (till: Till, id: string) => until(async () => (await saleAt(till, id)) !== undefined);
+
+test('after the owner has logged out, what a cashier sells reaches the other devices, and theirs the till', async () => {
+  const ben = await hire('Ben Santos');
+  counter.setOnline(false);
+  const before = await sell(counter, business.session);
+  await logOut(counter);
+  counter.setOnline(true);
+
+  const session = await enter(counter, ben);
+  const first = await sell(counter, session);
+  for (const sale of [before, first]) await reaches(office, sale);
+  expect(await saleAt(office, first)).toMatchObject({ userId: ben.id });
+  await reaches(counter, await sell(office, business.session));
+
+  // Entered without a network.
+  await logOut(counter);
+  counter.setOnline(false);
+  const again = await enter(counter, ben);
+  const second = await sell(counter, again);
+  expect(await counter.own.findMissingSignIn()).toBeUndefined();
+  counter.setOnline(true);
+  await reaches(office, second);
+});
+
+test('whoever loses their access leaves the till within moments, and comes in again only when the owner lets them', async () => {
+  const [ben, carla] = [await hire('Ben Cruz'), await hire('Carla Reyes')];
+  await logOut(counter);
+  const session = await enter(counter, ben);
+  await reaches(office, await sell(counter, session));
+
+  const { employeeService } = office.own;
+  await until(async () => (await employeeService.getEmployee(ben.id)) !== undefined);
+  await employeeService.updateEmployee(ben.id, { appRoleEnabled: false });
+  await until(async () => noted.length > 0);
+  expect(noted).toEqual(['suspended']);
+  expect(await counter.own.getKorvelSession()).toBeNull();
+  counter.setOnline(false);
+  await expect(enter(counter, ben)).rejects.toThrow('suspended');
+  counter.setOnline(true);
+  await expect(enter(counter, ben)).rejects.toThrow('suspended');
+  await reaches(office, await sell(counter, await enter(counter, carla)));
+
+  await logOut(counter);
+  await employeeService.updateEmployee(ben.id, { appRoleEnabled: true });
+  await until(
+    async () =>
+      (await business.cloud.sql(`select from korvel_employees where id = '${ben.id}' and app_access_enabled`))
+        .length > 0,
+  );
+  await reaches(office, await sell(counter, await enter(counter, ben)));
+});
+
+test('a till that the owner disconnects sends nothing more and keeps its sales, until the owner logs in there', async () => {
+  const ben = await hire('Ben Lim');
+  await logOut(counter);
+  const session = await enter(counter, ben);
+  await reaches(office, await sell(counter, session));
+
+  const [till] = await office.own.listTills(business.session);
+  expect(till).toMatchObject({ employeeName: 'Ben Lim', isThisDevice: false });
+  if (till) await office.own.disconnectTill(till, business.session);
+  await until(async () => (await counter.own.findMissingSignIn()) === 'disconnected');
+  const kept = await sell(counter, session);
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  expect(await saleAt(office, kept)).toBeUndefined();
+  expect(await saleAt(counter, kept)).toMatchObject({ syncStatus: 'pending' });
+
+  await logOut(counter);
+  const { email } = (await office.cloud.auth.getUser()).data.user ?? {};
+  await counter.cloud.auth.signInWithPassword({ email: email ?? '', password: 'one of many shelves' });
+  await counter.own.enterWorkplace(business.session);
+  counter.startSync(business.session, 'retail');
+  await reaches(office, kept);
+  const isListed = async () =>
+    (await office.own.listTills(business.session)).some(({ id }) => id === till?.id);
+  await until(isListed);
+  await logOut(counter);
+  await reaches(office, await sell(counter, await enter(counter, ben)));
+});

@@ -1,0 +1,10 @@
+import { Platform } from 'react-native';
+
+/** What its owner would call it: the maker's name and model. */
+export function deviceName(): string {
+  if (Platform.OS === 'android') {
+    const { Brand, Model } = Platform.constants;
+    return `${Brand} ${Model}`;
+  }
+  return Platform.OS === 'ios' && Platform.isPad ? 'iPad' : 'iPhone';
+}

@@ -1,0 +1,21 @@
+/** Devices on which staff enter with a quick PIN. */
+export const tillPhrases: Readonly<Record<string, string>> = {
+  'Sales stay on this device for now': 'Nandito muna sa device na ito ang mga benta',
+  'Ask the owner to log in here once. Then they go to the other devices by themselves.':
+    'Ipa-login dito ang may-ari nang isang beses. Kusa na itong mapupunta sa ibang device pagkatapos.',
+  'The owner has disconnected this device': 'Dinisconnect ng may-ari ang device na ito',
+  'Its sales are kept here, and are sent after the owner logs in on it.':
+    'Nakatago rito ang mga benta, at ipapadala kapag nag-login dito ang may-ari.',
+  'Devices for quick PINs': 'Mga device para sa quick PIN',
+  'Staff of this branch can work on these with their quick PIN, also after you have logged out there. Disconnect a device that is lost or sold.':
+    'Dito puwedeng magtrabaho ang staff ng branch gamit ang quick PIN, kahit naka-logout ka na. I-disconnect ang device na nawala o naibenta na.',
+  'This device': 'Itong device',
+  'Last used by {name}, {time}': 'Huling ginamit ni {name}, {time}',
+  'Last used {time}': 'Huling ginamit {time}',
+  'Nobody has used a quick PIN here yet': 'Wala pang gumamit ng quick PIN dito',
+  Disconnect: 'I-disconnect',
+  'Disconnect {device}?': 'I-disconnect ang {device}?',
+  'Nothing more is taken from it. Its sales are kept there until you log in on it again.':
+    'Wala nang tatanggapin mula rito. Mananatili roon ang mga benta hanggang mag-login ka ulit doon.',
+  'Device not disconnected': 'Hindi na-disconnect ang device',
+};
