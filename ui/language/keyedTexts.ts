@@ -56,7 +56,7 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
 
   // Screens to come
   opening_screen: ['Opening {name}', 'Binubuksan: {name}'],
-  not_available_yet: ['{name} is not available yet', '{name}: hindi pa magagamit'],
+  not_available_yet: ['{name}: not available yet', '{name}: hindi pa magagamit'],
 
   // Updates and installing
   update_will_install: [

@@ -157,6 +157,15 @@ export const shellPhrases: Readonly<Record<string, string>> = {
     'Mag-swipe pa nang isa o i-tap ito para buksan ang menu.',
   '{title} actions': 'Iba pang magagawa',
   'Workspace pricing updated': 'Na-update ang mga presyo',
+  'Until then, record what you pay from the drawer as a Cash Out, with what it was for.':
+    'Sa ngayon, ilista bilang Cash Out ang ibinayad mula sa kaha, at kung para saan.',
+  'Until then, receive deliveries in your inventory: open a product and press Receive.':
+    'Sa ngayon, sa Inventory tanggapin ang delivery: buksan ang produkto at pindutin ang Tanggapin.',
+  'Until then, see what each day brought in, and how it was paid, under Sales.':
+    'Sa ngayon, makikita sa Benta ang kita sa bawat araw at kung paano ito binayaran.',
+  'Go to the drawer': 'Pumunta sa kaha',
+  'Go to the inventory': 'Pumunta sa Inventory',
+  'Go to the sales': 'Pumunta sa Benta',
   "We're still building this. Your business and what you have saved stay as they are.":
     'Ginagawa pa namin ito. Walang magbabago sa negosyo mo at sa mga na-save mo.',
   'Back to Today': 'Bumalik sa Home',

@@ -3,13 +3,21 @@ import { KorvelShell } from './KorvelShell';
 import { NotAvailableCard } from './NotAvailableCard';
 import { dismissToRoute } from './openRoute';
 
+interface NotAvailableYetProps {
+  title: string;
+  /** What does the same work until then, and where. */
+  meanwhile?: { text: string; label: string; route: string };
+}
+
 /** Stands in the menu's and the tiles' places for a screen that is still to come. */
-export function NotAvailableYet({ title }: { title: string }) {
+export function NotAvailableYet({ title, meanwhile }: NotAvailableYetProps) {
+  const { label, route } = meanwhile ?? { label: 'Back to Today', route: '/korvel/dashboard' };
   return (
     <KorvelShell role={useKorvelRole()} title={title}>
       <NotAvailableCard
         title={title}
-        action={{ label: 'Back to Today', onPress: () => void dismissToRoute('/korvel/dashboard') }}
+        text={meanwhile?.text}
+        action={{ label, onPress: () => void dismissToRoute(route) }}
       />
     </KorvelShell>
   );

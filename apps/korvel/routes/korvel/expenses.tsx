@@ -1,5 +1,11 @@
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 
+const meanwhile = {
+  text: 'Until then, record what you pay from the drawer as a Cash Out, with what it was for.',
+  label: 'Go to the drawer',
+  route: '/korvel/cash',
+};
+
 export default function KorvelExpensesRoute() {
-  return <NotAvailableYet title="Expenses" />;
+  return <NotAvailableYet title="Expenses" meanwhile={meanwhile} />;
 }
