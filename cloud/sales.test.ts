@@ -74,9 +74,17 @@ test('each sale that cannot be right is named, and holds up none of the others',
       sale('mixed', { branchId: stranger.branch }),
       sale('tomorrow', { createdAt: '2099-01-01T00:00:00Z' }),
       sale('lost clock', { createdAt: '2010-01-01T00:00:00Z' }),
+      sale('no discount', {
+        discountTotal: undefined,
+        taxTotal: undefined,
+        total: 120,
+        payments: [{ method: 'cash', amount: 120 }],
+      }),
+      sale('no total', { total: undefined }),
+      sale('no lines', { items: undefined }),
     ],
   });
-  expect(acceptedTransactionIds.sort()).toEqual(['good', 'lost clock', 'tomorrow']);
+  expect(acceptedTransactionIds.sort()).toEqual(['good', 'lost clock', 'no discount', 'tomorrow']);
   expect(Object.fromEntries(failures.map(({ id, error }) => [id, error]))).toEqual({
     lines: 'The lines of this sale do not add up to its subtotal.',
     total: 'The amounts of this sale do not add up to its total.',
@@ -85,6 +93,8 @@ test('each sale that cannot be right is named, and holds up none of the others',
     again: 'This payment was settled already.',
     theirs: 'You may not sell for this branch.',
     mixed: 'You may not sell for this branch.',
+    'no total': 'The amounts of this sale do not add up to its total.',
+    'no lines': 'This sale has no lines.',
   });
   for (const id of ['tomorrow', 'lost clock']) {
     const [dated] = await stored(id);

@@ -87,8 +87,12 @@ begin
       else korvel.fault_of_sale(sale)
     end as fault
     from given
-    left join public.korvel_transactions stored on stored.business_id = business
-      and stored.idempotency_key = sale ->> 'idempotencyKey' and stored.local_id <> given.id
+    -- Each looked up by its key: joined plainly, all sales of all years are read for every upload.
+    left join lateral (
+      select known.id, known.receipt_number from public.korvel_transactions known
+      where known.business_id = business and known.idempotency_key = sale ->> 'idempotencyKey' and known.local_id <> given.id
+      limit 1
+    ) stored on true
   ), written as (
     insert into public.korvel_transactions as stored (
       business_id, branch_id, local_id, receipt_number, customer_id, status, subtotal, discount_total, tax_total, total,
@@ -96,7 +100,8 @@ begin
       idempotency_key, created_by, completed_at, created_at, updated_at
     )
     select business, branch, id, sale ->> 'receiptNumber', sale ->> 'customerId', sale ->> 'status',
-      (sale ->> 'subtotal')::numeric, (sale ->> 'discountTotal')::numeric, (sale ->> 'taxTotal')::numeric,
+      (sale ->> 'subtotal')::numeric, coalesce((sale ->> 'discountTotal')::numeric, 0),
+      coalesce((sale ->> 'taxTotal')::numeric, 0),
       (sale ->> 'total')::numeric, sale #>> '{payments,0,method}', sale -> 'payments', sale -> 'items',
       sale ->> 'operationalOrderId', sale ->> 'posUnitId', sale ->> 'shiftId', sale ->> 'deviceId',
       sale - '{items,payments,syncStatus}'::text[], sale ->> 'idempotencyKey', auth.uid(),
