@@ -149,6 +149,10 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Waiting for payment': 'Hinihintay ang bayad',
   'Give {card}': 'Bigyan ng {card}',
   Stamps: 'Mga stamp',
+  'What they get': 'Ano ang makukuha',
+  'Look for the free item': 'Hanapin ang libreng item',
+  'Choose what they get for a full card.': 'Piliin kung ano ang libre kapag puno na ang card.',
+  'Pesos off the bill': 'Bawas sa bill, sa piso',
   'Their own page': 'Sarili niyang page',
   'Whoever has this link sees the points, cards and utang of this customer. Give it to them alone.':
     'Makikita ng may hawak ng link na ito ang points, card at utang ng customer. Sa kanya lang ito ibigay.',

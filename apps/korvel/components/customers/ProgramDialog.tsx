@@ -18,6 +18,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { fontWeight, spacing } from '@/ui/tokens';
 import { draftOf, faultOfPlans, MembershipPlans, planOf } from './MembershipPlans';
+import { RewardItemField } from './RewardItemField';
 
 export const PROGRAM_NAMES: Record<ProgramKind, string> = {
   points: 'Points card',
@@ -59,6 +60,8 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
   const [first, second] = NUMBERS[kind];
   const number = (text: string) => (readAmount(text) > 0 ? undefined : 'Enter a number above zero.');
   const needsNumber = kind !== 'membership';
+  const givesItem = reward?.rewardType === 'product';
+  const givesPesos = reward?.rewardType === 'discount' && reward.discountKind !== 'percentage';
   const form = useForm({
     start: {
       name: program?.name ?? PROGRAM_NAMES[kind],
@@ -66,6 +69,8 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
       second: writeAmount(configuration[second.key] ?? 0),
       reward: reward?.name ?? '',
       requirement: String(reward?.requirement ?? 0),
+      item: (program && reward?.posItemReference) ?? '',
+      pesosOff: writeAmount(reward?.discountAmount ?? 0),
       enabled: program?.enabled ?? true,
       isPublic: program?.publicRegistrationEnabled ?? true,
       plans: (configuration.plans ?? []).map(draftOf),
@@ -78,6 +83,8 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
       second: number(values.second),
       reward: values.reward.trim() ? undefined : 'Say what the card gives.',
       requirement: needsNumber ? number(values.requirement) : undefined,
+      item: !givesItem || values.item ? undefined : 'Choose what they get for a full card.',
+      pesosOff: givesPesos ? number(values.pesosOff) : undefined,
       plans: faultOfPlans(values.plans),
     }),
     save: ({ name, enabled, isPublic, plans, qr, instructions, ...values }) => {
@@ -94,7 +101,13 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
         }),
         catalog: reward
           ? [
-              { ...reward, name: values.reward.trim(), requirement },
+              {
+                ...reward,
+                name: values.reward.trim(),
+                requirement,
+                ...(givesItem && { posItemReference: values.item }),
+                ...(givesPesos && { discountAmount: readAmount(values.pesosOff) }),
+              },
               ...(configuration.catalog ?? []).slice(1),
             ]
           : configuration.catalog,
@@ -123,6 +136,17 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
           </>
         ) : null}
         <TextField label="Reward" {...form.text('reward')} />
+        {givesItem ? (
+          <RewardItemField
+            branch={branch}
+            itemId={form.values.item}
+            onChoose={(item) => form.change({ item })}
+            error={form.errors.item}
+          />
+        ) : null}
+        {givesPesos ? (
+          <TextField label="Pesos off the bill" inputMode="decimal" {...form.text('pesosOff')} />
+        ) : null}
         {needsNumber ? (
           <TextField
             label={kind === 'points' ? 'Points that it costs' : 'Stamps that it costs'}

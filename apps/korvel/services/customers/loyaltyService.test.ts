@@ -81,7 +81,10 @@ test('a sale brings points and stamps once; what comes back of it takes them alo
       updatedAt: '',
     },
   ]);
-  const items = [{ id: 'a', name: 'Rice', qty: 4, price: 50 }];
+  const items = [
+    { id: 'a', name: 'Rice', qty: 4, price: 50 },
+    { id: 'b', productId: 'checkout-fee:deposit', name: 'Deposit paid', qty: 1, price: 0 },
+  ];
   const sale = {
     ...branch,
     id: 'tx-1',

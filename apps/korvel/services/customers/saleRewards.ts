@@ -31,7 +31,9 @@ async function giveStamps(sale: SaleTransaction, programs: readonly RewardProgra
   for (const { programId, status } of await programEnrollments.find({ businessId }, query, together)) {
     const program = stampCards.get(programId);
     if (!program || status !== 'active') continue;
-    const lines = sale.items.map(({ productId, sku, itemKind, name, qty, baseQuantity }) => ({
+    // A fee, or a deposit that comes off the bill, is nothing that anybody bought.
+    const goods = sale.items.filter(({ productId }) => !productId?.startsWith('checkout-fee:'));
+    const lines = goods.map(({ productId, sku, itemKind, name, qty, baseQuantity }) => ({
       productId: productId ?? '',
       sku,
       itemKind,
