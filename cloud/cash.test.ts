@@ -167,6 +167,30 @@ test('a cashier who writes a hand-over past the app books nothing, and hides no 
   }
 });
 
+test('a cashier pays a void of another till out of the own drawer: once, and no more than its cash', async () => {
+  await cloud.sql(`insert into public.korvel_transactions
+      (business_id, branch_id, local_id, idempotency_key, status, total, payment_details)
+    select '${owner.business}', '${owner.branch}', id, id, status, 100, '[{"method": "cash", "amount": 100}]'
+    from (values ('kept', 'completed'), ('taken back', 'voided')) sales(id, status)`);
+  const pay = async (sale: string, amount: number) => {
+    const { error } = await cashier.device.from('korvel_drawer_deductions').insert({
+      id: randomUUID(),
+      business_id: owner.business,
+      branch_id: owner.branch,
+      pos_unit_id: 'till',
+      ...{ source_type: 'other', source_id: `void:${sale}`, label: 'Void', payment_method: 'cash', amount },
+      created_at: new Date().toISOString(),
+    });
+    return error?.code;
+  };
+  expect([
+    await pay('kept', 100),
+    await pay('taken back', 101),
+    await pay('taken back', 100),
+    await pay('taken back', 100),
+  ]).toEqual(['42501', '42501', undefined, '23505']);
+});
+
 test('a cashier changes a draft until it is handed over, and nothing after that', async () => {
   const id = randomUUID();
   const draft = { shift: {}, coveredTransactions: [], expectedCash: 0, actualRemittance: 5, difference: 5 };

@@ -1,9 +1,12 @@
 import { drawerCollections, drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
+import { cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
 import type { CashDrawer, DrawerCollection, DrawerDeduction } from '@/apps/korvel/offline/cash/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/money';
+import { namedUuid } from '@/platform/namedUuid';
 import { newUuid } from '@/platform/newUuid';
 import { readDrawer } from './cashDrawerService';
 import { findOpenShift, findTill, openShiftOf, unitOfCash } from './openShift';
@@ -46,6 +49,33 @@ export async function recordCollection(
 ): Promise<DrawerCollection> {
   const collection = await complete<DrawerCollection>(given, together);
   return (await drawerCollections.save([collection], together))[0] ?? collection;
+}
+
+/**
+ * A void takes its cash out of the drawer that had sold. Where another one has paid it back, the money goes from that to the
+ * first: no cashier is short for it.
+ */
+export async function moveVoidedCash(
+  sale: SaleTransaction,
+  ownUnit: string,
+  together: Together,
+): Promise<void> {
+  const { businessId, branchId, posUnitId: sold, receiptNumber, voidedBy: createdBy } = sale;
+  const amount = cashOfSale({ ...sale, status: 'completed' });
+  const paying = await findTill(sale, ownUnit, together);
+  if (!sold || !paying || paying === sold || amount <= 0) return;
+  const sourceType = 'other' as const;
+  const move = { businessId, branchId, sourceType, sourceId: `void:${sale.id}`, createdBy };
+  for (const [kind, posUnitId, way] of [
+    [drawerDeductions, paying, 'Cash out'],
+    [drawerCollections, sold, 'Cash in'],
+  ] as const) {
+    const label = `${way} · Void ${receiptNumber}`;
+    const paid = { ...move, posUnitId, label, paymentMethod: 'cash' as const, amount };
+    const movement = await complete<DrawerCollection>(paid, together);
+    const id = namedUuid('voided cash', sale.id, paying, way);
+    await kind.save([{ ...movement, id, sourceType }], together);
+  }
 }
 
 /** Takes back what an expense or bill took out, unless a hand-over has counted it already. */

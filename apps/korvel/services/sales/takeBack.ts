@@ -1,5 +1,7 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { moveVoidedCash } from '@/apps/korvel/services/cash/cashMovements';
+import { unitOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
 import { onUtang } from '@/apps/korvel/services/customers/creditRules';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { takeBackRewards } from '@/apps/korvel/services/customers/saleRewards';
@@ -40,12 +42,14 @@ export async function voidSale(
   authorizedBy: string,
 ): Promise<SaleTransaction> {
   const { userId } = await requireSeller(sale);
+  const ownTill = await unitOfDevice();
   return voidTransaction(
     sale.businessId,
     sale.id,
     { reason, voidedBy: userId, authorizedBy },
     async (voided, together) => {
       await putBack(voided, reason, together);
+      await moveVoidedCash(voided, ownTill, together);
       if (voided.advanceOrderId) await advanceOrderService.takeBackSale(voided, together);
       const utang = { cause: 'void', amount: onUtang(voided), reason, createdBy: userId };
       await creditService.returnPosSale(voided, utang, together);

@@ -117,8 +117,8 @@ test('what two tills pay back of one sale is out of both drawers, and the points
     configuration: { metric: 'visits' },
   });
   await own.rewardProgramService.enrollCustomer({ customerId, program });
-  const sell = async (key: string) => {
-    const { transaction } = await own.transactionService.settleLocal(
+  const sell = async (key: string, till = counter) => {
+    const { transaction } = await till.own.transactionService.settleLocal(
       {
         ...branch,
         sessionContext: session,
@@ -133,9 +133,11 @@ test('what two tills pay back of one sale is out of both drawers, and the points
         idempotencyKey: key,
         tenderContext: { settlementKey: key, online: true, receiptPrefix: 'OR' },
       },
-      own.rewardSale,
+      till.own.rewardSale,
     );
-    await until(async () => (await office.own.salesLedger.get(branch, transaction.id)) !== undefined);
+    for (const other of tills) {
+      await until(async () => (await other.own.salesLedger.get(branch, transaction.id)) !== undefined);
+    }
     return transaction;
   };
   const accounts = async (till: typeof counter) => ({
@@ -182,5 +184,21 @@ test('what two tills pay back of one sale is out of both drawers, and the points
     "select from korvel_loyalty_entries where program_id is not null and action = 'reversed'",
   );
   expect(taken).toHaveLength(2);
+
+  // The customer of a counter's sale gets the money back at the office, out of that drawer.
+  const sold = await sell('voided at the other drawer');
+  const { posUnitId = '' } = sold;
+  const ofOffice = await sell('sold at the office', office);
+  await office.own.voidSale(sold, 'Wrong customer', 'Nena');
+  const drawers = async ({ own: till }: typeof counter) =>
+    (await till.cashDrawerService.listBranchDrawers(businessId, branchId))
+      .map((drawer) => `${drawer.posUnitId === posUnitId ? 'counter' : 'office'} ${drawer.expectedCash}`)
+      .sort()
+      .join();
+  expect(ofOffice.posUnitId).not.toBe(posUnitId);
+  for (const till of tills) {
+    await until(async () => (await drawers(till)) === 'counter 1700,office 0').catch(() => undefined);
+    expect(await drawers(till)).toBe('counter 1700,office 0');
+  }
   await business.end();
 }, 120_000);
