@@ -4,12 +4,13 @@ import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import type { Subject } from '@/apps/korvel/services/sync/testing/schedule';
 import { until } from '@/apps/korvel/testing/openTestBusiness';
 import type { TestCloud } from '@/cloud/testing/testCloud';
-import { cloudAccounts, people, receiptAccounts, shelf, shownAccounts } from './weekAccounts';
+import { cloudAccounts, people, receiptAccounts, shelf, shownAccounts, stampCard } from './weekAccounts';
 
 const modules = () => ({
   ...(require('@/apps/korvel/offline/cash/cashLedger') as typeof import('@/apps/korvel/offline/cash/cashLedger')),
   ...(require('@/apps/korvel/offline/catalog/catalogKinds') as typeof import('@/apps/korvel/offline/catalog/catalogKinds')),
   ...(require('@/apps/korvel/offline/customers/customerBook') as typeof import('@/apps/korvel/offline/customers/customerBook')),
+  ...(require('@/apps/korvel/offline/customers/loyaltyLedger') as typeof import('@/apps/korvel/offline/customers/loyaltyLedger')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/services/cash/cashDrawerService') as typeof import('@/apps/korvel/services/cash/cashDrawerService')),
@@ -85,6 +86,25 @@ export function week(
     const customerId = random() < 0.5 ? oneOf(Object.keys(people), random) : undefined;
     if (customerId) cart.attachCustomer(customerId, people[customerId] ?? '');
     if (random() < 0.2) cart.setDiscount({ type: 'senior', rate: 20, idNumber: 'OSCA-7' });
+  }
+
+  /** Each device for itself: it may sell before it hears of the others. */
+  async function offerStamps({ rewardPrograms, programEnrollments }: Till) {
+    const card = { ...branch, id: stampCard, kind: 'punch' as const, name: 'Stamps', updatedAt: '' };
+    const configuration = { metric: 'visits' as const };
+    await rewardPrograms.save([{ ...card, enabled: true, publicRegistrationEnabled: false, configuration }]);
+    await programEnrollments.save(
+      Object.keys(people).map((customerId, index) => ({
+        ...branch,
+        id: stampCard.replace(/.$/, String(index + 4)),
+        customerId,
+        programId: stampCard,
+        cardNumber: `ZDR-${index}`,
+        status: 'active' as const,
+        joinedAt: '2026-01-01T00:00:00.000Z',
+        updatedAt: '',
+      })),
+    );
   }
 
   /** As the payment sheet has it once the cashier is done. */
@@ -190,6 +210,13 @@ export function week(
     await own.countStock({ ...branch, productId }, Math.ceil(random() * 50), 'Count');
   }
 
+  /** Carts and parked sales with it go on at any price, and say which. */
+  async function reprice(own: Till, random: () => number) {
+    const productId = oneOf(Object.keys(shelf), random) ?? '';
+    const sellingPrice = Math.ceil(random() * 10_000) / 100;
+    await own.updateProduct(branch, productId, { sellingPrice });
+  }
+
   async function collect(own: Till, random: () => number) {
     const account = await own.creditService.accountOf(branch, oneOf(Object.keys(people), random) ?? '');
     if (!account || account.balance <= 0 || !(await openDrawer(own))) return;
@@ -217,6 +244,7 @@ export function week(
         await own.customers.save([{ ...customer, createdAt: new Date().toISOString(), updatedAt: '' }]);
         await own.creditService.openAccount({ ...branch, customerId: id, customerName, creditLimit: 1e6 });
       }
+      if (!(await own.rewardPrograms.get(branch, stampCard))) await offerStamps(own);
       own.cart.open();
       await until(async () => own.cart.view().loaded);
       if (!dying) return;
@@ -233,7 +261,8 @@ export function week(
       else if (chance < 0.75) await takeBack(own, random);
       else if (chance < 0.81)
         await deliver(own, oneOf(Object.keys(shelf), random) ?? '', Math.ceil(random() * 50));
-      else if (chance < 0.84) await count(own, random);
+      else if (chance < 0.83) await count(own, random);
+      else if (chance < 0.84) await reprice(own, random);
       else if (chance < 0.9) await moveCash(own, random);
       else if (chance < 0.94) await collect(own, random);
       else if (chance < 0.98) await handOver(own, random);

@@ -13,6 +13,9 @@ export const people: Record<string, string> = {
   '1c8e6d2f-5b4c-4a8d-9e32-7b6c5d4e3f22': 'Ben',
 };
 
+/** A stamp for each visit. */
+export const stampCard = '2d7f7e3a-6c5d-4b9e-8f43-8c7d6e5f4a33';
+
 export interface Branch {
   businessId: string;
   branchId: string;
@@ -50,11 +53,14 @@ interface Accounts {
   stockOf(productId: string): number;
   owedBy(customerId: string): number;
   pointsOf(customerId: string): number;
+  stampsOf(customerId: string): number;
 }
 
-const told = ({ receipts, stockOf, owedBy, pointsOf }: Accounts): string[] => [
+const told = ({ receipts, stockOf, owedBy, pointsOf, stampsOf }: Accounts): string[] => [
   ...Object.entries(shelf).map(([id, { name }]) => `${name}: ${rounded(stockOf(id))} in stock`),
-  ...Object.entries(people).map(([id, name]) => `${name}: owes ${owedBy(id)}, has ${pointsOf(id)} points`),
+  ...Object.entries(people).map(
+    ([id, name]) => `${name}: owes ${owedBy(id)}, has ${pointsOf(id)} points and ${stampsOf(id)} stamps`,
+  ),
   ...receipts.map(lineOf).sort(),
 ];
 
@@ -68,6 +74,7 @@ export async function shownAccounts(own: Till, branch: Branch): Promise<string[]
   );
   const accounts = await own.creditService.listAccounts(businessId, branchId);
   const points = await own.loyaltyService.getBalanceMap(businessId, Object.keys(people));
+  const stamps = await own.collectedBy(businessId, Object.keys(people), stampCard);
   const drawers = await own.cashDrawerService.listBranchDrawers(businessId, branchId);
   const handedOver = await own.remittances.find(branch, { where: 'is_effective = 1' });
   const { count, total } = await own.summarizePeriod(branch, {});
@@ -80,6 +87,7 @@ export async function shownAccounts(own: Till, branch: Branch): Promise<string[]
       stockOf: (id) => levels[productIds.indexOf(id)]?.quantity ?? 0,
       owedBy: (id) => centavos(accounts.find(({ customerId }) => customerId === id)?.balance ?? 0),
       pointsOf: (id) => points.get(id) ?? 0,
+      stampsOf: (id) => stamps.get(id) ?? 0,
     }),
   ];
 }
@@ -148,6 +156,7 @@ export async function receiptAccounts(
         sumOf(of(id), (sale) => Math.max(0, inCentavos(sale.payments, 'utang') - paidBack(sale, 'utang'))),
       pointsOf: (id) =>
         sumOf(of(id), (sale) => Math.max(0, Math.floor((centavos(sale.total) - paidBack(sale)) / 10_000))),
+      stampsOf: (id) => of(id).filter((sale) => paidBack(sale) < centavos(sale.total)).length,
     }),
   ];
 }
@@ -158,7 +167,9 @@ export async function cloudAccounts(cloud: TestCloud, branch: Branch): Promise<s
   const stock = await sums('korvel_inventory', 'product_id', 'current_stock');
   const lines = "case type when 'charge' then amount else -amount end";
   const owed = await sums('korvel_credit_transactions', 'customer_id', lines);
-  const points = await sums('korvel_loyalty_entries', 'customer_id', 'points_delta');
+  const collected = (on: string) =>
+    sums('korvel_loyalty_entries', 'customer_id', `case when program_id ${on} then points_delta else 0 end`);
+  const [points, stamps] = [await collected('is null'), await collected('is not null')];
   const receipts = await cloud.sql<{ sale: Facts }>(
     `select record_payload as sale from korvel_transactions where branch_id = '${branch.branchId}'`,
   );
@@ -167,5 +178,6 @@ export async function cloudAccounts(cloud: TestCloud, branch: Branch): Promise<s
     stockOf: (id) => stock.get(id) ?? 0,
     owedBy: (id) => centavos(owed.get(id) ?? 0),
     pointsOf: (id) => points.get(id) ?? 0,
+    stampsOf: (id) => stamps.get(id) ?? 0,
   });
 }
