@@ -80,7 +80,7 @@ const columnsIn = (isKitchen: boolean): readonly RecordColumn<CatalogItem>[] => 
     draw: (item) => (
       <KitStatusChip {...(flawOf(item, isKitchen) ?? { label: 'Available', tone: 'success' })} />
     ),
-    share: 2,
+    share: 3,
   },
 ];
 

@@ -73,7 +73,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
       title: 'Status',
       value: (account) => dueChipOf(account).label,
       draw: (account) => <KitStatusChip {...dueChipOf(account)} />,
-      share: 2,
+      share: 3,
     },
     {
       title: 'Limit',
