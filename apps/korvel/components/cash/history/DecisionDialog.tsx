@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { sentThrough } from '@/apps/korvel/components/sync/sentThrough';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
@@ -61,6 +62,8 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
     load: () => listEmployees(remittance),
   });
   const chargeable = chargeableShortage(remittance);
+  // Nobody pays for a shortage that a colleague has handed over in their name.
+  const sender = sentThrough(remittance.sentBy, remittance.shift.cashierId);
   const mayCharge = chargeable > 0 && shortageLedger() !== undefined;
   const employeeId = picked ?? employees?.likely;
 
@@ -146,6 +149,7 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
             onSelect={setPicked}
           />
         ) : null}
+        {sender ? <AppText muted>{sender}</AppText> : null}
         {failure ? <UserFacingErrorCard {...failure} onDismiss={() => setFailure(undefined)} /> : null}
       </View>
     </KeyboardSafeFormModal>
