@@ -98,14 +98,15 @@ function Cash({
   const [sent, setSent] = useState<Remittance>();
   const { value: last } = useLoaded({
     of: { businessId, branchId, userId },
-    load: async () =>
-      (
-        await remittanceService.page(
-          { businessId, branchIds: [branchId] },
-          { cashierId: userId },
-          { limit: 1 },
-        )
-      ).records,
+    async load() {
+      const lastOf = async (cashierId?: string) => {
+        const place = { businessId, branchIds: [branchId] };
+        return (await remittanceService.page(place, { cashierId }, { limit: 1 })).records;
+      };
+      const own = await lastOf(userId);
+      // Who is new here gives it to whom the others do.
+      return own.length > 0 ? own : lastOf();
+    },
   });
   const branch = { businessId, branchId };
   const { value: counted } = useLoaded({

@@ -7,6 +7,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { tillOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 
 export const CASH_DOMAINS = ['cashbox', 'transactions', 'sales_summary', 'workspace'];
@@ -48,11 +49,12 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
     domains: CASH_DOMAINS,
     async load() {
       const branch = { businessId, branchId };
-      const [own, drawers, whole, profile] = await Promise.all([
+      const [own, drawers, whole, profile, branches] = await Promise.all([
         tillOfDevice(businessId, branchId).then(cashDrawerService.readDrawer),
         cashDrawerService.listBranchDrawers(businessId, branchId),
         cashDrawerService.readDrawer(branch),
         getBusinessProfile(businessId),
+        branchService.getCachedBranches(businessId),
       ]);
       return {
         own,
@@ -60,6 +62,7 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
         whole,
         isBlind: profile.blindRemittanceEnabled === true,
         ownerName: profile.ownerDisplayName,
+        branchName: branches.find(({ id }) => id === branchId)?.branchName,
       };
     },
   });
@@ -75,7 +78,7 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
     businessId,
     branchId,
     businessName,
-    branchName: session?.branchName,
+    branchName: settings.branchName ?? session?.branchName,
     ownerName: settings.ownerName,
     userId: session?.userId,
     drawer: drawers.length === 0 ? own : drawer,
