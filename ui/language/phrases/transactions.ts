@@ -106,6 +106,7 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   'e.g. Wrong item, defective product…': 'hal. Maling item, sira ang produkto…',
   'Refund amount': 'Ibabalik na bayad',
   'Confirm Return & Restock': 'Tanggapin at ibalik sa stock',
+  'Confirm Refund': 'I-refund',
   'Confirm Refund (No Restock)': 'I-refund (hindi ibabalik sa stock)',
   'Could not load prior refunds. Try again before confirming.':
     'Hindi mabasa ang mga naunang refund. Subukan ulit bago ituloy.',

@@ -126,8 +126,13 @@ interface ReturnedGoodsProps {
 function ReturnedGoods({ sale, onBack, onClose, onReturned }: ReturnedGoodsProps) {
   const say = useVisibleText();
   const { businessId, branchId, id, receiptNumber, transactionNumber } = sale;
-  const [quantities, setQuantities] = useState<Readonly<Record<string, number>>>({});
-  const [restock, setRestock] = useState(true);
+  const [quantities, setQuantities] = useState<Readonly<Record<string, number>>>(() => {
+    const [only, ...others] = sale.items.filter(isReturnable);
+    return only?.qty === 1 && others.length === 0 ? { [only.id]: 1 } : {};
+  });
+  // A coffee that was made goes back on no shelf.
+  const hasStock = sale.items.some(({ inventoryPolicy = 'direct' }) => inventoryPolicy === 'direct');
+  const [restock, setRestock] = useState(hasStock);
   const [reason, setReason] = useState('');
   const [message, setMessage] = useState('');
   const { action, act } = useAction<'return'>();
@@ -197,7 +202,13 @@ function ReturnedGoods({ sale, onBack, onClose, onReturned }: ReturnedGoodsProps
           ) : null}
           <KitButton
             label={
-              action ? 'Processing…' : restock ? 'Confirm Return & Restock' : 'Confirm Refund (No Restock)'
+              action
+                ? 'Processing…'
+                : restock
+                  ? 'Confirm Return & Restock'
+                  : hasStock
+                    ? 'Confirm Refund (No Restock)'
+                    : 'Confirm Refund'
             }
             busy={action !== null}
             disabled={!reason.trim() || lines.length === 0}
@@ -225,22 +236,24 @@ function ReturnedGoods({ sale, onBack, onClose, onReturned }: ReturnedGoodsProps
           The deposit has a receipt of its own: refund that one as well.
         </AppText>
       ) : null}
-      <View style={styles.restock}>
-        <View style={styles.words}>
-          <AppText style={styles.strong}>Restock returned items</AppText>
-          <AppText muted variant="caption">
-            {restock
-              ? 'Items will be added back to inventory.'
-              : 'Inventory will NOT change. Use this when the customer keeps the item or it cannot be resold.'}
-          </AppText>
+      {hasStock ? (
+        <View style={styles.restock}>
+          <View style={styles.words}>
+            <AppText style={styles.strong}>Restock returned items</AppText>
+            <AppText muted variant="caption">
+              {restock
+                ? 'Items will be added back to inventory.'
+                : 'Inventory will NOT change. Use this when the customer keeps the item or it cannot be resold.'}
+            </AppText>
+          </View>
+          <Switch
+            aria-label={say('Restock returned items')}
+            value={restock}
+            onValueChange={setRestock}
+            trackColor={{ true: colors.brand }}
+          />
         </View>
-        <Switch
-          aria-label={say('Restock returned items')}
-          value={restock}
-          onValueChange={setRestock}
-          trackColor={{ true: colors.brand }}
-        />
-      </View>
+      ) : null}
       <View style={styles.reason}>
         <AppText style={styles.strong}>Return reason *</AppText>
         <TextField
