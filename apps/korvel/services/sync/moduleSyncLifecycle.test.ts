@@ -98,12 +98,15 @@ test.each([
   expect(mockRequests).toEqual(delayMs === null ? [] : [['realtime', delayMs]]);
 });
 
-test('after a loss of the line, what was missed is pulled at once', () => {
+test('what changed before the line was there, or while it was lost, is pulled once it is', () => {
   start();
   mockHeads.status('SUBSCRIBED');
-  expect(mockRequests).toEqual([]);
-  for (const status of ['CLOSED', 'SUBSCRIBED']) mockHeads.status(status);
   expect(mockRequests).toEqual([['realtime', 0]]);
+  for (const status of ['CLOSED', 'SUBSCRIBED']) mockHeads.status(status);
+  expect(mockRequests).toEqual([
+    ['realtime', 0],
+    ['realtime', 0],
+  ]);
 });
 
 test('a connection and a return to the app pull; a device without flags asks for them on the first connection', async () => {

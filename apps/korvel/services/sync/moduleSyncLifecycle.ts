@@ -53,7 +53,10 @@ export function subscribeModuleSyncHeads(scope: ModuleSyncScope): () => void {
     )
     .subscribe((status) => {
       if (LOST.has(status)) lost = true;
-      if (status !== 'SUBSCRIBED' || !lost) return;
+      if (status !== 'SUBSCRIBED') return;
+      // Nobody was told of what changed until now, and the first pull may have been quicker.
+      pull(scope, 'realtime', 0);
+      if (!lost) return;
       lost = false;
       void recordModuleSyncTelemetry({
         kind: 'realtime_reconnect',
@@ -62,7 +65,6 @@ export function subscribeModuleSyncHeads(scope: ModuleSyncScope): () => void {
         branchId,
         durationMs: 0,
       });
-      pull(scope, 'realtime', 0);
     });
   return () => void client.removeChannel(channel);
 }
