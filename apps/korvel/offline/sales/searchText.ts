@@ -79,13 +79,16 @@ export function marksOfSale(sale: SaleTransaction): string {
   const is = sale.status === 'voided' ? 'void' : sale.transactionKind === 'reward_claim' ? undefined : 'sale';
   const state = is && saleMark('is', is);
   if (sale.businessVertical !== 'hardware') return between([state]);
+  const by = saleMark('by', sale.orderType === 'delivery' || sale.deliveryAddress ? 'delivery' : 'pickup');
+  // Of what was taken back nobody owes anything.
+  if (sale.status === 'voided' || sale.status === 'refunded') return between([state, by]);
   const { collected, pendingChecks, failedChecks, balance } = roofingReceivableSummary(sale);
   const [isCollected, isPending, isLost, isOwed] = [collected, pendingChecks, failedChecks, balance].map(
     (amount) => amount > CENTAVO_TOLERANCE,
   );
   return between([
     state,
-    saleMark('by', sale.orderType === 'delivery' || sale.deliveryAddress ? 'delivery' : 'pickup'),
+    by,
     isOwed ? undefined : saleMark('paid', 'whole'),
     isOwed && isCollected ? saleMark('paid', 'part') : undefined,
     isOwed && !isCollected && !isPending && !isLost ? saleMark('paid', 'nothing') : undefined,
