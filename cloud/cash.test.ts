@@ -169,26 +169,42 @@ test('a cashier who writes a hand-over past the app books nothing, and hides no 
 
 test('a cashier pays a void of another till out of the own drawer: once, and no more than its cash', async () => {
   await cloud.sql(`insert into public.korvel_transactions
-      (business_id, branch_id, local_id, idempotency_key, status, total, payment_details)
-    select '${owner.business}', '${owner.branch}', id, id, status, 100, '[{"method": "cash", "amount": 100}]'
-    from (values ('kept', 'completed'), ('taken back', 'voided')) sales(id, status)`);
-  const pay = async (sale: string, amount: number) => {
-    const { error } = await cashier.device.from('korvel_drawer_deductions').insert({
-      id: randomUUID(),
+      (business_id, branch_id, local_id, idempotency_key, status, total, pos_unit_id, payment_details)
+    select '${owner.business}', '${owner.branch}', id, id, status, 100, 'counter', '[{"method": "cash", "amount": 100}]'
+    from (values ('kept', 'completed'), ('taken back', 'voided'), ('half told', 'voided')) sales(id, status)`);
+  const move = async (kind: string, sale: string, pos_unit_id?: string, amount = 100) => {
+    const id = randomUUID();
+    const { error } = await cashier.device.from(`korvel_drawer_${kind}`).insert({
+      id,
       business_id: owner.business,
       branch_id: owner.branch,
-      pos_unit_id: 'till',
+      pos_unit_id,
       ...{ source_type: 'other', source_id: `void:${sale}`, label: 'Void', payment_method: 'cash', amount },
       created_at: new Date().toISOString(),
     });
-    return error?.code;
+    return { id, amount, code: error?.code };
   };
-  expect([
-    await pay('kept', 100),
-    await pay('taken back', 101),
-    await pay('taken back', 100),
-    await pay('taken back', 100),
-  ]).toEqual(['42501', '42501', undefined, '23505']);
+  for (const [sale, drawer, amount] of [
+    ['kept', 'till', 100],
+    ['taken back', 'till', 101],
+    // The void itself has taken it out of that one.
+    ['taken back', 'counter', 100],
+    ['taken back', undefined, 100],
+  ] as const) {
+    expect(await move('deductions', sale, drawer, amount)).toMatchObject({ code: '42501' });
+  }
+  expect(await move('collections', 'taken back', 'till')).toMatchObject({ code: '42501' });
+
+  const paid = await move('deductions', 'taken back', 'till');
+  expect(await move('deductions', 'taken back', 'till')).toMatchObject({ code: '23505' });
+  const another = await move('deductions', 'taken back', 'made up');
+  expect(await move('collections', 'taken back', 'counter')).toMatchObject({ code: undefined });
+  const halfTold = await move('deductions', 'half told', 'till');
+  const statuses = [paid, another, halfTold].map(async (deduction, index) => {
+    const less = { deductions: [deduction], expectedCash: 20, actualRemittance: 20, difference: 0 };
+    return (await read((await handOver({ [`sale 4${index}`]: 120 }, less)).id)).status;
+  });
+  expect(await Promise.all(statuses)).toEqual(['pending_owner_approval', 'needs_review', 'needs_review']);
 });
 
 test('a cashier changes a draft until it is handed over, and nothing after that', async () => {

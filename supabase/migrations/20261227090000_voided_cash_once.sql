@@ -1,0 +1,92 @@
+-- Cashiers may tell that a void was paid out of another drawer than the one that had sold. Whoever called the cloud by hand
+-- could tell it of any drawer, and of one after the other: each time, their hand-over had to bring that much less.
+create function korvel.is_voided_cash(
+  p_branch_id uuid, p_source_type text, p_source_id text, p_amount numeric, p_pos_unit_id text, p_comes_in boolean
+) returns boolean language sql stable security definer set search_path = '' as $$
+  select p_source_type = 'other' and exists (
+    select from public.korvel_transactions sale
+    where sale.business_id = (select business_id from public.korvel_branches where id = p_branch_id)
+      and sale.branch_id = p_branch_id and 'void:' || sale.local_id = p_source_id and sale.status = 'voided'
+      and (sale.pos_unit_id = p_pos_unit_id) = p_comes_in
+      and p_amount <= (
+        select sum((payment ->> 'amount')::numeric) from jsonb_array_elements(sale.payment_details) payment
+        where payment ->> 'method' = 'cash'
+      )
+  )
+$$;
+grant execute on function korvel.is_voided_cash(uuid, text, text, numeric, text, boolean) to authenticated;
+
+drop policy "right to insert" on public.korvel_drawer_deductions;
+create policy "right to insert" on public.korvel_drawer_deductions as restrictive for insert to authenticated with check (
+  branch_id in (select korvel.branches_with_right(
+    '{cash.manage,expenses.manage,bills.manage,purchase_orders.manage}', '{owner,super_admin,branch_sales_manager}'
+  )) or korvel.is_voided_cash(branch_id, source_type, source_id, amount, pos_unit_id, false)
+);
+drop policy "right to enter cash" on public.korvel_drawer_collections;
+create policy "right to enter cash" on public.korvel_drawer_collections as restrictive for insert to authenticated with check (
+  source_type = 'credit_payment'
+  or branch_id in (select korvel.branches_with_right('{cash.manage}', '{owner,super_admin,branch_sales_manager}'))
+  or korvel.is_voided_cash(branch_id, source_type, source_id, amount, pos_unit_id, true)
+);
+drop function korvel.is_voided_cash(uuid, text, text, numeric);
+
+-- Two tills that are apart may both have paid a void, and the cloud takes in both. A hand-over counts the first, once the
+-- drawer that had sold has it back. Beyond that the owner looks, as for refunds.
+create index on public.korvel_drawer_collections (branch_id, source_id) where source_id like 'void:%';
+create function korvel.deduction_due(p_paid public.korvel_drawer_deductions) returns numeric
+language sql stable set search_path = '' as $$
+  select case
+    when p_paid.source_id like 'void:%' and (
+      exists (
+        select from public.korvel_drawer_deductions earlier
+        where earlier.branch_id = p_paid.branch_id and earlier.source_id = p_paid.source_id and earlier.source_id like 'void:%'
+          and (earlier.created_at, earlier.id) < (p_paid.created_at, p_paid.id)
+      ) or not exists (
+        select from public.korvel_drawer_collections came_in
+        where came_in.branch_id = p_paid.branch_id and came_in.source_id = p_paid.source_id
+          and came_in.source_id like 'void:%' and came_in.amount >= p_paid.amount
+      )
+    ) then 0
+    else p_paid.amount
+  end
+$$;
+
+create or replace function korvel.remitted_cash(p_id uuid, p_branch uuid, p_record jsonb) returns numeric
+language sql stable set search_path = '' as $$
+  with lists as materialized (
+    select list from korvel.remitted_lists(p_id, p_record) list
+  ), receipts as materialized (
+    select receipt ->> 'transactionId' as sale, (receipt ->> 'cashAmount')::numeric as cash, (
+      select coalesce(sum((refund ->> 'amount')::numeric), 0) from jsonb_path_query(receipt, 'lax $.refunds[*]') refund
+    ) as paid_back
+    from lists, jsonb_array_elements(list -> 'coveredTransactions') receipt
+  ), said as materialized (
+    select paid ->> 'id' as id, max((paid ->> 'amount')::numeric) as amount
+    from lists, lateral (
+      select jsonb_path_query(list, 'lax $.deductions[*]')
+      union all
+      select jsonb_path_query(list, 'lax $.coveredTransactions[*].refunds[*]')
+    ) entries(paid)
+    group by 1
+  )
+  select coalesce(sum(amount), 0) from (
+    select case when cash + paid_back >= 0 then cash + paid_back
+      else greatest(cash + paid_back, -korvel.cash_gone_since(p_id, p_branch, sale)) end as amount
+    from receipts
+    union all
+    select greatest((income ->> 'amount')::numeric, 0) from lists, jsonb_array_elements(list -> 'collections') income
+    union all
+    select greatest((opening ->> 'amount')::numeric, 0) from lists, jsonb_array_elements(list -> 'openingFloats') opening
+    union all
+    select -least(said.amount, known.amount)
+    from said join (
+      select id::text, korvel.deduction_due(paid) as amount from public.korvel_drawer_deductions paid
+      where branch_id = p_branch and id = any(array(select korvel.uuid_or_null(said.id) from said))
+      union all
+      select local_id, korvel.refund_due(refund) from public.korvel_sale_refunds refund
+      where business_id = (select business_id from public.korvel_branches where id = p_branch) and branch_id = p_branch
+        and local_id = any(array(select said.id from said))
+    ) known on known.id = said.id
+    where not korvel.is_remitted(p_id, p_branch, '{}', array[said.id])
+  ) cash
+$$;
