@@ -187,7 +187,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Details (optional)': 'Detalye (hindi kailangan)',
   Cards: 'Mga card',
   'Points card': 'Points card',
-  'Stamp card': 'Card na may tatak',
+  'Stamp card': 'Stamp card',
   'Membership card': 'Membership card',
   Offered: 'Binibigay',
   'Not offered': 'Hindi binibigay',
