@@ -70,6 +70,8 @@ test('hours that the cloud could not see happen arrive and say so, and nobody gi
   });
   expect(await clock(cashier, ago(-72 * HOUR))).toMatchObject({ date: dayOf(ago(0)) });
   expect(await clock(cashier, ago(0), { employee_id: randomUUID() })).toBe('42501');
+  // Clocked on this device before the owner logged out, without a network.
+  expect(await clock(cashier, ago(HOUR), { employee_id: owner.user })).toMatchObject({ arrived_late: true });
   expect(await clock(cashier, ago(0), { action: 'edited', changes: { timeIn: '05:00' } })).toBe('42501');
 });
 
