@@ -12,9 +12,9 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Sees and changes everything': 'Nakikita at nababago ang lahat',
   'Sells, and hands over the cash': 'Nagbebenta at nagre-remit ng pera',
   'Runs a branch: stock, staff and money': 'Namamahala ng branch: stock, tauhan at pera',
-  'Looks at the figures and changes nothing': 'Tumitingin lang sa numero, walang binabago',
-  'Looks after customers, points and memberships': 'Bahala sa suki, points at membership',
-  'Does the service itself: salon, laundry, clinic': 'Gumagawa ng mismong serbisyo: salon, laundry, klinika',
+  'Sees the figures, changes nothing': 'Tingin lang, walang binabago',
+  'Customers, points and memberships': 'Bahala sa suki, points at membership',
+  'Serves: salon, laundry, clinic': 'Serbisyo: salon, laundry, klinika',
   'Keeps the schedule': 'Nag-aayos ng iskedyul',
 
   Selling: 'Pagbebenta',
