@@ -41,7 +41,7 @@ export function ShiftSummary({ scope, userId, onClose }: ShiftSummaryProps) {
               return amount ? <AmountRow key={key} label={label} amount={amount} /> : null;
             })}
             {uncollectedOf(day) === 0 ? null : (
-              <AmountRow label="Still to be paid" amount={uncollectedOf(day)} />
+              <AmountRow label="Sold on utang or by check" amount={uncollectedOf(day)} />
             )}
           </PanelSection>
         </>

@@ -152,7 +152,7 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
               <AmountRow key={key} label={label} amount={amountOf(key)} isHidden={isBlind} />
             ))}
             {uncollected === 0 ? null : (
-              <AmountRow label="Still to be paid" amount={uncollected} isHidden={isBlind} />
+              <AmountRow label="Sold on utang or by check" amount={uncollected} isHidden={isBlind} />
             )}
             <AmountRow
               label="Total Revenue"
