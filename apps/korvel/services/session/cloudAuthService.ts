@@ -1,5 +1,6 @@
 import type { AuthSession, AuthUser } from '@supabase/supabase-js';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
+import { tillOf } from '@/apps/korvel/services/sync/cloudSession';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { keyValueStore } from '@/platform/keyValueStore';
@@ -76,7 +77,7 @@ export async function signUpWithEmail(
 export async function ensureAnonymousOwnerSession(): Promise<AuthSession> {
   const cloud = await requireCloud();
   const stored = await readStoredAuthSession();
-  if (stored?.user) return stored;
+  if (stored?.user && !tillOf(stored.user)) return stored;
   const metadata = { korvelRole: 'owner', accountType: 'passwordless_installation' };
   const { data, error } = await cloud.auth.signInAnonymously({ options: { data: metadata } });
   if (!error && data.session?.user) return data.session;

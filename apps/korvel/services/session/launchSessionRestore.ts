@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { tillOf } from '@/apps/korvel/services/sync/cloudSession';
 import { markPerf, measurePerf } from '@/platform/perf';
 import { getCurrentAuthSession } from './cloudAuthService';
 import { getKorvelSession } from './korvelSession';
@@ -28,7 +29,8 @@ async function restoreFromCloud(): Promise<LaunchRestoreResult | null> {
   const auth = await measurePerf('session-restore:supabase-session', getCurrentAuthSession);
   const user = auth?.user;
   markPerf('session-restore:auth-session-result', { hasUser: Boolean(user) });
-  if (!user) return null;
+  // A till is nobody: whoever works at it enters their PIN.
+  if (!user || tillOf(user)) return null;
 
   const email = user.email ?? '';
   const destination = await measurePerf(

@@ -7,6 +7,7 @@ import {
   mayWorkByTill,
 } from '@/apps/korvel/services/sync/cloudSession';
 import { isAccountOnItsWay } from '@/apps/korvel/services/workspace/pendingLocalAccount';
+import { readStoredAuthUserId } from '@/platform/storedAuthSession';
 import { loadVerifiedKorvelSession } from './verifiedSession';
 
 export type MissingSignIn =
@@ -25,7 +26,13 @@ async function hasAccount({ userId }: KorvelSession): Promise<boolean> {
 /** Why what somebody does here stays on this device; undefined when it does not, or not for want of a sign-in. */
 export async function findMissingSignIn(): Promise<MissingSignIn | undefined> {
   const session = await loadVerifiedKorvelSession();
-  if (!isCloudKorvelSession(session) || (await hasMatchingSupabaseKorvelSession(session))) return undefined;
+  if (!isCloudKorvelSession(session)) return undefined;
+  if (await hasMatchingSupabaseKorvelSession(session)) {
+    // A till sends what a manager sells, and nothing that only managers do.
+    const isLeftToTill = (await readStoredAuthUserId()) !== session.userId;
+    const isMissed = isLeftToTill && session.role === 'branch_sales_manager' && session.email;
+    return isMissed && (await hasAccount(session)) ? 'own' : undefined;
+  }
   const till = mayWorkByTill(session) ? await tillKeyOf(session) : undefined;
   if (till) return till.isDisconnected ? 'disconnected' : undefined;
   if (mayWorkByTill(session) && !(await hasAccount(session))) return 'till';

@@ -1,10 +1,11 @@
+import type { AuthUser } from '@supabase/supabase-js';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import {
   isCloudUuid,
   isCloudWorkspaceScope,
   isPulledWorkspaceScope,
 } from '@/apps/korvel/offline/sync/cloudScope';
-import { hasMatchingSupabaseKorvelSession } from './cloudSession';
+import { hasMatchingSupabaseKorvelSession, speaksFor } from './cloudSession';
 
 const mockStoredUser = jest.fn<Promise<string | null>, []>();
 jest.mock('@/platform/storedAuthSession', () => ({
@@ -41,4 +42,15 @@ test('work is pushed only in the name of who is signed in to the cloud here', as
   expect(await hasMatchingSupabaseKorvelSession({ ...session, branchId: 'main-branch' })).toBe(false);
   mockStoredUser.mockRejectedValue(new Error('The store is locked.'));
   expect(await hasMatchingSupabaseKorvelSession(session)).toBe(false);
+});
+
+test.each<[string, Partial<KorvelSession>, boolean]>([
+  ['its cashiers', {}, true],
+  ['cashiers of another branch', { branchId: 'second' }, false],
+  ['cashiers of another business on the device', { businessId: 'other' }, false],
+  ['the owner', { role: 'owner' }, false],
+])('a till speaks for %s', (_who, change, expected) => {
+  const till = { id: 'till', app_metadata: { till: { businessId: 'shop', branchId: 'main' } } } as unknown;
+  const ben: KorvelSession = { userId: 'ben', businessId: 'shop', branchId: 'main', role: 'cashier' };
+  expect(speaksFor(till as AuthUser, { ...ben, ...change })).toBe(expected);
 });
