@@ -32,7 +32,7 @@ export function minutesOf(time: string | undefined): number | undefined {
   return hour && hours < 24 && minutes < 60 ? hours * 60 + minutes : undefined;
 }
 
-const minutesBetween = (from: string | undefined, to: string | undefined): number => {
+export const minutesBetween = (from: string | undefined, to: string | undefined): number => {
   const [start, end] = [minutesOf(from), minutesOf(to)];
   // Who begins in the evening goes home the next morning.
   return start === undefined || end === undefined ? 0 : (end - start + DAY_MINUTES) % DAY_MINUTES;
@@ -52,19 +52,29 @@ export const workedMinutes = ({
     ),
   );
 
-interface Hours {
+type Shift = Pick<AttendanceEntry, 'shiftStart' | 'shiftEnd'>;
+
+interface Hours extends Shift {
   timeIn?: string;
   timeOut?: string;
-  shiftStart?: string;
-  shiftEnd?: string;
+}
+
+/** Whoever is hours late for a shift that runs past midnight comes the day after. */
+export function isAfterMidnight(timeIn: string | undefined, { shiftStart, shiftEnd }: Shift): boolean {
+  const [time, start, end] = [timeIn, shiftStart, shiftEnd].map(minutesOf);
+  if (time === undefined || start === undefined || end === undefined) return false;
+  return end <= start && time < end && start - time > DAY_MINUTES / 2;
 }
 
 export function inferAttendanceStatus(base: AttendanceStatus, hours: Hours): AttendanceStatus {
   if (!isWorkingStatus(base) || base === 'overtime') return base;
-  const [timeIn, timeOut] = [minutesOf(hours.timeIn), minutesOf(hours.timeOut)];
   const [start, end] = [minutesOf(hours.shiftStart), minutesOf(hours.shiftEnd)];
-  if (timeIn !== undefined && start !== undefined && timeIn > start + GRACE_MINUTES) return 'late';
-  if (timeOut !== undefined && end !== undefined && timeOut < end - GRACE_MINUTES) return 'half_day';
+  const came = (minutesOf(hours.timeIn) ?? 0) + (isAfterMidnight(hours.timeIn, hours) ? DAY_MINUTES : 0);
+  if (hours.timeIn && start !== undefined && came > start + GRACE_MINUTES) return 'late';
+  // 00:30 is later than 22:00 for whoever closes the shop.
+  const left = came + minutesBetween(hours.timeIn, hours.timeOut);
+  const due = end !== undefined && start !== undefined && end <= start ? end + DAY_MINUTES : end;
+  if (hours.timeOut && due !== undefined && left < due - GRACE_MINUTES) return 'half_day';
   return base === 'late' ? 'late' : 'present';
 }
 
@@ -102,6 +112,9 @@ function reviewOf(entries: readonly AttendanceEntry[], checkIns: readonly Attend
   ];
 }
 
+const shiftOf = (entries: readonly AttendanceEntry[]): Shift =>
+  entries.filter(({ shiftStart, shiftEnd }) => shiftStart || shiftEnd).at(-1) ?? {};
+
 /** The first time in and the last time out hold, whichever device took them, until somebody corrects them. */
 export function attendanceDayOf(given: readonly AttendanceEntry[]): AttendanceDay | undefined {
   const entries = [...given].sort((a, b) => timeOf(a) - timeOf(b) || (a.id < b.id ? -1 : 1));
@@ -125,8 +138,8 @@ export function attendanceDayOf(given: readonly AttendanceEntry[]): AttendanceDa
   const statusEdit = editOf('status');
   const said = statusEdit?.changes?.status;
   const isClockedSince = clockedAfter(statusEdit, 'checked_in', 'checked_out').length > 0;
-  const shift = entries.filter(({ shiftStart, shiftEnd }) => shiftStart || shiftEnd).at(-1);
-  const hours = { timeIn, timeOut, shiftStart: shift?.shiftStart, shiftEnd: shift?.shiftEnd };
+  const { shiftStart, shiftEnd } = shiftOf(entries);
+  const hours = { timeIn, timeOut, shiftStart, shiftEnd };
   const inferred = timeIn
     ? inferAttendanceStatus(said && isWorkingStatus(said) ? said : 'present', hours)
     : 'absent';
@@ -149,15 +162,18 @@ export function attendanceDayOf(given: readonly AttendanceEntry[]): AttendanceDa
   };
 }
 
+/** When a day's time in was. */
+export function startOf({ date, timeIn = '', history }: AttendanceDay): number {
+  const start = Date.parse(`${date}T${timeIn.padStart(5, '0')}:00+08:00`);
+  return isAfterMidnight(timeIn, shiftOf(history)) ? start + DAY_MINUTES * 60_000 : start;
+}
+
 /** After so long, somebody has forgotten to clock out, and this is a new day. */
 export const LONGEST_SHIFT_MS = 16 * 60 * 60 * 1000;
 
 /** Nobody is paid for a day that does not end: it is pointed out before the wages are worked out. */
 export function withForgottenEnd(day: AttendanceDay, now: number): AttendanceDay {
-  const isForgotten =
-    day.timeIn &&
-    !day.timeOut &&
-    now - Date.parse(`${day.date}T${day.timeIn.padStart(5, '0')}:00+08:00`) > LONGEST_SHIFT_MS;
+  const isForgotten = day.timeIn && !day.timeOut && now - startOf(day) > LONGEST_SHIFT_MS;
   return isForgotten ? { ...day, review: [...day.review, 'no_time_out'] } : day;
 }
 

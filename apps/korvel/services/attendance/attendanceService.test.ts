@@ -140,7 +140,7 @@ test('two tills that were apart lose no hours, and nobody writes their own past 
   // The sheet from which wages are paid says the same as every device, whatever happened in which order.
   const actions = ['checked_in', 'checked_out', 'break_started', 'break_ended', 'edited'] as const;
   const pick = <T>(values: readonly T[]) => values[Math.floor(Math.random() * values.length)] as T;
-  const time = () => pick(['06:50', '08:04', '08:06', '12:00', '17:30', '23:15']);
+  const time = () => pick(['00:20', '06:50', '08:04', '08:06', '12:00', '17:30', '23:15']);
   const entries = Array.from({ length: 240 }, (_, index): AttendanceEntry => {
     const date = `2026-03-${String(1 + (index % 24)).padStart(2, '0')}`;
     const at = new Date(`${date}T${time()}:${10 + (index % 50)}+08:00`).toISOString();
@@ -162,7 +162,10 @@ test('two tills that were apart lose no hours, and nobody writes their own past 
               { timeIn: null, timeOut: null, status: 'paid_leave' as const },
             ]),
           }
-        : { shiftStart: '08:00', shiftEnd: '17:00' }),
+        : pick([
+            { shiftStart: '08:00', shiftEnd: '17:00' },
+            { shiftStart: '22:00', shiftEnd: '07:00' },
+          ])),
       createdAt: at,
       updatedAt: at,
     };

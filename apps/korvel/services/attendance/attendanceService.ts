@@ -28,13 +28,18 @@ import {
   attendanceDayOf,
   attendanceDaysOf,
   clockRefusal,
+  clockTimeOf,
+  isAfterMidnight,
   LONGEST_SHIFT_MS,
+  minutesBetween,
   newestFirst,
+  startOf,
   withForgottenEnd,
 } from './attendanceRules';
 import { type BusinessTime, businessTime } from './businessClock';
 import { leaveDays } from './leaveDays';
 import { isSelf } from './sessionEmployee';
+import { worksOn } from './weekSheet';
 
 const SAME_SCAN_MS = 60_000;
 
@@ -59,19 +64,16 @@ const currentDates = (now: number): [today: string, yesterday: string] => [
   philippineBusinessDate(now - 86_400_000),
 ];
 
-/** The day that is under way, of one employee's latest entries: yesterday's, for whoever began in the evening. */
-function currentOf(entries: readonly AttendanceEntry[], now: number) {
+/** The day that is under way, of one employee's latest entries: yesterday's, for whoever began in the evening or should have. */
+function currentOf(entries: readonly AttendanceEntry[], employee: Employee, now: number) {
   const [today, yesterday] = currentDates(now);
   const dayOf = (date: string) => attendanceDayOf(entries.filter((entry) => entry.date === date));
   const before = dayOf(yesterday);
   const began = before?.history.find(({ action }) => action === 'checked_in');
-  const isUnderWay =
-    before?.timeIn &&
-    !before.timeOut &&
-    began &&
-    now - Date.parse(began.at) < LONGEST_SHIFT_MS &&
-    !dayOf(today);
-  return isUnderWay ? { date: yesterday, day: before } : { date: today, day: dayOf(today) };
+  const isUnderWay = before?.timeIn
+    ? !before.timeOut && began && now - Date.parse(began.at) < LONGEST_SHIFT_MS
+    : isAfterMidnight(clockTimeOf(now), employee) && worksOn(employee.workingWeekdays, yesterday);
+  return isUnderWay && !dayOf(today) ? { date: yesterday, day: before } : { date: today, day: dayOf(today) };
 }
 
 type Entered = Pick<AttendanceEntry, 'date' | 'action' | 'attendanceType'> & Partial<AttendanceEntry>;
@@ -128,7 +130,7 @@ async function tell(entry: AttendanceEntry, before: AttendanceDay | undefined, a
 /** Stores entries of one day, in one step with the look at what was there: nobody clocks twice. */
 async function add(
   branch: BranchScope,
-  employeeId: string,
+  employee: Employee,
   now: number,
   work: (current: {
     date: string;
@@ -136,9 +138,13 @@ async function add(
   }) => [AttendanceEntry, ...AttendanceEntry[]],
 ): Promise<AttendanceDay> {
   const { entry, before, after } = await writeTogether(async (together) => {
-    const current = currentOf(await entriesOf(branch, employeeId, currentDates(now), together), now);
+    const current = currentOf(
+      await entriesOf(branch, employee.id, currentDates(now), together),
+      employee,
+      now,
+    );
     const made = work(current);
-    const known = await entriesOf(branch, employeeId, [made[0].date], together);
+    const known = await entriesOf(branch, employee.id, [made[0].date], together);
     const saved = await attendanceEntries.save(made, together);
     const day = attendanceDayOf([...known, ...saved]) as AttendanceDay;
     return { entry: made[0], before: attendanceDayOf(known), after: day };
@@ -188,7 +194,7 @@ async function clock({ branch, employee, action, proof, notes }: ClockRequest): 
   const isScanned = proof !== undefined && 'scanned' in proof;
   const place = isScanned ? await attendancePolicyService.validateLocation(branch) : {};
   const time = await businessTime({ isForPay: true });
-  return add(branch, employee.id, time.now, ({ date, day }) => {
+  return add(branch, employee, time.now, ({ date, day }) => {
     const next = action ?? (day?.timeIn ? 'checked_out' : 'checked_in');
     const last = day?.history.at(-1);
     // Scanners read a card twice, and nobody goes home in the minute in which they came.
@@ -227,11 +233,8 @@ async function requireHours(employee: Employee): Promise<KorvelSession> {
   return session;
 }
 
-/** When a day's time out was; the morning after, for who began in the evening. */
-function endOf({ date, timeIn = '', timeOut = '' }: AttendanceDay): string {
-  const end = Date.parse(`${date}T${timeOut.padStart(5, '0')}:00+08:00`);
-  return new Date(timeOut < timeIn ? end + 86_400_000 : end).toISOString();
-}
+const endOf = (day: AttendanceDay): string =>
+  new Date(startOf(day) + minutesBetween(day.timeIn, day.timeOut) * 60_000).toISOString();
 
 async function checkOwnerPin(branch: BranchScope, ownerPin: string): Promise<void> {
   const { authorized, notSet } = await verifyVoidPin(ownerPin, branch);
@@ -270,9 +273,10 @@ export const attendanceService = {
     });
     const [today] = currentDates(now);
     const onLeave = await leaveDays(branch, today, today);
-    const days = people.map(({ id }) => {
+    const days = people.map((employee) => {
+      const { id } = employee;
       const own = entries.filter(({ employeeId }) => employeeId === id);
-      const day = currentOf(own, now).day ?? onLeave.find(({ employeeId }) => employeeId === id);
+      const day = currentOf(own, employee, now).day ?? onLeave.find(({ employeeId }) => employeeId === id);
       return [id, day] as const;
     });
     return new Map(days.flatMap(([id, day]) => (day ? [[id, day]] : [])));
@@ -290,7 +294,7 @@ export const attendanceService = {
     const time = await businessTime({ isForPay: true });
     const isPast = date < philippineBusinessDate(time.now);
     if (isPast) await checkOwnerPin(branch, ownerPin);
-    return add(branch, employee.id, time.now, () => [
+    return add(branch, employee, time.now, () => [
       newEntry(branch, employee, session, time, {
         date,
         action: 'edited',
@@ -305,7 +309,7 @@ export const attendanceService = {
   async resume({ branch, employee }: Pick<DayEdit, 'branch' | 'employee'>): Promise<AttendanceDay> {
     const session = await requireHours(employee);
     const time = await businessTime({ isForPay: true });
-    return add(branch, employee.id, time.now, ({ date, day }) => {
+    return add(branch, employee, time.now, ({ date, day }) => {
       if (!day?.timeOut) {
         throw new UserActionError(fillText('{name} must clock in first.', { name: employee.fullName }));
       }
