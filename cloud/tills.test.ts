@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { createHash, randomUUID } from 'node:crypto';
 import type { SupabaseClient } from '@supabase/supabase-js';
-import { openShop, type Shop } from '@/cloud/testing/openShop';
+import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
 
 let cloud: TestCloud;
@@ -21,13 +21,15 @@ interface Till {
 
 const newTill = (): Till => ({ id: randomUUID(), secret: randomUUID(), deviceId: randomUUID() });
 
+const hashOf = (id: string, secret: string) => createHash('sha256').update(`${id}:${secret}`).digest('hex');
+
 const connect = ({ device, branch }: Shop, { id, secret, deviceId }: Till) =>
   device.rpc('korvel_connect_till', {
     p_till_id: id,
     p_branch_id: branch,
     p_device_id: deviceId,
     p_device_name: 'Counter tablet',
-    p_secret_hash: createHash('sha256').update(`${id}:${secret}`).digest('hex'),
+    p_secret_hash: hashOf(id, secret),
   });
 
 async function hireByPin(changes: object = {}): Promise<string> {
@@ -54,9 +56,13 @@ async function call(body: object): Promise<{ hashedToken?: string; error?: strin
 }
 
 /** As the app does it after a quick PIN. */
-async function enter({ id, secret }: Till, employeeId: string): Promise<SupabaseClient> {
-  const { hashedToken, error } = await call({ action: 'signIn', tillId: id, secret, employeeId });
+async function enter(till: Till, employeeId: string): Promise<SupabaseClient> {
+  const { id, secret } = till;
+  const next = randomUUID();
+  const asked = { action: 'signIn', tillId: id, secret, employeeId, nextHash: hashOf(id, next) };
+  const { hashedToken, error } = await call(asked);
   if (!hashedToken) throw new Error(error);
+  till.secret = next;
   const device = cloud.device();
   const verified = await device.auth.verifyOtp({ token_hash: hashedToken, type: 'magiclink' });
   if (verified.error) throw verified.error;
@@ -244,6 +250,34 @@ test('only whoever manages roles connects a till, and nobody guesses at one', as
   expect((await connect(stranger, till)).error?.code).toBe('42501');
 
   const guess = { action: 'signIn', tillId: till.id, secret: 'guess', employeeId: ben };
-  for (let tries = 0; tries < 5; tries += 1) expect(await call(guess)).toEqual({ error: 'till_unknown' });
-  expect(await call({ ...guess, secret: till.secret })).toEqual({ error: 'too_many_tries' });
+  for (let tries = 0; tries < 6; tries += 1) expect(await call(guess)).toEqual({ error: 'till_unknown' });
+  // Whoever knows its id keeps nobody out.
+  expect(await sell(await enter(till, ben))).toBeUndefined();
+});
+
+test('what somebody copied of a till before they were let go is worth nothing once a colleague has entered', async () => {
+  const till = newTill();
+  const [ben, carla] = [await hireByPin(), await hireByPin()];
+  await connect(owner, till).throwOnError();
+  const signedIn = (await (await enter(till, ben)).auth.getSession()).data.session;
+  const copy = { ...till };
+  await owner.device.from('korvel_employees').update({ status: 'terminated' }).eq('id', ben).throwOnError();
+
+  expect(await sell(await enter(till, carla))).toBeUndefined();
+  await expect(enter(copy, carla)).rejects.toThrow('till_unknown');
+  const { error } = await cloud
+    .device()
+    .auth.refreshSession({ refresh_token: signedIn?.refresh_token ?? '' });
+  expect(error).not.toBeNull();
+});
+
+test('the own phone of somebody who managed roles goes with them, the till of the shop stays', async () => {
+  const manager = await hire(cloud, owner, 'super_admin');
+  const [phone, counter] = [newTill(), newTill()];
+  const ben = await hireByPin();
+  for (const till of [phone, counter]) await connect(manager, till).throwOnError();
+  await enter(counter, ben);
+  await cloud.sql(`update korvel_users set status = 'inactive' where auth_user_id = '${manager.user}'`);
+  await expect(enter(phone, ben)).rejects.toThrow('till_disconnected');
+  expect(await sell(await enter(counter, ben))).toBeUndefined();
 });

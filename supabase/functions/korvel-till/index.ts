@@ -16,6 +16,7 @@ async function open(service: Service, body: Record<string, unknown>): Promise<Op
     p_till_id: text(body.tillId),
     p_secret: text(body.secret),
     p_employee_id: text(body.employeeId),
+    p_next_hash: text(body.nextHash) || null,
   });
   if (error) throw /^22/.test(error.code) ? new Refusal('invalid_request') : new Error(error.message);
   if (data.error) throw new Refusal(data.error, data.error === 'too_many_tries' ? 429 : 403);

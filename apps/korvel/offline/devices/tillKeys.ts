@@ -8,6 +8,8 @@ import { secureStore } from '@/platform/secureStore';
 export interface TillKey {
   id: string;
   secret: string;
+  /** Takes the place of the secret at the next sign-in. Kept while the cloud may already know it. */
+  next?: string;
   businessId: string;
   /** The owner wants nothing more from this device. */
   isDisconnected?: boolean;
@@ -38,17 +40,25 @@ async function changeKeys(change: (keys: TillKeys) => TillKeys): Promise<TillKey
 export const tillKeyOf = async ({ branchId }: BranchScope): Promise<TillKey | undefined> =>
   (await readKeys())[branchId];
 
+export const newTillSecret = (): string => toHex(randomBytes(32));
+
 export async function keepTillKey({ businessId, branchId }: BranchScope): Promise<TillKey> {
-  const fresh: TillKey = { id: newUuid(), secret: toHex(randomBytes(32)), businessId };
+  const fresh: TillKey = { id: newUuid(), secret: newTillSecret(), businessId };
   const keys = await changeKeys((known) => ({ ...known, [branchId]: known[branchId] ?? fresh }));
   return keys[branchId] ?? fresh;
 }
 
-export const markTill = ({ branchId }: BranchScope, isDisconnected: boolean): Promise<unknown> =>
+export const changeTillKey = (
+  { branchId }: BranchScope,
+  changes: Partial<Omit<TillKey, 'id' | 'businessId'>>,
+): Promise<unknown> =>
   changeKeys((keys) => {
     const key = keys[branchId];
-    return key ? { ...keys, [branchId]: { ...key, isDisconnected } } : keys;
+    return key ? { ...keys, [branchId]: { ...key, ...changes } } : keys;
   });
+
+export const markTill = (scope: BranchScope, isDisconnected: boolean): Promise<unknown> =>
+  changeTillKey(scope, { isDisconnected });
 
 export const forgetTillKey = ({ branchId }: BranchScope): Promise<unknown> =>
   changeKeys(({ [branchId]: _, ...others }) => others);

@@ -126,7 +126,10 @@ export async function disconnectTill(till: ConnectedTill, branch: BranchScope): 
 export async function removeTills(businessId: string): Promise<void> {
   const tills = await forgetTillKeys(businessId);
   const cloud = await openCloud();
-  for (const { id: tillId, secret } of tills) {
-    await cloud?.functions.invoke('korvel-till', { body: { action: 'remove', tillId, secret } });
+  for (const { id: tillId, ...key } of tills) {
+    for (const secret of [key.secret, key.next]) {
+      if (secret)
+        await cloud?.functions.invoke('korvel-till', { body: { action: 'remove', tillId, secret } });
+    }
   }
 }
