@@ -1,4 +1,5 @@
 import {
+  allocate,
   type PaymentSelection,
   paymentsOfSplit,
   remainingFor,
@@ -36,6 +37,15 @@ test('a method is pressed on and off, but for checks, of which there may be seve
   expect(checks).toMatchObject([{}, { check: { status: 'pending' } }, { amount: 0 }]);
   expect(new Set(checks.map(({ id }) => id)).size).toBe(3);
   expect(remainingFor([row('cash', 150)], 100)).toBe(0);
+});
+
+test.each<[string, PaymentSelection[], number[]]>([
+  ['the rest', [row('cash', 100), row('gcash', 0)], [30, 70]],
+  ['its own amount beside a third', [row('cash', 100), row('gcash', 0), row('maya', 5)], [30, 0, 5]],
+  ['what its code is worth', [row('cash', 100), row('gift_card', 20)], [30, 20]],
+])('whoever types one amount leaves the other way to pay %s', (_, rows, amounts) => {
+  const [typed] = rows;
+  expect(typed && allocate(rows, 100, typed, 30).map(({ amount }) => amount)).toEqual(amounts);
 });
 
 test('hands over what pays, to the centavo', () => {

@@ -133,3 +133,11 @@ test.each(['korvel:receipt:RCP-1', '*RCP-1*', 'RCP%2D1', 'https://x.ph/transacti
   '%s leads to the receipt',
   (text) => expect(normalizeReceiptLookupInput(text)).toBe('RCP-1'),
 );
+
+test('says the unit of a length, and who sold it, whoever prints it again', () => {
+  const sold = sale({ items: [item('Conduit', 2.75, 16, { unit: 'm' })], cashierName: 'Liza' });
+  const text = buildBluetoothReceiptText(sold, '58mm', profile);
+  expect(text).toContain('2.75 m x');
+  expect(text).toContain('Liza');
+  expect(text).not.toContain(profile.cashierName);
+});
