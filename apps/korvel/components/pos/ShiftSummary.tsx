@@ -1,6 +1,7 @@
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { PanelSection } from '@/apps/korvel/components/pos/PanelSection';
+import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/services/pos/paymentMethods';
@@ -24,7 +25,11 @@ export function ShiftSummary({ scope, userId, onClose }: ShiftSummaryProps) {
     load: () => summaryOfCashier(scope, userId),
   });
   return (
-    <PanelFrame title="Shift Summary for the Day" subtitle={day?.businessDate} onClose={onClose}>
+    <PanelFrame
+      title="Shift Summary for the Day"
+      subtitle={day && saleTimeText(`${day.businessDate}T12:00:00+08:00`)[0]}
+      onClose={onClose}
+    >
       {day ? (
         <>
           <PanelSection title="Gross Sales">

@@ -118,7 +118,9 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     if (product.status === 'out_of_stock') {
       // A dish that is off today has no stock to count.
       if (mayCount && product.availableStock !== undefined) setCounting({ product, merge });
-      else void notify('Out of stock', fillText('{name} cannot be sold until stock is added.', { name }));
+      else if (product.isUncounted && product.availableStock !== undefined) {
+        void notify('Not counted yet', fillText('Ask the owner how many there are of {name}.', { name }));
+      } else void notify('Out of stock', fillText('{name} cannot be sold until stock is added.', { name }));
     } else if (groups && !isAsked) {
       setSheet({ name: 'modifiers', dish: { product, groups } });
     } else if (product.price > 0) {
