@@ -1,4 +1,4 @@
-import type { AuthSession, SupabaseClient } from '@supabase/supabase-js';
+import type { SupabaseClient } from '@supabase/supabase-js';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 
 /**
@@ -16,5 +16,5 @@ export async function openCloud(): Promise<SupabaseClient | null> {
   }
 }
 
-export const takeSignIn = async (hashedToken: string): Promise<AuthSession> =>
-  (await import('@/platform/supabase')).takeSignIn(hashedToken);
+export const signInApart = async (hashedToken: string): Promise<SupabaseClient> =>
+  (await import('@/platform/supabase')).signInApart(hashedToken);

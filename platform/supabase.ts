@@ -1,4 +1,4 @@
-import { type AuthSession, createClient, type SupabaseClient } from '@supabase/supabase-js';
+import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { appState } from '@/platform/appState';
 import { cloudProject } from '@/platform/cloudProject';
 import { authStorage, authStorageKey, readStoredAuthSession } from '@/platform/storedAuthSession';
@@ -85,18 +85,18 @@ export const supabase: SupabaseClient | null = cloudProject
   : null;
 
 /**
- * The sign-in of a one-time token, which takes nobody's place here: by the time that a slow line answers, somebody may have
- * logged in.
+ * Signs in by a one-time token and takes nobody's place here: by the time that a slow line answers, somebody may have logged
+ * in.
  */
-export async function takeSignIn(hashedToken: string): Promise<AuthSession> {
+export async function signInApart(hashedToken: string): Promise<SupabaseClient> {
   if (!cloudProject) throw new Error('Network request failed');
-  const { auth } = createClient(cloudProject.address, cloudProject.publicKey, {
+  const apart = createClient(cloudProject.address, cloudProject.publicKey, {
     auth: { persistSession: false, autoRefreshToken: false, storageKey: 'apart' },
     global: { fetch: cloudFetch },
   });
-  const { data, error } = await auth.verifyOtp({ token_hash: hashedToken, type: 'magiclink' });
-  if (error || !data.session) throw error ?? new Error('The cloud gave no sign-in.');
-  return data.session;
+  const { error } = await apart.auth.verifyOtp({ token_hash: hashedToken, type: 'magiclink' });
+  if (error) throw error;
+  return apart;
 }
 
 // A browser tells the client itself when its page is hidden; a phone does not.

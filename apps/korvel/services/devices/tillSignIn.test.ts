@@ -64,8 +64,8 @@ async function hire(fullName: string): Promise<Employee> {
 const noted: string[] = [];
 
 /** What the login page and the app around the screens do. */
-async function enter(till: Till, employee: Employee): Promise<KorvelSession> {
-  await till.own.openQuickPinSession(employee, PIN);
+async function enter(till: Till, employee: Employee, pin = PIN): Promise<KorvelSession> {
+  await till.own.openQuickPinSession(employee, pin);
   const session = await till.own.getKorvelSession();
   if (!session) throw new Error('Nobody is in.');
   till.startSync(session, 'retail');
@@ -124,6 +124,8 @@ test('after the owner has logged out, what a cashier sells reaches the other dev
   const again = await enter(counter, ben);
   const second = await sell(counter, again);
   expect(await counter.own.findMissingSignIn()).toBeUndefined();
+  // The cloud has taken the next secret, and the till does not hear of it.
+  await business.cloud.set({ faults: [{ on: 'korvel-till', outcome: 'lose the answer', times: 1 }] });
   counter.setOnline(true);
   await reaches(office, second);
 });
@@ -182,4 +184,25 @@ test('a till that the owner disconnects sends nothing more and keeps its sales, 
   await until(isListed);
   await logOut(counter);
   await reaches(office, await sell(counter, await enter(counter, ben)));
+});
+
+test('a PIN that the owner has set at home opens the till at which nobody works', async () => {
+  const ben = await hire('Ben Tan');
+  await logOut(counter);
+  await until(async () => Boolean(await office.own.employeeService.getEmployee(ben.id)));
+  await office.own.employeeService.resetAppPin(ben.id, '7410');
+  const { localPin: salt } = (await office.own.employeeService.getEmployee(ben.id)) ?? {};
+  await until(
+    async () =>
+      (await business.cloud.sql(`select from korvel.valid_pins where pin_salt = '${salt}'`)).length > 0,
+  );
+  await expect(enter(counter, ben, '7411')).rejects.toThrow('does not match');
+  await reaches(office, await sell(counter, await enter(counter, ben, '7410')));
+  await until(async () => (await counter.own.employeeService.getEmployee(ben.id))?.localPin === salt);
+  await logOut(counter);
+  counter.setOnline(false);
+  expect(
+    await enter(counter, (await counter.own.employeeService.getEmployee(ben.id)) ?? ben, '7410'),
+  ).toBeTruthy();
+  counter.setOnline(true);
 });

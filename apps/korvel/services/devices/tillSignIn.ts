@@ -1,6 +1,15 @@
-import { forgetTillKey, markTill, type TillKey, tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
+import {
+  changeTillKey,
+  forgetTillKey,
+  markTill,
+  newTillSecret,
+  type TillKey,
+  tillKeyOf,
+} from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPins';
+import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import { keepPasswordlessOwner } from '@/apps/korvel/services/session/keptOwnerAccounts';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import {
@@ -9,8 +18,9 @@ import {
   speaksFor,
   tillOf,
 } from '@/apps/korvel/services/sync/cloudSession';
+import { sha256Hex } from '@/platform/crypto';
 import { keyValueStore } from '@/platform/keyValueStore';
-import { openCloud, takeSignIn } from '@/platform/openCloud';
+import { openCloud, signInApart } from '@/platform/openCloud';
 import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/storedAuthSession';
 
 // Staff with a quick PIN have no sign-in of their own. What they do goes to the cloud by that of the till.
@@ -23,6 +33,8 @@ export type TillStanding =
   | 'disconnected'
   /** Whoever works here may not any more. */
   | 'ended';
+
+const SIGN_IN = 'korvel.till.signIn';
 
 const listeners = new Set<() => void>();
 
@@ -42,11 +54,14 @@ async function employeeOf({ userId, businessId }: KorvelSession): Promise<string
   return own?.id ?? userId;
 }
 
-async function ask(key: TillKey, session: KorvelSession): Promise<{ hashedToken?: string; error?: string }> {
+interface Answer {
+  hashedToken?: string;
+  error?: string;
+}
+
+async function send(body: object): Promise<Answer> {
   const cloud = await openCloud();
   if (!cloud) throw new Error('Network request failed');
-  const { id: tillId, secret } = key;
-  const body = { action: 'signIn', tillId, secret, employeeId: await employeeOf(session) };
   const { data, error } = await cloud.functions.invoke('korvel-till', { body });
   if (!error) return data;
   const said = error.context instanceof Response ? await error.context.json().catch(() => null) : null;
@@ -54,11 +69,56 @@ async function ask(key: TillKey, session: KorvelSession): Promise<{ hashedToken?
   return said;
 }
 
-/** Whether the cloud lets somebody in again whom it had sent away: a till at which nobody works hears of nothing. */
-export async function isLetInAgain(session: KorvelSession): Promise<boolean> {
-  const key = await tillKeyOf(session);
-  return Boolean(key && !key.isDisconnected && (await ask(key, session)).hashedToken);
+/** Each sign-in leaves the till with another secret: a copy of the last one is worth nothing. Only under `inTurn`. */
+async function ask(key: TillKey, session: KorvelSession): Promise<Answer> {
+  const { id: tillId, secret, next = newTillSecret() } = key;
+  if (!key.next) await changeTillKey(session, { next });
+  const employeeId = await employeeOf(session);
+  const nextHash = await sha256Hex(`${tillId}:${next}`);
+  const answer = await send({ action: 'signIn', tillId, secret, employeeId, nextHash });
+  const isMissed = answer.error === 'till_unknown' && key.next !== undefined;
+  if (answer.hashedToken || isMissed) await changeTillKey(session, { secret: next, next: undefined });
+  // The cloud took the last one, and its answer was lost.
+  return isMissed ? ask({ ...key, secret: next, next: undefined }, session) : answer;
 }
+
+/** Of two sign-ins at once each would make the other's useless. */
+const inTurn = <T>(work: () => Promise<T>): Promise<T> => keyValueStore.withLock(SIGN_IN, work);
+
+/** Whether the cloud lets somebody in again whom it had sent away: a till at which nobody works hears of nothing. */
+export const isLetInAgain = (session: KorvelSession): Promise<boolean> =>
+  inTurn(async () => {
+    const key = await tillKeyOf(session);
+    return Boolean(key && !key.isDisconnected && (await ask(key, session)).hashedToken);
+  });
+
+/**
+ * Whether this is the PIN that somebody was given on another device while nobody worked at this one: it has heard of none
+ * since.
+ */
+export const isNewPin = (session: KorvelSession, pin: string): Promise<boolean> =>
+  inTurn(async () => {
+    const key = await tillKeyOf(session);
+    const { hashedToken } = key && !key.isDisconnected ? await ask(key, session) : {};
+    if (!hashedToken) return false;
+    const cloud = await signInApart(hashedToken);
+    const holder = await employeeOf(session);
+    const { data: employee } = await cloud
+      .from('korvel_employees')
+      .select('pin_salt')
+      .eq('id', holder)
+      .maybeSingle();
+    const salt = employee?.pin_salt;
+    if (!salt) return false;
+    const hash = await hashQuickPin(pin, salt);
+    const { data: answer } = await cloud.rpc('korvel_check_quick_pin', {
+      p_holder: holder,
+      p_pin_salt: salt,
+      p_pin_hash: hash,
+    });
+    if (answer === 'right') await keepPinHash({ holder, salt, hash });
+    return answer === 'right';
+  });
 
 async function worksHere({ userId, branchId }: KorvelSession): Promise<boolean> {
   const session = await loadVerifiedKorvelSession();
@@ -85,7 +145,9 @@ async function signIn(session: KorvelSession): Promise<TillStanding> {
   }
   if (error === 'access_ended') return 'ended';
   if (!hashedToken) throw new Error(error);
-  const granted = await takeSignIn(hashedToken);
+  const { data } = await (await signInApart(hashedToken)).auth.getSession();
+  const granted = data.session;
+  if (!granted) throw new Error('The cloud gave no sign-in.');
   const isSame = (await signedInUser())?.id === before?.id && (await worksHere(session));
   if (!isSame) throw new Error('Somebody else has logged in.');
   await keepPasswordlessOwner();
@@ -98,8 +160,7 @@ async function signIn(session: KorvelSession): Promise<TillStanding> {
 /** Signs the till in for whoever works at it. Rejects when the cloud gave no answer. */
 export async function signInTill(session: KorvelSession): Promise<TillStanding> {
   if (!isCloudKorvelSession(session) || !mayWorkByTill(session)) return 'unconnected';
-  // Of two sign-ins at once each would make the other's useless.
-  const standing = await keyValueStore.withLock('korvel.till.signIn', () => signIn(session));
+  const standing = await inTurn(() => signIn(session));
   if (standing === 'open') for (const listener of [...listeners]) listener();
   return standing;
 }

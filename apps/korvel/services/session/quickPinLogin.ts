@@ -3,10 +3,11 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
-import { isLetInAgain } from '@/apps/korvel/services/devices/tillSignIn';
+import { isLetInAgain, isNewPin } from '@/apps/korvel/services/devices/tillSignIn';
 import { branchAtLogin, canEnterByPin } from '@/apps/korvel/services/employees/employeeRules';
 import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
 import { tillOf } from '@/apps/korvel/services/sync/cloudSession';
+import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
@@ -17,6 +18,7 @@ import { endCloudSession } from './cloudAuthService';
 import { assertKnownAccountAllowed, getLocalAccountStatus, setLocalAccountStatus } from './localAccounts';
 import { recordLogin } from './loginAttempt';
 import { getKorvelLandingRoute } from './permissionTable';
+import { forgetWrongTries } from './slowWrongTries';
 import { enterWorkplace } from './workplace';
 
 const ANSWER_MS = 5_000;
@@ -37,6 +39,21 @@ export async function listQuickPinStaff(): Promise<Employee[]> {
   return employees.filter(
     (member) => canEnterByPin(member) && (!businessId || member.businessId === businessId),
   );
+}
+
+async function isRightPin(member: Employee, pin: string, session: KorvelSession): Promise<boolean> {
+  const isSetElsewhere = async () => {
+    if (peekDeviceOnline() === false) return false;
+    const isRight = await withinTime(isNewPin(session, pin), ANSWER_MS, 'till_late').catch(() => false);
+    if (isRight) await forgetWrongTries(`pin:${member.id}`);
+    return isRight;
+  };
+  try {
+    return (await matchesTypedPin(member, pin)) || (await isSetElsewhere());
+  } catch (unknown) {
+    if (await isSetElsewhere()) return true;
+    throw unknown;
+  }
 }
 
 /** Opens the branch to a member of staff, with or without a network. Answers the route to show. */
@@ -60,10 +77,6 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
         message: `Quick PIN login failed for ${fullName}.`,
       })
       .catch(() => undefined);
-  if (!(await matchesTypedPin(member, pin))) {
-    await recordFailure();
-    throw new QuickPinError('PIN does not match this staff member.');
-  }
   const { businessType } = await getBusinessProfile(businessId);
   const businessVertical = businessType ? normalizeBusinessVertical(businessType) : undefined;
   const session: KorvelSession = {
@@ -76,6 +89,10 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
     role,
     businessVertical,
   };
+  if (!(await isRightPin(member, pin, session))) {
+    await recordFailure();
+    throw new QuickPinError('PIN does not match this staff member.');
+  }
   if ((await getLocalAccountStatus(session.userId)) !== 'active') {
     const asked = withinTime(isLetInAgain(session), ANSWER_MS, 'till_late');
     if (await asked.catch(() => false)) await setLocalAccountStatus(session.userId, 'active');

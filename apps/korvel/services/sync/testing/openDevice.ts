@@ -58,9 +58,9 @@ export function openDevice<Own = undefined>(
     // The sign-in is then kept with the other values, and survives with them.
     testSecureStore.setAvailable(false);
     testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
-    const { supabase, takeSignIn }: Cloud = require('@/platform/supabase');
+    const { supabase, signInApart }: Cloud = require('@/platform/supabase');
     // What is imported later would come from outside of the device.
-    jest.doMock('@/platform/openCloud', () => ({ openCloud: async () => supabase, takeSignIn }));
+    jest.doMock('@/platform/openCloud', () => ({ openCloud: async () => supabase, signInApart }));
     const own = loadOwn?.() as Own;
     const settings: Profile = require('@/apps/korvel/services/workspace/businessProfile');
     const sync: typeof import('../syncStart') = require('../syncStart');
