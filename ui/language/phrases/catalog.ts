@@ -21,6 +21,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Made to order': 'Niluluto o tinitimpla',
   'From stock': 'Galing sa stock',
   'Not for sale': 'Hindi binebenta',
+  'Leave it blank for ingredients.': 'Iwanang blangko kung sangkap.',
   'What you make to order, and what it costs': 'Ang mga niluluto at tinitimpla mo, at ang presyo',
   Category: 'Kategorya',
   SKU: 'SKU',

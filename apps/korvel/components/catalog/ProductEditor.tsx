@@ -194,7 +194,8 @@ export function ProductEditor({
           <TextField
             label="Retail Price"
             placeholder="0.00"
-            required
+            required={!isKitchen || !isCounted}
+            hint={isKitchen && isCounted ? 'Leave it blank for ingredients.' : undefined}
             left={<AppText muted>₱</AppText>}
             {...decimal}
             {...text('sellingPrice')}

@@ -78,11 +78,13 @@ const textsOf = ({ product, alert }: OpenedProduct): ProductEditorValue => ({
   lowStockAlertValue: String(alert.value),
 });
 
-function check(values: ProductEditorValue): FormErrors<ProductEditorValue> {
+function check(values: ProductEditorValue, isKitchen: boolean): FormErrors<ProductEditorValue> {
   const result = validateProductEditorValue(values, { requireCategory: false });
   if (!result.valid) return { [result.field]: result.message };
   // What is given away costs 0, which somebody has to say.
-  if (values.sellingPrice.trim() === '') return { sellingPrice: 'Enter a valid retail price.' };
+  const isIngredient = isKitchen && values.itemKind === 'stock_item';
+  if (values.sellingPrice.trim() === '' && !isIngredient)
+    return { sellingPrice: 'Enter a valid retail price.' };
   const { expiryDate, openingStock } = result.value;
   return expiryDate && openingStock === 0 ? { openingStock: 'Enter how many of them expire then.' } : {};
 }
@@ -110,7 +112,7 @@ function OpenedForm({
     start: opened
       ? textsOf(opened)
       : { ...blankProduct, ...(isKitchen && !draft?.barcode && madeToOrder), ...draft },
-    check,
+    check: (values) => check(values, isKitchen),
     async save(values) {
       const result = validateProductEditorValue(values, { requireCategory: false });
       if (result.valid) saved.current = await saveProduct(scope, opened, result.value, values);
