@@ -158,7 +158,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   '{title} actions': 'Iba pang magagawa',
   'Workspace pricing updated': 'Na-update ang mga presyo',
   'Until then, record what you pay from the drawer as a Cash Out, with what it was for.':
-    'Sa ngayon, ilista bilang Cash Out ang ibinayad mula sa kaha, at kung para saan.',
+    'Sa ngayon, ilista sa “Labas na cash” ang ibinayad mula sa kaha, at kung para saan.',
   'Until then, receive deliveries in your inventory: open a product and press Receive.':
     'Sa ngayon, sa Inventory tanggapin ang delivery: buksan ang produkto at pindutin ang Tanggapin.',
   'Until then, see what each day brought in, and how it was paid, under Sales.':

@@ -61,8 +61,10 @@ export function InviteForm({ branch, people, employeeId, onSaved, onClose }: Inv
       pinLoginEnabled: !employee?.localPin || employee.pinLoginEnabled !== false,
     };
   };
+  // Where everybody has access already, it is for somebody who is not on file.
+  const hasOthers = people.some(({ appRoleEnabled }) => !appRoleEnabled);
   const form = useForm({
-    start: { ...of(employeeId ?? (people.length > 0 ? '' : NEW)), name: '', pin: '', again: '' },
+    start: { ...of(employeeId ?? (hasOthers ? '' : NEW)), name: '', pin: '', again: '' },
     check: ({ employeeId: id, name, email, assignedBranchIds, pinLoginEnabled, pin, again }) => {
       const hasPin = people.some((other) => other.id === id && other.localPin);
       return {
