@@ -146,7 +146,7 @@ export function useStockColumns({
             title: 'Status',
             value: ({ status }: InventoryRow) => inventoryStatusMeta[status].label,
             draw: ({ status }: InventoryRow) => <KitStatusChip {...inventoryStatusMeta[status]} />,
-            share: 1.5,
+            share: 1.9,
           },
         ]),
   ];
