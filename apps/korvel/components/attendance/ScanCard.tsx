@@ -1,6 +1,6 @@
 import Camera from 'lucide-react-native/icons/camera';
-import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { useRef, useState } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
 import { CodeScannerModal } from '@/apps/korvel/components/devices/CodeScannerModal';
 import type { AttendanceDay, ClockAction } from '@/apps/korvel/offline/attendance/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -35,12 +35,13 @@ export function ScanCard({ branch, onClocked }: ScanCardProps) {
   const say = useVisibleText();
   const [isScanning, setScanning] = useState(false);
   const [code, setCode] = useState('');
+  const field = useRef<TextInput>(null);
   const [way, setWay] = useState<Way>('automatic');
   const { action: running, act } = useAction<'scan'>();
 
   const scan = (text: string) =>
     act('scan', async () => {
-      if (!text.trim()) return;
+      if (!text.trim()) return field.current?.focus();
       try {
         const day = await attendanceService.clockWithId(branch, text, way === 'automatic' ? undefined : way);
         const last = day.history.filter(({ action }) => action !== 'edited').at(-1)?.action as ClockAction;
@@ -58,6 +59,7 @@ export function ScanCard({ branch, onClocked }: ScanCardProps) {
       <View style={styles.row}>
         <View style={styles.field}>
           <TextField
+            ref={field}
             aria-label="Employee ID"
             placeholder="Scan or type the ID"
             value={code}

@@ -1,5 +1,5 @@
-import { type ReactNode, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type ReactNode, useRef, useState } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
@@ -223,10 +223,11 @@ interface OfCustomer {
 /** One line of text that is added with Enter or the button beside it. */
 function AddLine({ label, add }: { label: string; add: (text: string) => Promise<unknown> }) {
   const [text, setText] = useState('');
+  const field = useRef<TextInput>(null);
   const { action, act } = useAction<'add'>();
   const submit = () =>
     act('add', async () => {
-      if (!text.trim()) return;
+      if (!text.trim()) return field.current?.focus();
       try {
         await add(text);
         setText('');
@@ -238,6 +239,7 @@ function AddLine({ label, add }: { label: string; add: (text: string) => Promise
     <View style={styles.actions}>
       <View style={styles.grow}>
         <TextField
+          ref={field}
           aria-label={label}
           placeholder={label}
           value={text}
