@@ -63,7 +63,9 @@ export async function voidTransaction(
   });
   await mutationAuditService.record({
     ...auditOf(voided),
-    id: `transaction:${id}:voided`,
+    // Two tills that were apart may both have paid it back: the sale names one of them, and a drawer is short.
+    id: `transaction:${id}:voided:${voided.voidedAt}`,
+    deviceId: await getOrCreateDeviceId(),
     eventType: 'sale.voided',
     action: 'Sale voided',
     summary: 'Sale voided',

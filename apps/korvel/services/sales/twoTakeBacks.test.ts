@@ -29,7 +29,7 @@ test('a sale that two tills take back, each without hearing of the other, comes 
   const terms = { ...branch, customerName: 'Luz', creditLimit: 5000 };
   const { customerId } = await own.creditService.openAccount(terms);
   const productId = randomUUID();
-  await own.recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 10 }]);
+  await own.recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 20 }]);
 
   const sell = async (key: string) => {
     const { transaction } = await own.transactionService.settleLocal(
@@ -60,7 +60,11 @@ test('a sale that two tills take back, each without hearing of the other, comes 
     );
     return transaction;
   };
-  const both = [await sell('voided here, returned there'), await sell('returned at both')];
+  const all = [
+    await sell('voided here, returned there'),
+    await sell('returned at both'),
+    await sell('voided at both'),
+  ];
   const seen = async (till: typeof counter) => [
     (await till.own.creditService.accountOf(branch, customerId))?.balance,
     (await till.own.loyaltyService.getBalance(businessId, customerId)).balance,
@@ -72,28 +76,34 @@ test('a sale that two tills take back, each without hearing of the other, comes 
       expect(await seen(till)).toEqual(expected);
     }
   };
-  await allSee(1600, 20, 2);
-  await until(async () => (await office.own.salesLedger.count(branch)) === 2);
+  await allSee(2400, 30, 8);
+  await until(async () => (await office.own.salesLedger.count(branch)) === 3);
 
   for (const till of tills) till.setOnline(false);
-  const [first, second] = both;
+  const [first, second, third] = all;
   const goods = (quantity: number, sale = first) => ({
     quantities: { [sale?.items[0]?.id ?? '']: quantity },
     reason: 'Returned',
     restock: true,
   });
-  if (!first || !second) return;
+  if (!first || !second || !third) return;
   await own.voidSale(first, 'Wrong customer', 'Nena');
   await office.own.returnGoods(first, goods(3));
   await own.returnGoods(second, goods(3, second));
   await office.own.returnGoods(second, goods(4, second));
+  for (const till of tills) await till.own.voidSale(third, 'Wrong customer', 'Nena');
   for (const till of tills) till.setOnline(true);
-  await allSee(0, 0, 10);
+  await allSee(0, 0, 20);
   const [inCloud] = await cloud.sql<{ owed: string; points: string; stock: string }>(
     `select (select sum(case type when 'charge' then amount else -amount end) from korvel_credit_transactions) as owed,
        (select sum(points_delta) from korvel_loyalty_entries) as points, (select current_stock from korvel_inventory) as stock`,
   );
-  expect(Object.values(inCloud ?? {}).map(Number)).toEqual([0, 0, 10]);
+  expect(Object.values(inCloud ?? {}).map(Number)).toEqual([0, 0, 20]);
+  // Both have paid it back. The owner finds out why a drawer is short.
+  await until(async () => {
+    const voids = `select from korvel_monitoring_events where entity_id = '${third.id}' and event_type = 'sale.voided'`;
+    return (await cloud.sql(voids)).length === 2;
+  });
   await business.end();
 }, 90_000);
 
