@@ -176,6 +176,12 @@ export async function updateWaiting(
   }
 }
 
+/** What the cloud refused one person may be for the next to send: an owner's entries, after a cashier was signed in. */
+export const endRestsOfRefused = (): Promise<unknown> =>
+  within(undefined, ({ sql }) =>
+    sql.run('UPDATE waiting SET rests_until = 0 WHERE last_error IS NOT NULL AND rests_until > 0'),
+  );
+
 /** The businesses that have something waiting, each with the branches concerned. */
 export async function waitingBranches(queue: string): Promise<Map<string, string[]>> {
   const found = await readRows<{ business_id: string; branch_id: string }>(

@@ -4,6 +4,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
+  ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
   ...(require('./tillConnection') as typeof import('./tillConnection')),
   ...(require('@/apps/korvel/offline/devices/tillKeys') as typeof import('@/apps/korvel/offline/devices/tillKeys')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
@@ -77,6 +78,14 @@ async function logOut(till: Till) {
   for (const stop of stops) stop();
   till.stopSync();
   await till.own.leaveWorkplace();
+}
+
+async function ownerLogsIn() {
+  await logOut(counter);
+  const { email } = (await office.cloud.auth.getUser()).data.user ?? {};
+  await counter.cloud.auth.signInWithPassword({ email: email ?? '', password: 'one of many shelves' });
+  await counter.own.enterWorkplace(business.session);
+  counter.startSync(business.session, 'retail');
 }
 
 let receipts = 0;
@@ -173,17 +182,18 @@ test('a till that the owner disconnects sends nothing more and keeps its sales, 
   expect(await saleAt(office, kept)).toBeUndefined();
   expect(await saleAt(counter, kept)).toMatchObject({ syncStatus: 'pending' });
 
-  await logOut(counter);
-  const { email } = (await office.cloud.auth.getUser()).data.user ?? {};
-  await counter.cloud.auth.signInWithPassword({ email: email ?? '', password: 'one of many shelves' });
-  await counter.own.enterWorkplace(business.session);
-  counter.startSync(business.session, 'retail');
+  await ownerLogsIn();
   await reaches(office, kept);
   const isListed = async () =>
     (await office.own.listTills(business.session)).some(({ id }) => id === till?.id);
   await until(isListed);
   await logOut(counter);
   await reaches(office, await sell(counter, await enter(counter, ben)));
+
+  // Whoever leaves the business on this device leaves nothing that still opens it.
+  await counter.own.removeTills(business.session.businessId);
+  expect(await counter.own.tillKeyOf(business.session)).toBeUndefined();
+  expect(await isListed()).toBe(false);
 });
 
 test('a PIN that the owner has set at home opens the till at which nobody works', async () => {
@@ -205,4 +215,24 @@ test('a PIN that the owner has set at home opens the till at which nobody works'
     await enter(counter, (await counter.own.employeeService.getEmployee(ben.id)) ?? ben, '7410'),
   ).toBeTruthy();
   counter.setOnline(true);
+});
+
+test('what an owner entered without a network goes up as soon as they are back, however often it was refused a cashier', async () => {
+  const ben = await hire('Ben Ramos');
+  counter.setOnline(false);
+  await counter.own.employeeService.updateEmployee(ben.id, { phone: '0917 123 4567' });
+  await logOut(counter);
+  counter.setOnline(true);
+  await enter(counter, ben);
+  const refused = () => counter.own.readRows('SELECT id FROM waiting WHERE rests_until > 0', []);
+  await until(async () => (await refused()).length > 0);
+  // After a day of that.
+  await counter.own.writeTogether(({ sql }) =>
+    sql.run('UPDATE waiting SET rests_until = ? WHERE rests_until > 0', [Date.now() + 50 * 60_000]),
+  );
+  await ownerLogsIn();
+  await until(
+    async () => (await office.own.employeeService.getEmployee(ben.id))?.phone === '0917 123 4567',
+    10_000,
+  );
 });

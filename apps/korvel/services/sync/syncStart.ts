@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
 // The queue of the audit trail enters itself.
 import '@/apps/korvel/services/audit/auditOutbox';
 import { registerDrawerMonitoring } from '@/apps/korvel/services/cash/drawerOutbox';
@@ -77,7 +78,8 @@ function pullWhileSignedIn(session: KorvelSession, scope: ModuleSyncScope): () =
     await getDeviceMode();
     if (own !== turn) return;
     stopPull = startModuleLifecycleSync({ ...scope, userId });
-    requestOperationalSync('reconnected');
+    await endRestsOfRefused().catch(() => undefined);
+    if (own === turn) requestOperationalSync('reconnected');
   };
   const events = supabase?.auth.onAuthStateChange(() => void follow());
   const stopTill = onTillSignIn(() => void follow());
