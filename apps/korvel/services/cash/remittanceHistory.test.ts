@@ -25,22 +25,28 @@ async function handOver(
     updatedAt: '',
   };
   await cashShifts.save([{ ...shift, status: 'open' }]);
-  const sale = {
-    ...place,
-    id: `sale ${till}`,
-    createdAt: at(sold),
-    status: 'completed',
-    total: 10,
-    items: [],
-  };
-  const numbers = { receiptNumber: till, transactionNumber: till };
-  await salesLedger.save([
-    { ...sale, ...numbers, payments: [{ method: 'cash', amount: 10 }] } as unknown as SaleTransaction,
-  ]);
+  const times = sold.split(' ');
+  await salesLedger.save(
+    times.map((time) => {
+      const id = `${till} ${time}`;
+      const numbers = { receiptNumber: id, transactionNumber: id };
+      const sale = {
+        ...place,
+        ...numbers,
+        id,
+        createdAt: at(time),
+        status: 'completed',
+        total: 10,
+        items: [],
+      };
+      return { ...sale, payments: [{ method: 'cash', amount: 10 }] } as unknown as SaleTransaction;
+    }),
+  );
+  const cash = 10 * times.length;
   return remittanceService.submit({
     ...place,
-    expectedCash: 10,
-    actualRemittance: 10,
+    expectedCash: cash,
+    actualRemittance: cash,
     idempotencyKey: till,
     recipient: {
       destination: destination as 'owner',
@@ -58,6 +64,8 @@ test('a hand-over belongs to the day of its shift, and is found by who made it a
   const days = [
     ['closed after midnight', '02T18:00', '03T01:50', '03T02:30', '2026-03-02'],
     ['counted the next morning', '02T08:00', '02T20:00', '03T09:00', '2026-03-02'],
+    ['opened by a late customer', '02T21:05', '03T19:00', '03T20:55', '2026-03-03'],
+    ['opened by a late guest of a bar', '03T03:10', '03T19:00 04T01:00', '04T02:30', '2026-03-03'],
     ['forgotten for a week', '02T08:00', '09T19:00', '09T20:00', '2026-03-09'],
   ] as const;
   for (const [till, opened, sold, handedOver, day] of days) {

@@ -112,15 +112,24 @@ async function countDrawer(drawer: Drawer, until: string | undefined, together: 
 }
 
 const A_DAY_MS = 24 * 60 * 60 * 1000;
+const A_NIGHT_MS = 8 * 60 * 60 * 1000;
 
-/** A night shift belongs to the day it began on; cash that nobody handed over for days, to the day of its last receipt. */
+/**
+ * A night shift belongs to the day it began on; cash that nobody handed over for days, to the day of its last receipt. One
+ * that a late customer opened, after the hand-over of the evening before, began when the shop did.
+ */
 function businessDayOf(
   remittedAt: string,
   shift: CashShift | undefined,
   receipts: readonly CoveredTransactionSnapshot[],
 ): string {
-  if (shift && Date.parse(remittedAt) - Date.parse(shift.openedAt) < A_DAY_MS) return shift.date;
-  return philippineBusinessDate(receipts.at(-1)?.createdAt ?? remittedAt);
+  const opened = shift && Date.parse(shift.openedAt);
+  if (!opened || Date.parse(remittedAt) - opened >= A_DAY_MS) {
+    return philippineBusinessDate(receipts.at(-1)?.createdAt ?? remittedAt);
+  }
+  const times = [opened, ...receipts.map(({ createdAt }) => Date.parse(createdAt))];
+  const began = times.findLast((time, index) => time - (times[index - 1] ?? time) > A_NIGHT_MS);
+  return began ? philippineBusinessDate(began) : shift.date;
 }
 
 /** The days of a month fit into the hand-over itself. What is more goes into records beside it. */
