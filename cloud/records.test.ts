@@ -213,11 +213,12 @@ describe('pictures', () => {
     expect((await fetch(signed.data?.signedUrl ?? '')).status).toBe(200);
     expect((await fetch(`${signed.data?.signedUrl}x`)).status).toBe(400);
 
-    const other = await openShop(cloud);
-    expect((await media(other.device).upload(path, picture, { upsert: true })).error).toMatchObject({
-      message: expect.stringContaining('row-level security'),
-    });
-    expect((await media(other.device).remove([path])).data).toEqual([]);
+    for (const { device } of [await openShop(cloud), await hire(cloud, shop, 'cashier')]) {
+      expect((await media(device).upload(path, picture, { upsert: true })).error).toMatchObject({
+        message: expect.stringContaining('row-level security'),
+      });
+      expect((await media(device).remove([path])).data).toEqual([]);
+    }
     expect((await media(shop.device).remove([path])).data).toHaveLength(1);
   });
 
