@@ -86,3 +86,10 @@ export function missingExplanation(
     ? 'Every tagged difference amount needs a category, amount, and title.'
     : undefined;
 }
+
+/** Small shops close at ten and open at five. */
+const A_NIGHT_MS = 6 * 60 * 60 * 1000;
+
+/** When selling began again after the shop was closed; undefined where it never was. The times are in order. */
+export const lastOpening = (times: readonly number[]): number | undefined =>
+  times.findLast((time, index) => time - (times[index - 1] ?? time) > A_NIGHT_MS);

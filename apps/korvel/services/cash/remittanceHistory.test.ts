@@ -62,9 +62,9 @@ async function handOver(
 test('a hand-over belongs to the day of its shift, and is found by who made it and where the cash went', async () => {
   await enterWorkplace({ userId: 'ana', firstName: 'Ana', ...branch, role: 'owner' });
   const days = [
-    ['closed after midnight', '02T18:00', '03T01:50', '03T02:30', '2026-03-02'],
+    ['closed after midnight', '02T18:00', '02T22:00 03T01:50', '03T02:30', '2026-03-02'],
     ['counted the next morning', '02T08:00', '02T20:00', '03T09:00', '2026-03-02'],
-    ['opened by a late customer', '02T21:05', '03T19:00', '03T20:55', '2026-03-03'],
+    ['opened by a late customer', '02T22:05', '03T05:00 03T19:00', '03T21:55', '2026-03-03'],
     ['opened by a late guest of a bar', '03T03:10', '03T19:00 04T01:00', '04T02:30', '2026-03-03'],
     ['forgotten for a week', '02T08:00', '09T19:00', '09T20:00', '2026-03-09'],
   ] as const;

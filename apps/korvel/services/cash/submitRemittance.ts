@@ -5,7 +5,11 @@ import {
   remittanceParts,
   remittances,
 } from '@/apps/korvel/offline/cash/cashLedger';
-import { isEffectiveRemittanceRecord, missingExplanation } from '@/apps/korvel/offline/cash/cashRules';
+import {
+  isEffectiveRemittanceRecord,
+  lastOpening,
+  missingExplanation,
+} from '@/apps/korvel/offline/cash/cashRules';
 import { summarizeCollectionsSinceLastRemittance } from '@/apps/korvel/offline/cash/collectionsSinceRemittance';
 import { cashLeft, type Drawer, type DrawerEntry } from '@/apps/korvel/offline/cash/drawerCash';
 import type {
@@ -112,7 +116,6 @@ async function countDrawer(drawer: Drawer, until: string | undefined, together: 
 }
 
 const A_DAY_MS = 24 * 60 * 60 * 1000;
-const A_NIGHT_MS = 8 * 60 * 60 * 1000;
 
 /**
  * A night shift belongs to the day it began on; cash that nobody handed over for days, to the day of its last receipt. One
@@ -127,9 +130,8 @@ function businessDayOf(
   if (!opened || Date.parse(remittedAt) - opened >= A_DAY_MS) {
     return philippineBusinessDate(receipts.at(-1)?.createdAt ?? remittedAt);
   }
-  const times = [opened, ...receipts.map(({ createdAt }) => Date.parse(createdAt))];
-  const began = times.findLast((time, index) => time - (times[index - 1] ?? time) > A_NIGHT_MS);
-  return began ? philippineBusinessDate(began) : shift.date;
+  const began = lastOpening([opened, ...receipts.map(({ createdAt }) => Date.parse(createdAt))]);
+  return began === undefined ? shift.date : philippineBusinessDate(began);
 }
 
 /** The days of a month fit into the hand-over itself. What is more goes into records beside it. */

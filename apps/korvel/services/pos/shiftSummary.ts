@@ -1,3 +1,4 @@
+import { lastOpening } from '@/apps/korvel/offline/cash/cashRules';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type SalesSummary, summarize } from '@/apps/korvel/services/sales/saleLists';
@@ -9,18 +10,31 @@ export interface CashierDay extends SalesSummary {
   refunds: number;
 }
 
-/** What one cashier has sold today, and paid back of it. */
+const A_DAY_MS = 24 * 60 * 60 * 1000;
+
+/**
+ * What one cashier has sold today, and paid back of it. Whoever sells past midnight goes on with the day before, as the
+ * drawer does.
+ */
 export async function summaryOfCashier(
   branch: BranchScope,
   userId: string | undefined,
-  businessDate = philippineBusinessDate(),
+  now = Date.now(),
 ): Promise<CashierDay> {
-  const sales = await salesLedger.find(branch, { where: 'day = ? AND counts = 1', params: [businessDate] });
-  const own = new Map(
-    sales.flatMap((sale) => (!sale.userId || sale.userId === userId ? [[sale.id, sale] as const] : [])),
+  const today = philippineBusinessDate(now);
+  const ofBoth = { params: [philippineBusinessDate(now - A_DAY_MS), today], order: 'created_at' };
+  const sales = (await salesLedger.find(branch, { ...ofBoth, where: 'day IN (?, ?) AND counts = 1' })).filter(
+    (sale) => !sale.userId || sale.userId === userId,
   );
-  const refunds = await refundsLedger.find(branch, { where: 'day = ?', params: [businessDate] });
-  const ofOwn = refunds.flatMap((refund) => {
+  const times = sales.map(({ createdAt }) => Date.parse(createdAt));
+  const began = lastOpening([...times, now]) ?? times[0] ?? now;
+  const businessDate = philippineBusinessDate(began);
+  const isOfDay = ({ createdAt }: { createdAt: string }) =>
+    businessDate === today ? philippineBusinessDate(createdAt) === today : Date.parse(createdAt) >= began;
+
+  const own = new Map(sales.filter(isOfDay).map((sale) => [sale.id, sale]));
+  const refunds = await refundsLedger.find(branch, { ...ofBoth, where: 'day IN (?, ?)' });
+  const ofOwn = refunds.filter(isOfDay).flatMap((refund) => {
     const sale = own.get(refund.transactionId);
     return sale ? [{ refund, sale }] : [];
   });

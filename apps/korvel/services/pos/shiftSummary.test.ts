@@ -1,0 +1,33 @@
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { summaryOfCashier } from './shiftSummary';
+
+test('the day of whoever sells past midnight goes on until they have slept', async () => {
+  const branch = { businessId: 'shop', branchId: 'main' };
+  const at = (time: string) => Date.parse(`2026-03-${time}:00+08:00`);
+  const sell = (time: string) => {
+    const sale = {
+      ...branch,
+      id: time,
+      userId: 'ana',
+      total: 10,
+      serviceChargeTotal: 0,
+      status: 'completed',
+      items: [],
+    };
+    const numbers = {
+      receiptNumber: time,
+      transactionNumber: time,
+      createdAt: new Date(at(time)).toISOString(),
+    };
+    return { ...sale, ...numbers, payments: [{ method: 'cash', amount: 10 }] } as unknown as SaleTransaction;
+  };
+  await salesLedger.save(['02T18:00', '02T23:50', '03T01:30'].map(sell));
+  const seenAt = async (time: string) => {
+    const { businessDate, transactionCount } = await summaryOfCashier(branch, 'ana', at(time));
+    return `${businessDate} ${transactionCount}`;
+  };
+  expect([await seenAt('03T02:00'), await seenAt('03T09:00')]).toEqual(['2026-03-02 3', '2026-03-03 1']);
+  await salesLedger.save([sell('03T17:00')]);
+  expect(await seenAt('03T18:00')).toBe('2026-03-03 2');
+});
