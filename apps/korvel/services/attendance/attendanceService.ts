@@ -70,9 +70,10 @@ function currentOf(entries: readonly AttendanceEntry[], employee: Employee, now:
   const dayOf = (date: string) => attendanceDayOf(entries.filter((entry) => entry.date === date));
   const before = dayOf(yesterday);
   const began = before?.history.find(({ action }) => action === 'checked_in');
-  const isUnderWay = before?.timeIn
-    ? !before.timeOut && began && now - Date.parse(began.at) < LONGEST_SHIFT_MS
-    : isAfterMidnight(clockTimeOf(now), employee) && worksOn(employee.workingWeekdays, yesterday);
+  const isUnderWay =
+    before?.timeIn && !before.timeOut
+      ? began && now - Date.parse(began.at) < LONGEST_SHIFT_MS
+      : isAfterMidnight(clockTimeOf(now), employee) && worksOn(employee.workingWeekdays, yesterday);
   return isUnderWay && !dayOf(today) ? { date: yesterday, day: before } : { date: today, day: dayOf(today) };
 }
 

@@ -31,7 +31,11 @@ test('whoever comes to a night shift after midnight has come to that one, and to
   await clockAt('2027-03-02T00:20');
   await clockAt('2027-03-02T06:00');
   await clockAt('2027-03-02T22:00');
-  const days = await attendanceService.listByRange(branch, '2027-03-01', '2027-03-02');
+  // Out for a meal at midnight.
+  await clockAt('2027-03-02T23:30');
+  await expect(clockAt('2027-03-03T00:15')).rejects.toThrow('already completed');
+  await attendanceService.resume({ branch, employee });
+  const days = await attendanceService.listByRange(branch, '2027-03-01', '2027-03-03');
   jest.useRealTimers();
   expect(
     days.map(({ date, timeIn, timeOut, status, review }) => [date, timeIn, timeOut, status, review]),
