@@ -207,6 +207,17 @@ test('a cashier pays a void of another till out of the own drawer: once, and no 
   expect(await Promise.all(statuses)).toEqual(['pending_owner_approval', 'needs_review', 'needs_review']);
 });
 
+test('the sale of a void is looked up, and not looked for among all there ever were', async () => {
+  await cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, local_id, idempotency_key, status, total)
+    select '${owner.business}', '${owner.branch}', 'old ' || place, 'old ' || place, 'completed', 100
+    from generate_series(1, 1000) place`);
+  await cloud.sql('analyze public.korvel_transactions');
+  const read = `(select seq_tup_read + idx_tup_fetch from pg_stat_xact_user_tables where relname = 'korvel_transactions')`;
+  const [counted] = await cloud.sql<{ before: string; after: string }>(`select ${read}::text as before,
+    korvel.is_voided_cash('${owner.branch}', 'other', 'void:old 7', 100, 'till', false), ${read}::text as after`);
+  expect(Number(counted?.after) - Number(counted?.before)).toBe(1);
+});
+
 test('a cashier changes a draft until it is handed over, and nothing after that', async () => {
   const id = randomUUID();
   const draft = { shift: {}, coveredTransactions: [], expectedCash: 0, actualRemittance: 5, difference: 5 };
