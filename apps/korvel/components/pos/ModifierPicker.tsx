@@ -32,11 +32,11 @@ export function ModifierPicker({ product, groups, onAdd, onClose }: ModifierPick
   return (
     <PanelFrame
       title={product.name}
-      subtitle="Choose size add-ons or ingredient-changing options."
+      subtitle="Choose the size and add-ons."
       onClose={onClose}
       footer={
         <KitButton
-          label={fillText('Add configured item · {amount}', { amount: formatPeso(configured.price) })}
+          label={fillText('Add to cart · {amount}', { amount: formatPeso(configured.price) })}
           disabled={unansweredGroup(groups, choices) !== undefined}
           onPress={() => onAdd(configured)}
           style={styles.add}

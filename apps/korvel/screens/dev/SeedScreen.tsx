@@ -25,8 +25,9 @@ async function fillShelf(scope: CatalogScope, vertical: BusinessVerticalId) {
   const goods = starterCatalog(starterShopFor(vertical)).filter(({ price }) => price !== undefined);
   await importSuggestions(scope, goods.slice(0, 60));
   const { records } = await pageLocalProducts(scope, { limit: 60 });
+  const counted = records.filter(({ inventoryPolicy }) => inventoryPolicy === 'direct');
   await recordStock(
-    records.map(({ productId, variantId }) => ({
+    counted.map(({ productId, variantId }) => ({
       ...scope,
       productId,
       variantId,

@@ -30,8 +30,9 @@ export async function offerSome(
       options: [option('Extra rice', 15), option('Extra sauce', 5), option('No onions', 0)],
     },
   ]);
+  const dishes = goods.filter(({ itemKind }) => itemKind === 'menu_item');
   await menuItems.save(
-    goods.slice(0, 8).map(({ productId }, index) => ({
+    dishes.slice(0, 8).map(({ productId }, index) => ({
       ...group,
       id: `look-menu-${productId}`,
       productId,

@@ -41,9 +41,9 @@ test('a table orders, sends one dish back and pays for the other, as it was aske
   await waitFor(() => screen.getByLabelText('Add Sinigang to cart'));
   await press('Add Sinigang to cart');
   await pressOnce('Whole');
-  await press('Add configured item · ₱300.00');
+  await press('Add to cart · ₱300.00');
   await press('Add Sinigang to cart');
-  await pressOnce('Add configured item · ₱180.00');
+  await pressOnce('Add to cart · ₱180.00');
   await press('Cart (2)');
   await pressOnce('Send to kitchen');
   await pressOnce('Done');
