@@ -90,6 +90,22 @@ test('what was read ahead goes up as changed since, and not at all once nobody i
   expect(await waiting()).toHaveLength(15);
 });
 
+test('while the line is slow, the device reads several batches ahead, and sends each once', async () => {
+  let read = 0;
+  const threeAhead = new Promise<void>((resolve) => {
+    options.readAhead = async () => {
+      read += 1;
+      if (read === 4) resolve();
+    };
+  });
+  upload.mockImplementationOnce(() => threeAhead.then(() => undefined));
+  const eager = createOutbox(options);
+  await eager.enqueue(Array.from({ length: 100 }, (_, index) => change(`p${index}`)));
+  await eager.flush();
+  expect(uploaded().flat()).toEqual(Array.from({ length: 100 }, (_, index) => `p${index}=1`));
+  expect(await waiting()).toEqual([]);
+});
+
 test('one refused entry holds up none of the others, and tells why until it is changed', async () => {
   refuse('eggs', { message: 'permission denied for table', code: '42501' });
   await outbox.enqueue([change('rice'), change('eggs'), change('soap')]);

@@ -111,7 +111,11 @@ export function createOutbox<E extends OutboxEntry>(options: OutboxOptions<E>): 
   const queue: UploadQueue<E> = {
     name: key,
     nextBatch: async (size, onTheirWay) => (await nextWaiting(key, open, size, onTheirWay)).map(parse),
-    isOpen: ({ businessId }) => open.includes(businessId),
+    async mayGoUp(batch) {
+      const branchIds = new Set(batch.flatMap(({ branchId }) => branchId || []));
+      const isAllowed = batch[0] && (await mayUpload(batch[0].businessId, [...branchIds]));
+      return isAllowed === true && (!options.isReady || options.isReady());
+    },
     settle: (sent, outcome) =>
       writeTogether(async (together) => {
         const times = await queuedTimes(key, sent, together);

@@ -25,7 +25,7 @@ export interface UploadOptions<E extends WaitingUpload> {
    * of them did not get through and it cannot be said which.
    */
   upload(batch: readonly E[]): Promise<Refusals | undefined>;
-  /** Told what goes next while another upload is on its way, to read it in the meantime. */
+  /** Told what goes up soon while others are on their way, to read it in the meantime. */
   readAhead?(batch: readonly E[]): Promise<unknown>;
   /** Only entries of one group go up together. */
   groupOf(entry: E): string;
@@ -46,8 +46,8 @@ export interface UploadQueue<E> {
    * they come last.
    */
   nextBatch(size: number, onTheirWay: readonly E[]): Promise<readonly E[]>;
-  /** Whether entries like this one may go up, as found when that was last asked. */
-  isOpen(entry: E): boolean;
+  /** Whether a batch that was read some time ago may still go up. Waits for nothing that is being read meanwhile. */
+  mayGoUp(batch: readonly E[]): Promise<boolean>;
   /** Null removes an entry. Applies to the entries as they were sent: one that was queued meanwhile stays as it is. */
   settle(sent: readonly E[], outcome: (entry: E) => E | null): Promise<unknown>;
 }
@@ -59,6 +59,8 @@ const LONGEST_REST_MS = 60_000;
 export const LONGEST_REST_OF_REFUSED_MS = 60 * 60_000;
 /** When one request after the other fails, the reason hardly lies with the entries: the rest waits. */
 const MAX_FAILURES = 10;
+/** So many batches are read before their turn: sometimes the device is slower than the line, sometimes the line is. */
+const READ_AHEAD = 3;
 
 /**
  * Answers how to upload what is due in a stored queue. Calls during an upload share it, other tabs wait for it and
@@ -75,6 +77,8 @@ export function createUploader<E extends WaitingUpload>(
   let running: Promise<{ hasMore: boolean }> | undefined;
   /** What went through is noted while the next upload is on its way: the line is never idle. */
   let unsettled: Array<() => Promise<unknown>> = [];
+  /** Read, and not settled yet. */
+  const taken = new Set<E>();
 
   function failed(entry: E, error: unknown): E {
     const attempts = entry.attempts + 1;
@@ -90,6 +94,11 @@ export function createUploader<E extends WaitingUpload>(
     // Once the line is back, nobody waits for the end of a rest.
     if (isConnectionLost(error) || isBlocked(marked)) delete marked.nextAttemptAt;
     return marked;
+  }
+
+  async function settle(sent: readonly E[], outcome: (entry: E) => E | null) {
+    await queue.settle(sent, outcome);
+    for (const entry of sent) taken.delete(entry);
   }
 
   /** Answers false when nothing else needs to be tried now. */
@@ -108,14 +117,14 @@ export function createUploader<E extends WaitingUpload>(
         // One bad entry must not hold up the others: smaller batches go, until it stands alone.
         return (await process(batch.slice(0, middle))) && process(batch.slice(middle));
       }
-      await queue.settle(batch, (entry) => failed(entry, error));
+      await settle(batch, (entry) => failed(entry, error));
       failures += 1;
       if (isCutOff) carried = middle;
       else if (failures === MAX_FAILURES) carried = 1;
       return !isCutOff && failures < MAX_FAILURES;
     }
     unsettled.push(() =>
-      queue.settle(batch, (entry) => (refused?.has(entry.id) ? failed(entry, refused.get(entry.id)) : null)),
+      settle(batch, (entry) => (refused?.has(entry.id) ? failed(entry, refused.get(entry.id)) : null)),
     );
     if (batch.length >= carried && Date.now() - startedAt < QUICK_MS)
       carried = Math.min(batchSize, carried * 2);
@@ -125,35 +134,47 @@ export function createUploader<E extends WaitingUpload>(
   async function settleAll() {
     const ended = unsettled;
     unsettled = [];
-    for (const settle of ended) await settle();
+    for (const settleOne of ended) await settleOne();
   }
 
-  async function readNext(onTheirWay: readonly E[]): Promise<readonly E[]> {
+  async function readNext(): Promise<readonly E[]> {
     await settleAll();
-    const batch = await queue.nextBatch(carried, onTheirWay);
+    const batch = await queue.nextBatch(carried, [...taken]);
+    for (const entry of batch) taken.add(entry);
     if (batch.length > 0) await options.readAhead?.(batch);
     return batch;
   }
 
+  async function readAfter(earlier: Promise<readonly E[]>): Promise<readonly E[]> {
+    return (await earlier).length > 0 ? readNext() : [];
+  }
+
   async function run(): Promise<{ hasMore: boolean }> {
     failures = 0;
-    let next: readonly E[] = [];
+    taken.clear();
+    let coming: Array<Promise<readonly E[]>> = [];
     try {
       for (let sent = 0; sent < batchesPerFlush; sent += 1) {
-        if (!(await options.isReady())) return { hasMore: false };
-        if (sent === 0) await options.prepare?.();
-        let batch: readonly E[] = next.filter(queue.isOpen).slice(0, carried);
-        if (batch.length === 0) {
-          await settleAll();
-          batch = await queue.nextBatch(carried, []);
+        let batch = (await coming.shift()) ?? [];
+        if (batch.length === 0 || !(await queue.mayGoUp(batch))) {
+          await Promise.all(coming);
+          coming = [];
+          if (!(await options.isReady())) return { hasMore: false };
+          if (sent === 0) await options.prepare?.();
+          batch = await readNext();
         }
         if (batch.length === 0) return { hasMore: false };
-        const [goesOn, following] = await Promise.all([process(batch), readNext(batch)]);
-        if (!goesOn) return { hasMore: false };
-        next = following;
+        while (coming.length < READ_AHEAD) {
+          const next = readAfter(coming.at(-1) ?? Promise.resolve(batch));
+          // Whoever waits for it hears of a failure.
+          next.catch(() => undefined);
+          coming.push(next);
+        }
+        if (!(await process(batch))) return { hasMore: false };
       }
-      return { hasMore: next.length > 0 };
+      return { hasMore: ((await coming[0]) ?? []).length > 0 };
     } finally {
+      await Promise.allSettled(coming);
       await settleAll();
     }
   }
