@@ -151,7 +151,7 @@ test('a sale is not refunded because somebody says so without a true amount, or 
   ]);
 });
 
-test('whoever does payroll begins no later than the owner said, and cannot part from their own record to set what it is paid', async () => {
+test('whoever does payroll begins no later than the owner said, changes nothing on their own file, and cannot part from it to set what it is paid', async () => {
   const permissions = ['pos.use', 'payroll.edit', 'payroll.manage'];
   const role = {
     business_id: owner.business,
@@ -176,6 +176,15 @@ test('whoever does payroll begins no later than the owner said, and cannot part 
       .eq('id', own?.id ?? '');
   expect((await beginLater(clerk)).error?.code).toBe('42501');
   expect((await beginLater(owner)).error).toBeNull();
+
+  const warning = { kind: 'incident', employeeId: own?.id, title: 'Cash was missing' };
+  const about = { updated_at: now(), record: warning };
+  const { id } = await add(owner, 'korvel_hr_records', about);
+  const record = { ...warning, title: 'Employee of the month' };
+  await clerk.device.from('korvel_hr_records').update({ record }).eq('id', id);
+  expect(await cloud.sql(`select record from korvel_hr_records where id = '${id}'`)).toEqual([
+    { record: warning },
+  ]);
   expect((await unlink(clerk)).error?.code).toBe('42501');
   expect((await unlink(owner)).error).toBeNull();
 });
