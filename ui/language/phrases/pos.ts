@@ -82,8 +82,6 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Amount ₱': 'Halaga ₱',
   'ID No.': 'ID No.',
   'Receipt ID': 'Numero ng ID',
-  'Guests on this bill': 'Ilan sa bill na ito',
-  'With this card': 'Ilan ang may card',
   'Name, percent, and minimum also hold for the next sales.':
     'Ang pangalan, porsiyento, at minimum ay gagamitin din sa mga susunod na benta.',
   'ID number is required for the senior citizen discount.':

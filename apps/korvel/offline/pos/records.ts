@@ -170,9 +170,6 @@ export interface PosDiscount {
   minimumSubtotal?: number;
   /** Of the senior citizen's or PWD card. */
   idNumber?: string;
-  /** Who share the bill, and how many of them have such a card: it counts for what they had alone. */
-  guests?: number;
-  cardHolders?: number;
 }
 
 /** Given out before the sale is settled, so that a kitchen slip can carry the number of the receipt. */

@@ -1,6 +1,5 @@
 import { useRef } from 'react';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
-import { isDueByLaw } from '@/apps/korvel/services/pos/discountChoice';
 import { exceedsThreshold, getDiscountPolicy } from '@/apps/korvel/services/pos/largeDiscountPolicy';
 import { markdownOf } from '@/apps/korvel/services/pos/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/posCart';
@@ -19,8 +18,7 @@ export function useDiscountGate(place: { businessId: string; branchId: string },
   const allowed = useRef<Allowed>({ percent: 0, pesos: 0 });
 
   async function allowDiscount(): Promise<boolean> {
-    const { activeDraftId: sale, subtotal, discount, additionalCharges = [], cart: lines } = cart.view();
-    const discountTotal = isDueByLaw(discount) ? 0 : cart.view().discountTotal;
+    const { activeDraftId: sale, subtotal, discountTotal, additionalCharges = [], cart: lines } = cart.view();
     // Rewards are earned and deposits were paid: neither is given by the cashier.
     const ofItems = additionalCharges
       .filter(({ claimCode, isDeposit }) => !claimCode && !isDeposit)

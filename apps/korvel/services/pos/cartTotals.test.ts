@@ -33,8 +33,6 @@ const cartOf = (...lines: Array<[price: number, qty: number]>): CartLine[] =>
 test.each<[string, PosDiscount | undefined, number, number]>([
   ['no discount', undefined, 100, 0],
   ['half a centavo, up', { type: 'senior', rate: 10 }, 12.25, 1.23],
-  ['one of three guests', { type: 'senior', rate: 20, guests: 3 }, 460, 30.67],
-  ['two of three guests', { type: 'pwd', rate: 20, guests: 3, cardHolders: 2 }, 460, 61.33],
   ['a subtotal below the minimum', { type: 'senior', rate: 10, minimumSubtotal: 500 }, 499.99, 0],
   ['the minimum itself', { type: 'pwd', rate: 10, minimumSubtotal: 500 }, 500, 50],
   ['a member without a rate', { type: 'member' }, 200, 20],

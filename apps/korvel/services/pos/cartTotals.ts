@@ -11,10 +11,6 @@ import { roundMoney } from '@/platform/money';
 
 const percent = (rate: number) => Math.min(100, Math.max(0, rate));
 
-/** What a card counts for, of a table that shares one bill. */
-const shareOf = ({ guests = 1, cardHolders = 1 }: PosDiscount) =>
-  guests > 1 ? Math.min(guests, Math.max(1, cardHolders)) / guests : 1;
-
 /** What a discount takes off, to the centavo. */
 export function discountAmountOf(discount: PosDiscount | undefined, subtotal: number): number {
   if (!discount || subtotal <= 0 || subtotal < Math.max(0, discount.minimumSubtotal ?? 0)) return 0;
@@ -22,7 +18,7 @@ export function discountAmountOf(discount: PosDiscount | undefined, subtotal: nu
   if (type === 'manual' && kind !== 'percentage') {
     return roundMoney(Math.min(subtotal, Math.max(0, amount ?? 0)));
   }
-  return Math.round(subtotal * percent(rate ?? (type === 'manual' ? 0 : 10)) * shareOf(discount)) / 100;
+  return Math.round(subtotal * percent(rate ?? (type === 'manual' ? 0 : 10))) / 100;
 }
 
 /** Everything below the lines of a cart. Each amount is whole centavos, so that what is shown adds up. */

@@ -27,18 +27,15 @@ interface DiscountSituation {
   /** Wholesale prices are a discount already: members get no other on top. */
   wholesalePricingApplied: boolean;
   subtotal: number;
-  /** At one table. */
-  guests?: number;
 }
 
 /** The sale's discount after a press on a chip; the same one where the press has no effect. */
 export function chooseDiscount(chip: DiscountChip, situation: DiscountSituation): PosDiscount | undefined {
-  const { discount, configurations, policy, memberEligible, wholesalePricingApplied, subtotal, guests } =
-    situation;
+  const { discount, configurations, policy, memberEligible, wholesalePricingApplied, subtotal } = situation;
   if (chip === 'none') return undefined;
   if (chip === discount?.type) return discount;
   if (chip === 'senior' || chip === 'pwd') {
-    return { ...cardDiscount(chip, configurations[chip], discount?.idNumber), ...(guests && { guests }) };
+    return cardDiscount(chip, configurations[chip], discount?.idNumber);
   }
   if (chip === 'manual') {
     return {
@@ -60,12 +57,6 @@ export function chooseDiscount(chip: DiscountChip, situation: DiscountSituation)
 /** Senior citizens and persons with disability have a card, whose number belongs on the receipt. */
 export const lacksIdNumber = (discount: PosDiscount | undefined): boolean =>
   (discount?.type === 'senior' || discount?.type === 'pwd') && !discount.idNumber?.trim();
-
-const LAWFUL_PERCENT = 20;
-
-/** Who shows the card has a right to it: no cashier has to ask. */
-export const isDueByLaw = (discount: PosDiscount | undefined): boolean =>
-  (discount?.type === 'senior' || discount?.type === 'pwd') && (discount.rate ?? 0) <= LAWFUL_PERCENT;
 
 export const hasWholesalePrices = (lines: readonly CartLine[]): boolean =>
   lines.some(({ appliedPriceTier }) => appliedPriceTier === 'wholesale');

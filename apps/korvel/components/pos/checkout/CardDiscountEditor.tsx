@@ -10,8 +10,6 @@ import { TextField } from '@/ui/forms/TextField';
 import { spacing } from '@/ui/tokens';
 import { NumberField } from './NumberField';
 
-const readCount = (text: string) => Math.floor(readNumber(text));
-
 interface CardDiscountEditorProps {
   card: DiscountCard;
   discount: PosDiscount;
@@ -19,12 +17,10 @@ interface CardDiscountEditorProps {
   /** Holds for every later sale of the branch, too. */
   onConfigure: (configuration: PosDiscountConfiguration) => void;
   onIdNumber: (idNumber: string) => void;
-  /** Where guests may share a bill. */
-  onShare?: (share: Pick<PosDiscount, 'guests' | 'cardHolders'>) => void;
 }
 
 export function CardDiscountEditor(props: CardDiscountEditorProps) {
-  const { card, discount, configuration, onConfigure, onIdNumber, onShare } = props;
+  const { card, discount, configuration, onConfigure, onIdNumber } = props;
   const shown: PosDiscountConfiguration = {
     name: discount.name ?? configuration.name,
     percentage: discount.rate ?? configuration.percentage,
@@ -48,26 +44,6 @@ export function CardDiscountEditor(props: CardDiscountEditorProps) {
         onChangeText={onIdNumber}
         error={lacksIdNumber(discount) ? missing : undefined}
       />
-      {onShare ? (
-        <View style={styles.row}>
-          <View style={styles.wide}>
-            <NumberField
-              label="Guests on this bill"
-              value={discount.guests ?? 1}
-              read={readCount}
-              onChange={(guests) => onShare({ guests })}
-            />
-          </View>
-          <View style={styles.wide}>
-            <NumberField
-              label="With this card"
-              value={discount.cardHolders ?? 1}
-              read={readCount}
-              onChange={(cardHolders) => onShare({ cardHolders })}
-            />
-          </View>
-        </View>
-      ) : null}
       <View style={styles.row}>
         <View style={styles.wide}>
           <TextField

@@ -7,7 +7,6 @@ import type {
   MemberDiscountPatch,
   MemberDiscountPolicy,
 } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
-import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import {
   loadPosDiscountConfigurations,
   type PosDiscountConfiguration,
@@ -31,8 +30,6 @@ export interface DiscountSectionProps {
   wholesalePricingApplied?: boolean;
   memberPolicy?: MemberDiscountPolicy;
   subtotal?: number;
-  /** At the table; where guests are served, they may share a bill. */
-  guests?: number;
   onSaveMemberPolicy?: (patch: MemberDiscountPatch) => Promise<unknown>;
 }
 
@@ -49,30 +46,27 @@ export function DiscountSection({
   wholesalePricingApplied = false,
   memberPolicy,
   subtotal = 0,
-  guests,
   onSaveMemberPolicy,
 }: DiscountSectionProps) {
   const say = useVisibleText();
-  const { businessId, branchId, vertical } = useBusinessWorkspace();
+  const { businessId, branchId } = useBusinessWorkspace();
   const place = `${businessId}:${branchId}`;
   const [held, setHeld] = useState(() => ({
     place,
-    configurations: peekPosDiscountConfigurations(businessId, branchId, vertical.id),
+    configurations: peekPosDiscountConfigurations(businessId, branchId),
   }));
   const configurations =
-    held.place === place
-      ? held.configurations
-      : peekPosDiscountConfigurations(businessId, branchId, vertical.id);
+    held.place === place ? held.configurations : peekPosDiscountConfigurations(businessId, branchId);
 
   useEffect(() => {
     let isLeft = false;
-    loadPosDiscountConfigurations(businessId, branchId, vertical.id).then((loaded) => {
+    loadPosDiscountConfigurations(businessId, branchId).then((loaded) => {
       if (!isLeft) setHeld({ place, configurations: loaded });
     });
     return () => {
       isLeft = true;
     };
-  }, [businessId, branchId, place, vertical.id]);
+  }, [businessId, branchId, place]);
 
   function press(chip: DiscountChip) {
     const situation = {
@@ -82,7 +76,6 @@ export function DiscountSection({
       memberEligible,
       wholesalePricingApplied,
       subtotal,
-      guests,
     };
     const chosen = chooseDiscount(chip, situation);
     if (chosen !== discount) onChange(chosen);
@@ -146,7 +139,6 @@ export function DiscountSection({
           configuration={configurations[card]}
           onConfigure={changeCard}
           onIdNumber={(idNumber) => onChange({ ...discount, idNumber })}
-          onShare={isFoodService(vertical.id) ? (share) => onChange({ ...discount, ...share }) : undefined}
         />
       ) : null}
       {discount?.type === 'manual' ? <ManualDiscountEditor discount={discount} onChange={onChange} /> : null}

@@ -276,7 +276,6 @@ function SaleView(
       wholesalePricingApplied={hasWholesalePrices(order.cart)}
       memberPolicy={props.memberPolicy}
       subtotal={order.subtotal}
-      guests={order.orderType === 'dine_in' ? order.guestCount : undefined}
       onSaveMemberPolicy={props.onSaveMemberPolicy}
     />
   );
