@@ -7,8 +7,8 @@ import { transactionService } from '@/apps/korvel/services/sales/transactionServ
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
-import { getAssignedPosCashier } from './assignedPosCashier';
 import { auditReward } from './auditReward';
+import { cashierOnReceipts } from './cashierOnReceipts';
 import type { SalePlace } from './counterSale';
 import { rewardOfClaim } from './rewardOnSale';
 
@@ -42,7 +42,7 @@ export async function giveReward(
   const session = await getKorvelSession();
   if (!session) throw new UserActionError('Sign in again before completing this claim.');
   const { claimCode, rewardName, customerId, programType = 'points' } = claim;
-  const cashier = (await getAssignedPosCashier())?.name ?? session.firstName ?? 'Cashier';
+  const cashier = (await cashierOnReceipts()) ?? 'Cashier';
   const id = `claim-${claim.id}`;
   const number = `CLM-${claimCode.replace(/^VAL-/, '')}`;
   const sale = { transactionId: id, receiptNumber: number, processedByName: cashier };

@@ -17,7 +17,6 @@ import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, isSameMoney } from '@/platform/money';
 import { auditReward } from './auditReward';
-import { cashierOnReceipts } from './cashierOnReceipts';
 import { billOfSale, serveSale } from './openBills';
 import { orderTypeIn } from './orderTypes';
 import type { UtangTerms } from './paymentEntry';
@@ -135,7 +134,6 @@ export async function settleCounterSale(
       sessionContext: session ?? undefined,
       userId: session?.userId,
       sourceDeviceLabel: draft.sourceDeviceLabel,
-      cashierName: await cashierOnReceipts(),
       orderType: orderTypeIn(place.businessVertical, draft.orderType),
       items: draft.items.map(soldLineOf),
       payments,

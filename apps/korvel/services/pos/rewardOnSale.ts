@@ -5,7 +5,7 @@ import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/money';
-import { getAssignedPosCashier } from './assignedPosCashier';
+import { cashierOnReceipts } from './cashierOnReceipts';
 import type { PosCart } from './posCart';
 import {
   findPosProduct,
@@ -115,7 +115,7 @@ export async function addRewardToSale(cart: PosCart, claim: RewardClaim, scope: 
 export async function redeemRewards(draft: TransactionDraft): Promise<RewardClaim[]> {
   const claims: RewardClaim[] = [];
   for (const code of codesOf(draft)) {
-    const processedByName = (await getAssignedPosCashier())?.name;
+    const processedByName = await cashierOnReceipts();
     const sale = { transactionId: draft.settlementIdempotencyKey, processedByName };
     claims.push(await rewardProgramService.redeemClaim(code, sale));
   }

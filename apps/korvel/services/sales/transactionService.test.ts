@@ -1,6 +1,7 @@
 import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
 import { localOperationalResetService } from '@/apps/korvel/services/sync/localOperationalResetService';
 import { checkSettlement, type SettlementRequest } from './settlement';
 import { transactionService } from './transactionService';
@@ -36,6 +37,7 @@ const pay = (...payments: DraftPayment[]) => ({ payments });
 test('a sale is stored once under one number, however often it is sent and however many are settled at once', async () => {
   const request = sale([['rice', 52.5, 2]]);
   const alongside = jest.fn();
+  await setAssignedPosCashier({ employeeId: 'liza', name: 'Liza' });
   const both = await Promise.all([
     transactionService.settleLocal(request, alongside),
     transactionService.settleLocal(request, alongside),
@@ -43,6 +45,7 @@ test('a sale is stored once under one number, however often it is sent and howev
   ]);
   const [first, second, other] = both.map(({ transaction }) => transaction);
   expect(second?.id).toBe(first?.id);
+  expect(first?.cashierName).toBe('Liza');
   expect([first, second].filter((settled) => settled?.replayed)).toHaveLength(1);
   expect(alongside).toHaveBeenCalledTimes(1);
   const today = new Date().toLocaleDateString('sv').replaceAll('-', '');
