@@ -3,9 +3,11 @@ import { type EndedStanding, watchMembership } from '@/apps/korvel/services/sess
 import { notify } from '@/platform/dialogs';
 import { useKorvelAccess } from './KorvelAccessProvider';
 
-const titles: Readonly<Record<EndedStanding, string>> = {
-  suspended: 'Account suspended.',
-  terminated: 'Account terminated.',
+const restore = 'Contact the owner or administrator to restore access.';
+const notices: Readonly<Record<EndedStanding, readonly [title: string, message: string]>> = {
+  suspended: ['Account suspended.', restore],
+  terminated: ['Account terminated.', restore],
+  old_pin: ['This PIN was changed.', 'Enter the new one, or ask the owner for it.'],
 };
 
 async function forgetWages(businessId: string) {
@@ -23,7 +25,7 @@ export function MembershipHost() {
     if (businessId) void forgetWages(businessId).catch(() => undefined);
     access?.refreshAccess();
     // A login page in the middle of a sale would look like a fault.
-    void notify(titles[standing], 'Contact the owner or administrator to restore access.');
+    void notify(...notices[standing]);
   });
   const watch = useEffectEvent(() => (session ? watchMembership(session, leave) : undefined));
 

@@ -49,11 +49,20 @@ export interface SharedPin {
 
 const keyOf = (holder: string) => `korvel.pinHash.v1:${holder}`;
 
+const readKept = async (holder: string) =>
+  (await (await placeOfPins()).getItem(keyOf(holder)))?.split(' ') ?? [];
+
 /** Undefined while this device does not know that PIN. */
 export async function knownPinHash(holder: string, salt: string): Promise<string | undefined> {
-  const [known, hash] = (await (await placeOfPins()).getItem(keyOf(holder)))?.split(' ') ?? [];
+  const [known, hash] = await readKept(holder);
   return known === salt ? hash : undefined;
 }
+
+/** Of the PIN that was typed or set here last. */
+export const lastPinSalt = async (holder: string): Promise<string | undefined> => (await readKept(holder))[0];
+
+export const forgetPinHash = async (holder: string): Promise<void> =>
+  (await placeOfPins()).removeItem(keyOf(holder));
 
 export const keepPinHash = async ({ holder, salt, hash }: SharedPin): Promise<void> =>
   (await placeOfPins()).setItem(keyOf(holder), `${salt} ${hash}`);

@@ -196,7 +196,7 @@ test('a till that the owner disconnects sends nothing more and keeps its sales, 
   expect(await isListed()).toBe(false);
 });
 
-test('a PIN that the owner has set at home opens the till at which nobody works', async () => {
+test('a PIN that the owner has set at home opens the till at which nobody works, and the old one does not for long', async () => {
   const ben = await hire('Ben Tan');
   await logOut(counter);
   await until(async () => Boolean(await office.own.employeeService.getEmployee(ben.id)));
@@ -206,6 +206,12 @@ test('a PIN that the owner has set at home opens the till at which nobody works'
     async () =>
       (await business.cloud.sql(`select from korvel.valid_pins where pin_salt = '${salt}'`)).length > 0,
   );
+  noted.length = 0;
+  await enter(counter, ben);
+  await until(async () => noted.length > 0);
+  expect([noted, await counter.own.getKorvelSession()]).toEqual([['old_pin'], null]);
+  await logOut(counter);
+  await expect(enter(counter, ben)).rejects.toThrow();
   await expect(enter(counter, ben, '7411')).rejects.toThrow('does not match');
   await reaches(office, await sell(counter, await enter(counter, ben, '7410')));
   await until(async () => (await counter.own.employeeService.getEmployee(ben.id))?.localPin === salt);

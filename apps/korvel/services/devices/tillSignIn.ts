@@ -1,3 +1,4 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
 import {
   changeTillKey,
   forgetTillKey,
@@ -8,7 +9,8 @@ import {
 } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPins';
+import { forgetPinHash, keepPinHash, lastPinSalt } from '@/apps/korvel/offline/settings/sharedPins';
+import { waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import { keepPasswordlessOwner } from '@/apps/korvel/services/session/keptOwnerAccounts';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
@@ -32,7 +34,9 @@ export type TillStanding =
   /** The owner wants nothing more from this device. */
   | 'disconnected'
   /** Whoever works here may not any more. */
-  | 'ended';
+  | 'ended'
+  /** They have another PIN by now than the one that let them in. */
+  | 'old_pin';
 
 const SIGN_IN = 'korvel.till.signIn';
 
@@ -92,6 +96,27 @@ export const isLetInAgain = (session: KorvelSession): Promise<boolean> =>
     return Boolean(key && !key.isDisconnected && (await ask(key, session)).hashedToken);
   });
 
+async function pinSaltOf(cloud: SupabaseClient, holder: string): Promise<string | null | undefined> {
+  const { data } = await cloud
+    .from('korvel_employees')
+    .select('pin_salt')
+    .eq('id', holder)
+    .maybeSingle()
+    .throwOnError();
+  return data?.pin_salt;
+}
+
+/** A till at which nobody works does not hear that a PIN was changed, because others knew it, say. */
+async function hasOldPin(cloud: SupabaseClient, session: KorvelSession): Promise<boolean> {
+  const holder = await employeeOf(session);
+  const typed = await lastPinSalt(holder);
+  const salt = await pinSaltOf(cloud, holder);
+  if (!typed || !salt || typed === salt) return false;
+  // It may have been changed here, and the cloud has yet to hear of it.
+  const own = { businessId: session.businessId ?? '', id: holder };
+  return (await waitingStates('employees', [own])).size === 0;
+}
+
 /**
  * Whether this is the PIN that somebody was given on another device while nobody worked at this one: it has heard of none
  * since.
@@ -103,12 +128,7 @@ export const isNewPin = (session: KorvelSession, pin: string): Promise<boolean> 
     if (!hashedToken) return false;
     const cloud = await signInApart(hashedToken);
     const holder = await employeeOf(session);
-    const { data: employee } = await cloud
-      .from('korvel_employees')
-      .select('pin_salt')
-      .eq('id', holder)
-      .maybeSingle();
-    const salt = employee?.pin_salt;
+    const salt = await pinSaltOf(cloud, holder);
     if (!salt) return false;
     const hash = await hashQuickPin(pin, salt);
     const { data: answer } = await cloud.rpc('korvel_check_quick_pin', {
@@ -145,9 +165,13 @@ async function signIn(session: KorvelSession): Promise<TillStanding> {
   }
   if (error === 'access_ended') return 'ended';
   if (!hashedToken) throw new Error(error);
-  const { data } = await (await signInApart(hashedToken)).auth.getSession();
-  const granted = data.session;
+  const apart = await signInApart(hashedToken);
+  const granted = (await apart.auth.getSession()).data.session;
   if (!granted) throw new Error('The cloud gave no sign-in.');
+  if (await hasOldPin(apart, session)) {
+    await forgetPinHash(await employeeOf(session));
+    return 'old_pin';
+  }
   const isSame = (await signedInUser())?.id === before?.id && (await worksHere(session));
   if (!isSame) throw new Error('Somebody else has logged in.');
   await keepPasswordlessOwner();

@@ -15,7 +15,7 @@ import { leaveWorkplace } from './workplace';
 const isActive = ({ status }: OwnMembership) => status === 'active';
 
 /** How the business has parted with somebody. */
-export type EndedStanding = 'suspended' | 'terminated';
+export type EndedStanding = 'suspended' | 'terminated' | 'old_pin';
 
 /** One that the business does not know has not been ended. */
 async function readStanding(session: KorvelSession): Promise<'active' | EndedStanding | 'unknown'> {
@@ -91,6 +91,7 @@ export function watchMembership(
     const till = isSignedIn ? await readTillStanding(session) : await signInTill(session);
     if (stopped || till === 'unconnected') return;
     if (till === 'disconnected') return isSignedIn ? endCloudSession() : undefined;
+    if (till === 'old_pin') return end(till);
     if (till === 'ended') {
       // Or they would come back in when the network is gone.
       await setLocalAccountStatus(session.userId, 'suspended');
