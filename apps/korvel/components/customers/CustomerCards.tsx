@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { CustomerPass, RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { CustomerPass } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { loyaltyPublicService } from '@/apps/korvel/services/customers/loyaltyPublicService';
@@ -20,6 +20,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { CardsToGive } from './CardsToGive';
 import { LinkCard } from './LinkCard';
 import { termText } from './termText';
 
@@ -41,31 +42,25 @@ export interface CustomerCardsProps {
 /** What a customer has collected, the cards that they could have, and the page on which they see it themselves. */
 export function CustomerCards({ customer: { id, customerName }, branch }: CustomerCardsProps) {
   const [pass, setPass] = useState<CustomerPass>();
-  const { action, act } = useAction<string>();
+  const { action, act } = useAction<'pass'>();
   const { value } = useLoaded({
     of: [branch, id],
     domains: ['loyalty'],
     load: async () => ({
       points: (await loyaltyService.getBalance(branch.businessId, id)).balance,
       cards: await rewardProgramService.cardsOfCustomer(branch, id),
-      programs: (await rewardProgramService.listPrograms(branch)).filter(({ enabled }) => enabled),
     }),
   });
   if (!value) return null;
-  const { points, cards, programs } = value;
-  const held = new Set(cards.map(({ programId }) => programId));
-  const attempt = (name: string, work: () => Promise<unknown>) =>
-    act(name, async () => {
+  const { points, cards } = value;
+  const showPass = () =>
+    act('pass', async () => {
       try {
-        await work();
+        setPass(await loyaltyPublicService.ensurePass(branch, id));
       } catch (error) {
         await notify('This was not saved.', classifyUserFacingError(error).message);
       }
     });
-  const give = (program: RewardProgram) =>
-    attempt(program.id, () => rewardProgramService.enrollCustomer({ customerId: id, program }));
-  const showPass = () =>
-    attempt('pass', async () => setPass(await loyaltyPublicService.ensurePass(branch, id)));
   return (
     <View style={styles.part}>
       <AppText role="heading" style={styles.heading}>
@@ -83,23 +78,12 @@ export function CustomerCards({ customer: { id, customerName }, branch }: Custom
           />
         ))}
       <View style={styles.actions}>
-        {programs
-          .filter((program) => !held.has(program.id))
-          .map((program) => (
-            <KitButton
-              key={program.id}
-              label={fillText('Give {card}', { card: program.name })}
-              tone="secondary"
-              compact
-              busy={action === program.id}
-              onPress={() => give(program)}
-            />
-          ))}
+        <CardsToGive branch={branch} customerId={id} withMemberships compact />
         <KitButton
           label="Their own page"
           tone="secondary"
           compact
-          busy={action === 'pass'}
+          busy={action !== null}
           onPress={showPass}
         />
       </View>

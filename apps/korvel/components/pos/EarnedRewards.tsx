@@ -1,17 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { useCan } from '@/apps/korvel/components/session/useCan';
+import { CardsToGive } from '@/apps/korvel/components/customers/CardsToGive';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { type EarnedReward, listEarnedRewards } from '@/apps/korvel/services/pos/earnedRewards';
-import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { useAction } from '@/ui/useAction';
 
 interface EarnedRewardsProps {
   scope: BranchScope;
@@ -40,28 +35,6 @@ export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsP
     domains: ['loyalty', 'customers'],
     load: () => listEarnedRewards(scope, customer.id),
   });
-  const mayGive = useCan('loyalty.manage');
-  const { action, act } = useAction<string>();
-  // A guest who comes for the first time gets the card at the counter. A membership has its price.
-  const { value: offered = [] } = useLoaded({
-    of: mayGive ? [scope.businessId, scope.branchId, customer.id] : undefined,
-    domains: ['loyalty', 'customers'],
-    async load() {
-      const held = await rewardProgramService.cardsOfCustomer(scope, customer.id);
-      return (await rewardProgramService.listPrograms(scope)).filter(
-        ({ id, enabled, kind }) =>
-          enabled && kind !== 'membership' && !held.some(({ programId }) => programId === id),
-      );
-    },
-  });
-  const give = (program: RewardProgram) =>
-    act(program.id, async () => {
-      try {
-        await rewardProgramService.enrollCustomer({ customerId: customer.id, program });
-      } catch (error) {
-        await notify('This was not saved.', classifyUserFacingError(error).message);
-      }
-    });
   if (!rewards) return null;
   return (
     <View style={styles.list}>
@@ -95,15 +68,8 @@ export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsP
           </View>
         );
       })}
-      {offered.map((program) => (
-        <KitButton
-          key={program.id}
-          tone="secondary"
-          label={fillText('Give {card}', { card: program.name })}
-          busy={action === program.id}
-          onPress={() => give(program)}
-        />
-      ))}
+      {/* A guest who comes for the first time gets the card at the counter. */}
+      <CardsToGive branch={scope} customerId={customer.id} />
     </View>
   );
 }

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type ConnectedTill, disconnectTill, listTills } from '@/apps/korvel/services/devices/tillConnection';
@@ -12,16 +13,9 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
-const timeText = new Intl.DateTimeFormat('en-PH', {
-  month: 'short',
-  day: 'numeric',
-  hour: 'numeric',
-  minute: '2-digit',
-});
-
 function lastUseOf({ employeeName: name, lastUsedAt }: ConnectedTill): string {
   if (!lastUsedAt) return 'Nobody has used a quick PIN here yet';
-  const time = timeText.format(new Date(lastUsedAt));
+  const time = saleTimeText(lastUsedAt).join(' · ');
   return name
     ? fillText('Last used by {name}, {time}', { name, time })
     : fillText('Last used {time}', { time });

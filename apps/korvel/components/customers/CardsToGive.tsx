@@ -1,0 +1,54 @@
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/dialogs';
+import { fillText } from '@/platform/filledText';
+import { KitButton, type KitButtonProps } from '@/ui/kit/KitButton';
+import { useAction } from '@/ui/useAction';
+
+export interface CardsToGiveProps extends Pick<KitButtonProps, 'compact'> {
+  branch: BranchScope;
+  customerId: string;
+  /** A membership has its price. */
+  withMemberships?: boolean;
+}
+
+/** A button for each card that the branch offers and the customer does not have. */
+export function CardsToGive({ branch, customerId, withMemberships = false, compact }: CardsToGiveProps) {
+  const mayGive = useCan('loyalty.manage');
+  const { action, act } = useAction<string>();
+  const { value: offered = [] } = useLoaded({
+    of: mayGive ? [branch.businessId, branch.branchId, customerId] : undefined,
+    domains: ['loyalty', 'customers'],
+    async load() {
+      const held = await rewardProgramService.cardsOfCustomer(branch, customerId);
+      return (await rewardProgramService.listPrograms(branch)).filter(
+        ({ id, enabled, kind }) =>
+          enabled &&
+          (withMemberships || kind !== 'membership') &&
+          !held.some(({ programId }) => programId === id),
+      );
+    },
+  });
+  const give = (program: RewardProgram) =>
+    act(program.id, async () => {
+      try {
+        await rewardProgramService.enrollCustomer({ customerId, program });
+      } catch (error) {
+        await notify('This was not saved.', classifyUserFacingError(error).message);
+      }
+    });
+  return offered.map((program) => (
+    <KitButton
+      key={program.id}
+      tone="secondary"
+      compact={compact}
+      label={fillText('Give {card}', { card: program.name })}
+      busy={action === program.id}
+      onPress={() => give(program)}
+    />
+  ));
+}
