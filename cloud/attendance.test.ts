@@ -75,6 +75,12 @@ test('hours that the cloud could not see happen arrive and say so, and nobody gi
   expect(await clock(cashier, ago(0), { action: 'edited', changes: { timeIn: '05:00' } })).toBe('42501');
 });
 
+test('hours of a till with an empty clock are on the day on which they were worked', async () => {
+  const [from, to] = ['2010-01-01T00:10:00.000Z', '2010-01-01T08:10:00.000Z'];
+  const kept = await clock(cashier, from, {}, to);
+  expect(kept).toMatchObject({ date: dayOf(ago(8 * HOUR)), arrived_late: true });
+});
+
 test("an owner's till is believed, but for a clock that was set back; nobody else is about their own hours", async () => {
   const manager = await hire(cloud, owner, 'branch_sales_manager');
   const [own] = await cloud.sql<{ id: string }>(
