@@ -22,10 +22,10 @@ import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { CustomerCards } from './CustomerCards';
 import { CustomerForm } from './CustomerForm';
-import { dueChipOf } from './dueChip';
-import { UtangAccountDetails } from './UtangAccountDetails';
+import { CustomerCards } from './cards/CustomerCards';
+import { dueChipOf } from './utang/dueChip';
+import { UtangAccountDetails } from './utang/UtangAccountDetails';
 
 const dayOf = (instant: string) => dayText(philippineBusinessDate(instant));
 

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { CardsToGive } from '@/apps/korvel/components/customers/CardsToGive';
+import { CardsToGive } from '@/apps/korvel/components/customers/cards/CardsToGive';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type EarnedReward, listEarnedRewards } from '@/apps/korvel/services/pos/earnedRewards';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ChoosePlan } from '@/apps/korvel/components/customers/ChoosePlan';
+import { ChoosePlan } from '@/apps/korvel/components/customers/cards/ChoosePlan';
 import { PublicPage } from '@/apps/korvel/components/customers/PublicPage';
 import { QrCode } from '@/apps/korvel/components/customers/QrCode';
 import { ReportPayment } from '@/apps/korvel/components/customers/ReportPayment';

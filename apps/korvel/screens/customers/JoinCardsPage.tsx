@@ -5,7 +5,7 @@ import {
   faultOfTerms,
   firstTerms,
   MembershipTerms,
-} from '@/apps/korvel/components/customers/MembershipTerms';
+} from '@/apps/korvel/components/customers/cards/MembershipTerms';
 import { PublicPage } from '@/apps/korvel/components/customers/PublicPage';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { useForm } from '@/apps/korvel/components/forms/useForm';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ClaimDesk } from '@/apps/korvel/components/customers/ClaimDesk';
+import { ClaimDesk } from '@/apps/korvel/components/customers/cards/ClaimDesk';
+import { PROGRAM_NAMES, ProgramDialog } from '@/apps/korvel/components/customers/cards/ProgramDialog';
+import { RewardDialog } from '@/apps/korvel/components/customers/cards/RewardDialog';
 import { LinkCard } from '@/apps/korvel/components/customers/LinkCard';
-import { PROGRAM_NAMES, ProgramDialog } from '@/apps/korvel/components/customers/ProgramDialog';
-import { RewardDialog } from '@/apps/korvel/components/customers/RewardDialog';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { UtangStanding } from '@/apps/korvel/components/customers/UtangStanding';
+import { UtangStanding } from '@/apps/korvel/components/customers/utang/UtangStanding';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';

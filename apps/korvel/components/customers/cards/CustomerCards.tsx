@@ -1,5 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { LinkCard } from '@/apps/korvel/components/customers/LinkCard';
+import { termText } from '@/apps/korvel/components/customers/termText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CustomerPass } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
@@ -21,8 +23,6 @@ import { KitListRow } from '@/ui/kit/KitListRow';
 import { fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CardsToGive } from './CardsToGive';
-import { LinkCard } from './LinkCard';
-import { termText } from './termText';
 
 export function valueOfCard({ kind, currentValue, program, expiresAt, status }: CustomerCard): string {
   if (status === 'pending_payment') return 'Waiting for payment';
