@@ -124,13 +124,20 @@ test('a till sells for its branch and for no other, reads no wages and no PINs, 
   const count = async (table: string) => (await owner.device.from(table).select()).data?.length;
   expect([await count('korvel_users'), await count('korvel_employees')]).toEqual([1, 1]);
 
-  await device
-    .from('korvel_monitoring_events')
-    .insert({ ...place, event_key: randomUUID(), event_type: 'sale.voided', actor: { name: 'Ben' } });
-  const [event] = await cloud.sql<{ actor: object }>(
-    `select actor from korvel_monitoring_events where event_type = 'sale.voided'`,
-  );
-  expect(event?.actor).toEqual({ name: 'Ben', sentBy: { id: ben, name: 'Ben Santos', role: 'cashier' } });
+  const tell = async (from: SupabaseClient) => {
+    const event_key = randomUUID();
+    const event = { ...place, event_key, event_type: 'sale.voided', actor: { name: 'Ben' } };
+    await from.from('korvel_monitoring_events').insert(event);
+    const [told] = await cloud.sql<{ actor: object }>(
+      `select actor from korvel_monitoring_events where event_key = '${event_key}'`,
+    );
+    return told?.actor;
+  };
+  const role = 'cashier';
+  expect(await tell(device)).toEqual({ name: 'Ben', sentBy: { id: ben, name: 'Ben Santos', role } });
+  // Hired here a moment ago, or made up.
+  const unknown = await enter(till, randomUUID());
+  expect(await tell(unknown)).toEqual({ name: 'Ben', sentBy: { id: till.id, name: 'Counter tablet', role } });
 });
 
 test("a till changes nobody's pay, hours of their own or rights, whatever the role of its staff may do", async () => {
