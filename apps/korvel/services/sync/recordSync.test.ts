@@ -27,6 +27,12 @@ const declareJars = () => {
     domains: ['jars'],
     cloud: { table: 'korvel_jars', dataset: 'payables', ...kinds.sameFields(['flavour', 'pesos', 'shelf']) },
   });
+  /** Each bears the id of its jar. */
+  const lids = kinds.declareRecords<BusinessRecord & { pesos: number }>({
+    name: 'lids',
+    domains: [],
+    cloud: { table: 'korvel_lids', dataset: 'payables', ...kinds.sameFields(['pesos']) },
+  });
   const notices = { count: 0 };
   cacheAsideService.subscribe(['jars'], () => {
     notices.count += 1;
@@ -34,7 +40,7 @@ const declareJars = () => {
   const registry: typeof import('./syncRegistry') = require('./syncRegistry');
   const takeIn = (batch: ModuleSyncBatch) =>
     registry.moduleSyncAdapters('payables').get('korvel_jars')?.applyChanges(batch);
-  return { ...jars, notices, takeIn };
+  return { ...jars, lids, notices, takeIn };
 };
 const MIGRATION = [
   `create table public.korvel_jars (
@@ -46,8 +52,17 @@ const MIGRATION = [
     shelf text,
     updated_at timestamptz not null
   )`,
-  "select korvel.share_with_members('korvel_jars')",
-  "select korvel.sync_table('korvel_jars', '{payables}')",
+  `create table public.korvel_lids (
+    id uuid primary key,
+    business_id uuid not null references public.korvel_businesses on delete cascade,
+    branch_id uuid,
+    pesos numeric not null,
+    updated_at timestamptz not null
+  )`,
+  ...['korvel_jars', 'korvel_lids'].flatMap((table) => [
+    `select korvel.share_with_members('${table}')`,
+    `select korvel.sync_table('${table}', '{payables}')`,
+  ]),
 ];
 
 type Till = Device<ReturnType<typeof declareJars>>;
@@ -195,4 +210,26 @@ test('changes that were read before an upload arrived do not take it back for a 
   expect((await till.own.get(session, id))?.pesos).toBe(90);
   await till.own.takeIn({ ...batch, askedAt: performance.now() });
   expect((await till.own.get(session, id))?.pesos).toBe(80);
+}, 60_000);
+
+test('a change that was refused still goes up when another record of the same id arrived at that moment', async () => {
+  const till = await open();
+  const { businessId, branchId } = session;
+  const place = { id: randomUUID(), businessId, branchId };
+  const lidInCloud = async () =>
+    Number((await cloud.sql(`select pesos from korvel_lids where id = '${place.id}'`))[0]?.pesos);
+  const save = async (pesos: number, updatedAt = '') => {
+    await till.own.save([{ ...place, flavour: 'kesong puti', pesos, updatedAt }]);
+    await till.own.lids.save([{ ...place, pesos, updatedAt }]);
+  };
+  await save(645);
+  await until(async () => (await lidInCloud()) === 645);
+  await until(async () => till.syncState().pending === 0);
+
+  await cloud.sql('alter table korvel_lids add constraint no_raise check (pesos < 700)');
+  // Both changes then bear the same time.
+  await save(700, new Date(Date.now() + 60_000).toISOString());
+  await until(async () => till.syncState().lastError?.includes('no_raise') ?? false);
+  await cloud.sql('alter table korvel_lids drop constraint no_raise');
+  await until(async () => (await lidInCloud()) === 700);
 }, 60_000);

@@ -61,9 +61,12 @@ function changesOf(
   };
 }
 
-/** Two devices may change a record in the same millisecond. */
+/**
+ * Two devices may change a record in the same millisecond, and one of them two records of the same id: the cloud keeps
+ * their names together.
+ */
 const thisRun = newUuid().slice(0, 8);
-const nameOf = ({ queuedAt }: WaitingRecord) => `${queuedAt} ${thisRun}`;
+const nameOf = (kind: Kind, { queuedAt }: WaitingRecord) => `${queuedAt} ${thisRun} ${kind.name}`;
 
 /**
  * After a lost answer: asks which copies have arrived, and takes the last of them for what the cloud knows. Changes that
@@ -155,14 +158,14 @@ function connectOutbox(kind: SyncedKind) {
       if (!copy) return [];
       sent.set(entry, copy.value);
       const changes = changesOf(cloud, copy);
-      return changes ? [{ id: entry.id, ...changes, written_at: nameOf(entry) }] : [];
+      return changes ? [{ id: entry.id, ...changes, written_at: nameOf(kind, entry) }] : [];
     });
     if (records.length === 0) return;
     await rememberSent(
       kind.name,
       batch.flatMap((entry) => {
         const value = sent.get(entry);
-        return value ? [{ ...entry, writtenAt: nameOf(entry), value }] : [];
+        return value ? [{ ...entry, writtenAt: nameOf(kind, entry), value }] : [];
       }),
     );
     const { error, status } = await client.rpc('korvel_write_records', {
