@@ -1,0 +1,48 @@
+import type { Page } from 'playwright-core';
+
+// A shop that sells one thing, for 4 pesos a piece.
+
+export const press = (page: Page, label: string | RegExp): Promise<void> =>
+  page
+    .getByRole('button', { name: label, exact: typeof label === 'string' })
+    .last()
+    .click();
+
+export const tileOf = (page: Page) => page.getByRole('button', { name: 'Add Pandesal to cart' });
+
+/** From the till's empty shelf. */
+export async function bake(page: Page, baseUrl: string, pieces: number): Promise<void> {
+  await page.goto(`${baseUrl}/korvel/pos`);
+  await press(page, 'Add your first product');
+  await page.getByLabel('Product Name').fill('Pandesal');
+  await page.getByLabel('Retail Price').fill('4');
+  await page.getByLabel('Opening Stock').fill(String(pieces));
+  await press(page, 'Save product');
+  await tileOf(page).waitFor();
+}
+
+export async function addPandesal(page: Page, pieces: number): Promise<void> {
+  for (let piece = 0; piece < pieces; piece += 1) await tileOf(page).click();
+}
+
+export async function pay(page: Page): Promise<void> {
+  await press(page, /^Charge ₱/);
+  await press(page, 'Complete Sale');
+  await page.getByText(/^RCP-/).waitFor();
+}
+
+export async function sell(page: Page, pieces: number): Promise<void> {
+  await addPandesal(page, pieces);
+  await pay(page);
+  await press(page, 'New Sale');
+}
+
+/** What a device says is left on the shelf and has to be in the drawer: "36 pcs, ₱4.00". */
+export async function countOn(page: Page, baseUrl: string): Promise<string> {
+  await page.goto(`${baseUrl}/korvel/pos`);
+  const stock = /\d+ pcs/.exec(await tileOf(page).innerText())?.[0];
+  await page.goto(`${baseUrl}/korvel/cash`);
+  await page.getByText('Expected Cash').waitFor();
+  const cash = /Expected Cash\s+(₱[\d.,]+)/.exec(await page.locator('body').innerText())?.[1];
+  return `${stock}, ${cash}`;
+}

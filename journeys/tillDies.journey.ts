@@ -1,0 +1,41 @@
+import assert from 'node:assert/strict';
+import { cloudSwitches } from './steps/cloudSwitches';
+import { addPandesal, bake, countOn, pay, press, tileOf } from './steps/pandesal';
+import { englishPhone } from './steps/screens';
+import { setUpBusiness } from './steps/setUpBusiness';
+import { until } from './steps/until';
+import type { StoryContext } from './story';
+
+export const name =
+  'A till dies while it takes money: the tab beside it has the cart or the sale, and never both';
+
+export async function run({ openOwnBrowser, baseUrl, cloud }: StoryContext): Promise<void> {
+  const till = await openOwnBrowser(englishPhone);
+  const page = await till.newPage();
+  await page.goto(`${baseUrl}/korvel/onboarding`);
+  await setUpBusiness(page, { edition: 'Korvel', owner: 'Ana Cruz', name: 'Tindahan ni Ana' });
+  await bake(page, baseUrl, 40);
+  await addPandesal(page, 1);
+  const beside = await till.newPage();
+  await beside.goto(`${baseUrl}/korvel/pos`);
+  await tileOf(beside).waitFor();
+
+  await page.bringToFront();
+  await press(page, 'Charge ₱4.00');
+  const cdp = await till.newCDPSession(page);
+  await page.getByRole('button', { name: 'Complete Sale' }).evaluate((button: HTMLElement) => button.click());
+  // In the middle of storing it, on most machines.
+  await page.waitForTimeout(40);
+  void cdp.send('Page.crash').catch(() => undefined);
+
+  await beside.bringToFront();
+  const { sql } = cloudSwitches(cloud);
+  await until('the cart or its sale has outlived the till', async () => {
+    if (await beside.getByRole('button', { name: 'Cart (1)' }).isVisible()) await pay(beside);
+    return (await sql('select from korvel_transactions')).length > 0;
+  });
+  await until('the till counts one sale', async () => (await countOn(beside, baseUrl)) === '39 pcs, ₱4.00');
+  const [counted] = await sql(`select (select current_stock::int from korvel_inventory) as stock,
+    (select sum(total)::int from korvel_transactions) as sold`);
+  assert.deepEqual(counted, { stock: 39, sold: 4 });
+}
