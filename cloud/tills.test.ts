@@ -177,13 +177,16 @@ test("a till changes nobody's pay, hours of their own or rights, whatever the ro
   ]);
 });
 
-test('its account gets neither a password nor a mailbox', async () => {
+test('its account gets neither a password nor a mailbox, and sends no invitations', async () => {
   const till = newTill();
   await connect(owner, till).throwOnError();
   const device = await enter(till, await hireByPin());
   for (const change of [{ password: 'thief2024' }, { email: 'thief@example.com' }]) {
     expect((await device.auth.updateUser(change)).error).not.toBeNull();
   }
+  expect((await device.rpc('korvel_refuse_invitation_mail', { p_email: 'ana@example.com' })).data).toMatch(
+    'not_confirmed',
+  );
   const email = (await device.auth.getUser()).data.user?.email ?? '';
   expect(
     (await cloud.device().auth.signInWithPassword({ email, password: 'thief2024' })).error,
