@@ -18,6 +18,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Add your first product': 'Idagdag ang unang produkto',
   'Pick from common products': 'Pumili sa mga karaniwang paninda',
   'How many do you have?': 'Ilan ang nasa tindahan?',
+  'Open Inventory': 'Buksan ang inventory',
   'Count those in the cart, too.': 'Isama sa bilang ang nasa cart.',
   'Add to cart': 'Ilagay sa cart',
   '{name} cannot be sold until a price is saved.': 'Hindi pa mabebenta ang {name}. Lagyan muna ng presyo.',

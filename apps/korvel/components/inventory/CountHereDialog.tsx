@@ -1,13 +1,19 @@
 import { View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { countStock, type StockedItem } from '@/apps/korvel/services/inventory/stockCommands';
+import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
+
+const NONE_LEFT = '{name} cannot be sold until stock is added.';
+const ALL_IN_CART = 'All that there is of {name} is in the cart.';
 
 export interface CountHereDialogProps {
   item: StockedItem & { name: string; unit: string };
@@ -19,6 +25,7 @@ export interface CountHereDialogProps {
 
 /** The customer holds what the books say is sold out: whoever may correct them does so without leaving the sale. */
 export function CountHereDialog({ item, isInCart, onClose, onCounted }: CountHereDialogProps) {
+  const maySeeStock = useCan('inventory.manage');
   const read = (text: string) => readOptionalNumber(text) ?? 0;
   const form = useForm({
     start: { counted: '' },
@@ -33,21 +40,34 @@ export function CountHereDialog({ item, isInCart, onClose, onCounted }: CountHer
   return (
     <KeyboardSafeFormModal
       visible
-      title="How many do you have?"
-      subtitle={item.name}
+      title={isInCart ? 'Not enough stock' : 'Out of stock'}
+      subtitle={fillText(isInCart ? ALL_IN_CART : NONE_LEFT, { name: item.name })}
       onClose={() => form.leave(onClose)}
       alwaysFloating
       centered
       maxWidth={420}
-      preferredHeight={isInCart ? 270 : 230}
+      preferredHeight={isInCart ? 290 : 250}
       footer={
-        <KitButton label="Add to cart" busy={form.isSaving} onPress={form.submit} style={{ flex: 1 }} />
+        <View style={{ flex: 1, flexDirection: 'row', gap: spacing.sm }}>
+          {maySeeStock ? (
+            <KitButton
+              label="Open Inventory"
+              tone="secondary"
+              onPress={() => {
+                onClose();
+                void pushRoute('/korvel/inventory');
+              }}
+              style={{ flex: 1 }}
+            />
+          ) : null}
+          <KitButton label="Add to cart" busy={form.isSaving} onPress={form.submit} style={{ flex: 1 }} />
+        </View>
       }
     >
       <View style={{ gap: spacing.md }}>
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
         <TextField
-          aria-label="Quantity"
+          label="How many do you have?"
           placeholder="0"
           inputMode="decimal"
           autoFocus

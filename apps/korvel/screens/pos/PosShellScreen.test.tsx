@@ -83,7 +83,7 @@ test('whoever may count the stock sells what the books do not have', async () =>
   await waitFor(() => screen.getByText('1 pcs'));
   await press('Add Bibingka to cart');
   await press('Add Bibingka to cart');
-  await type('Quantity', '3');
+  await type('How many do you have?', '3');
   await press('Add to cart');
   await waitFor(() => screen.getByText('Cart (2)'));
   expect(await stock()).toBe(3);

@@ -45,7 +45,7 @@ export function SlideToOpen({ onOpen, narrow, accent }: SlideToOpenProps) {
     if (!event.repeat) open();
   }
 
-  /** Only a screen reader clicks without a pointer; a finger or a mouse was heard when it let go. */
+  /** Only a screen reader clicks without a pointer; a finger or a mouse has to slide. */
   function onClick(event: { detail: number }) {
     if (event.detail === 0) open();
   }

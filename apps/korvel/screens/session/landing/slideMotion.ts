@@ -19,7 +19,6 @@ export function createSlideMotion() {
   let resting: ReturnType<typeof setTimeout> | undefined;
   let heldAt = 0;
   let draggedTo = 0;
-  let isTap = false;
 
   const move = (value: Animated.Value, toValue: number, duration: number, easing = sine) =>
     timing(value, { toValue, duration, easing });
@@ -70,7 +69,6 @@ export function createSlideMotion() {
     hold() {
       stop();
       heldAt = 0;
-      isTap = true;
       draggedTo = 0;
       offset.stopAnimation((standing) => {
         heldAt = standing;
@@ -81,7 +79,6 @@ export function createSlideMotion() {
     },
 
     drag(distance: number, travel: number) {
-      if (Math.abs(distance) > 8) isTap = false;
       const dragged = Math.min(Math.max(distance, 0), travel);
       draggedTo = Math.min(heldAt + dragged, travel);
       offset.setValue(draggedTo);
@@ -89,9 +86,9 @@ export function createSlideMotion() {
       high.setValue(1 - 0.12 * (dragged / travel));
     },
 
-    /** Opens when the thumb was let go near the end, or only tapped; springs back otherwise. */
+    /** Opens when the thumb was let go near the end; springs back otherwise. */
     release(travel: number, onOpen: () => void) {
-      if (isTap || opensAt(draggedTo, travel)) this.open(travel, onOpen);
+      if (opensAt(draggedTo, travel)) this.open(travel, onOpen);
       else this.fallBack();
     },
 
