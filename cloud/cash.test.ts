@@ -260,7 +260,15 @@ test('no cashier changes what a drawer has to hold, and nobody what was handed o
   expect(await write(owner, 'korvel_drawer_collections', collected, cash)).toBeUndefined();
   expect(await write(cashier, 'korvel_cash_shifts', opened, shift)).toBeUndefined();
   const paid = { ...cash, source_type: 'credit_payment' };
-  expect(await write(cashier, 'korvel_drawer_collections', randomUUID(), paid)).toBeUndefined();
+  // Into a colleague's drawer, in their name.
+  const claimed = { ...paid, created_by: owner.user, sent_by: { id: owner.user } };
+  const entered = randomUUID();
+  expect(await write(cashier, 'korvel_drawer_collections', entered, claimed)).toBeUndefined();
+  expect(
+    await cloud.sql(
+      `select sent_by ->> 'id' as sender from korvel_drawer_collections where id = '${entered}'`,
+    ),
+  ).toEqual([{ sender: cashier.user }]);
   const refusals = [
     write(cashier, 'korvel_drawer_collections', randomUUID(), cash),
     write(cashier, 'korvel_drawer_collections', randomUUID(), { ...paid, amount: -500 }),

@@ -1,6 +1,7 @@
 /** The drawer, the hand-over of its cash, checks, and how customers may pay. */
 export const cashPhrases: Readonly<Record<string, string>> = {
   'Taken from the drawer': 'Kinuha sa kaha',
+  'Added to the drawer': 'Idinagdag sa kaha',
   'Sold on utang or by check': 'Inutang o binayaran ng tseke',
   'Payments, drawer counting, and remittance': 'Bayad, bilang ng cash, at remittance',
   Overview: 'Buod',

@@ -47,6 +47,15 @@ const movementColumns = [
   'created_at',
 ];
 
+/** With what the cloud alone says of them. */
+function movementFields<M extends DrawerDeduction | DrawerCollection>(others: readonly string[] = []) {
+  const columns = [...movementColumns, ...others];
+  return {
+    toRow: sameFields<M>(columns).toRow,
+    fromRow: sameFields<M>([...columns, 'sent_by']).fromRow,
+  };
+}
+
 const sourceOf = ({ sourceType, sourceId }: { sourceType: string; sourceId?: string }) =>
   sourceId ? `${sourceType}:${sourceId}` : undefined;
 
@@ -65,7 +74,7 @@ export const drawerDeductions = declareRecords<DrawerDeduction>({
     table: 'korvel_drawer_deductions',
     dataset: 'cash',
     order: 29,
-    ...sameFields<DrawerDeduction>([...movementColumns, 'affects_cash_drawer']),
+    ...movementFields<DrawerDeduction>(['affects_cash_drawer']),
   },
 });
 
@@ -84,7 +93,7 @@ export const drawerCollections = declareRecords<DrawerCollection>({
     table: 'korvel_drawer_collections',
     dataset: 'cash',
     order: 29,
-    ...sameFields<DrawerCollection>(movementColumns),
+    ...movementFields<DrawerCollection>(),
   },
 });
 

@@ -52,6 +52,7 @@ interface CashMovement extends BusinessRecord {
   notes?: string;
   createdBy?: string;
   createdAt: string;
+  sentBy?: Sender;
 }
 
 export interface DrawerDeduction extends CashMovement {

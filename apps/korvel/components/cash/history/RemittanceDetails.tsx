@@ -6,7 +6,7 @@ import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { sentThrough } from '@/apps/korvel/components/sync/sentThrough';
 import { deductionAffectsCashDrawer } from '@/apps/korvel/offline/cash/cashRules';
-import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import type { DrawerCollection, DrawerDeduction, Remittance } from '@/apps/korvel/offline/cash/records';
 import {
   businessDateOf,
   cashierOf,
@@ -30,6 +30,7 @@ import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { RemittanceChip } from './RemittanceChip';
@@ -59,6 +60,32 @@ function Fact({ label, translate = false, children }: FactProps) {
   );
 }
 
+interface CashListProps {
+  title: string;
+  movements: ReadonlyArray<DrawerCollection | DrawerDeduction>;
+}
+
+function CashList({ title, movements }: CashListProps) {
+  const say = useVisibleText();
+  if (movements.length === 0) return null;
+  return (
+    <KitSectionCard title={title}>
+      {movements.map(({ id, notes, label, createdAt, createdBy, sentBy, amount }, index) => (
+        <KitListRow
+          key={id}
+          translate={false}
+          title={notes || label}
+          subtitle={[timeText(createdAt), say(sentThrough(sentBy, createdBy) ?? '')]
+            .filter(Boolean)
+            .join(' · ')}
+          right={formatPeso(amount)}
+          last={index === movements.length - 1}
+        />
+      ))}
+    </KitSectionCard>
+  );
+}
+
 export interface RemittanceDetailsProps {
   remittance: Remittance;
   place: DocumentPlace;
@@ -75,7 +102,6 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
   const { action, act } = useAction<'print' | 'share' | 'csv' | 'pdf'>();
   const { coveredTransactions, varianceItems, recipient, difference } = remittance;
   const { cashOut, expenses, bills } = cashOutOf(remittance);
-  const deductions = (remittance.deductions ?? []).filter(deductionAffectsCashDrawer);
   const receipts = coveredTransactions.slice(0, shown);
   const hidden = coveredTransactions.length - receipts.length;
   const isDraft = remittance.status === 'draft';
@@ -157,19 +183,14 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
             </View>
             {sender ? <AppText muted>{sender}</AppText> : null}
           </KitSectionCard>
-          {isBlind || deductions.length === 0 ? null : (
-            <KitSectionCard title="Taken from the drawer">
-              {deductions.map(({ id, notes, label, createdAt, amount }, index) => (
-                <KitListRow
-                  key={id}
-                  translate={false}
-                  title={notes || label}
-                  subtitle={timeText(createdAt)}
-                  right={formatPeso(amount)}
-                  last={index === deductions.length - 1}
-                />
-              ))}
-            </KitSectionCard>
+          {isBlind ? null : (
+            <>
+              <CashList title="Added to the drawer" movements={remittance.collections ?? []} />
+              <CashList
+                title="Taken from the drawer"
+                movements={(remittance.deductions ?? []).filter(deductionAffectsCashDrawer)}
+              />
+            </>
           )}
           {remittance.overallReason || varianceItems.length > 0 ? (
             <KitSectionCard title="What the cashier says">
