@@ -249,8 +249,10 @@ let followed: CloudBranch | undefined;
 
 function follow(branch: CloudBranch): void {
   if (!followed) {
-    onConnectivityChange((isOnline) => {
-      if (isOnline && followed) void roleManagementService.refresh(followed).catch(ignore);
+    onConnectivityChange(async (isOnline) => {
+      // A till has yet to sign in for whoever entered without a network; the access that is asked for then pulls.
+      if (!isOnline || !followed || !(await readStoredAuthUserId().catch(ignore))) return;
+      void roleManagementService.refresh(followed).catch(ignore);
     });
   }
   followed = branch;
