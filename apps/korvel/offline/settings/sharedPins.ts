@@ -1,5 +1,5 @@
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { createOutbox, type OutboxEntry } from '@/apps/korvel/offline/store/outbox';
+import { createOutbox, type OutboxEntry, outboxOf } from '@/apps/korvel/offline/store/outbox';
 import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
@@ -74,6 +74,7 @@ const waitingPins = createOutbox<WaitingPin>({
   // After the people whose PINs they are.
   order: 24,
   groupOf: () => '',
+  prepare: async () => outboxOf('employees')?.flush(),
   async upload(batch) {
     const found = await Promise.all(
       batch.map(async ({ id, salt }) => ({
