@@ -1,5 +1,5 @@
 import CircleCheck from 'lucide-react-native/icons/circle-check';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmployeeBadge } from '@/apps/korvel/components/employees/EmployeeBadge';
 import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
@@ -62,6 +62,8 @@ export interface TimeClockProps {
   children?: ReactNode;
 }
 
+const LOOKED_AGAIN_MS = 60_000;
+
 /** Where everybody clocks in and out: their name and their PIN, or their ID. */
 export function TimeClock({ branch, children }: TimeClockProps) {
   const session = useVerifiedKorvelSession();
@@ -73,7 +75,7 @@ export function TimeClock({ branch, children }: TimeClockProps) {
     void measureClock();
   }, []);
 
-  const { value } = useLoaded({
+  const { value, again } = useLoaded({
     of: branch,
     by: [session?.userId, mayManage, isCounter],
     domains: ['attendance', 'employees'],
@@ -92,6 +94,13 @@ export function TimeClock({ branch, children }: TimeClockProps) {
       });
     },
   });
+
+  // A tablet at the door shows this for weeks: whoever went home yesterday has a new shift today.
+  const lookAgain = useEffectEvent(again);
+  useEffect(() => {
+    const timer = setInterval(() => lookAgain(), LOOKED_AGAIN_MS);
+    return () => clearInterval(timer);
+  }, []);
 
   function tell(day: AttendanceDay, action: ClockAction) {
     setChosen(undefined);

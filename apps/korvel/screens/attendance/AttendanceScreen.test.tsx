@@ -51,6 +51,23 @@ test('who is signed in and on nobody’s file has hours as well', async () => {
   ]);
 });
 
+test('a time clock that was left open lets the same people in the next morning', async () => {
+  await open('owner');
+  for (const action of ['Clock in', 'Clock out']) {
+    await waitFor(() => screen.getByText('Current User'));
+    await press('Current User');
+    await press(action);
+    await settle();
+  }
+  await waitFor(() => screen.getByText('Went home'));
+  jest.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
+  await act(async () => jest.advanceTimersByTime(60_000));
+  await waitFor(() => expect(screen.queryByText('Went home')).toBeNull());
+  await press('Current User');
+  await press('Clock in');
+  await waitFor(() => screen.getByText(/^Current User clocked in at/));
+});
+
 test('an owner without a PIN sets one where a past day asks for it', async () => {
   const { session } = await open('owner');
   const ben = await act(async () =>
