@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { cloudSwitches } from './steps/cloudSwitches';
-import { addPandesal, bake, countOn, pay, press, sell } from './steps/pandesal';
+import { addPandesal, bake, pay, press, seesOn, sell } from './steps/pandesal';
 import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
 import { signInAsOwner } from './steps/signIn';
@@ -64,11 +64,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   const home = await (await browser.newContext(englishPhone)).newPage();
   await home.goto(`${baseUrl}/korvel/login`);
   await signInAsOwner(home, owner);
-  for (const device of [page, home]) {
-    await until('the device has heard of everything', async () => {
-      return (await countOn(device, baseUrl)) === `${STOCK - 4} pcs, ₱4.00`;
-    });
-  }
+  for (const device of [page, home]) await seesOn(device, baseUrl, STOCK - 4, '₱4.00');
   const [counted] = await sql(`select
     (select current_stock::int from korvel_inventory) as stock,
     (select sum(total)::int from korvel_transactions where status <> 'voided') as sold,

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { cloudSwitches } from './steps/cloudSwitches';
-import { addPandesal, bake, countOn, pay, press, tileOf } from './steps/pandesal';
+import { addPandesal, bake, pay, press, seesOn, tileOf } from './steps/pandesal';
 import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
 import { until } from './steps/until';
@@ -34,7 +34,7 @@ export async function run({ openOwnBrowser, baseUrl, cloud }: StoryContext): Pro
     if (await beside.getByRole('button', { name: 'Cart (1)' }).isVisible()) await pay(beside);
     return (await sql('select from korvel_transactions')).length > 0;
   });
-  await until('the till counts one sale', async () => (await countOn(beside, baseUrl)) === '39 pcs, ₱4.00');
+  await seesOn(beside, baseUrl, 39, '₱4.00');
   const [counted] = await sql(`select (select current_stock::int from korvel_inventory) as stock,
     (select sum(total)::int from korvel_transactions) as sold`);
   assert.deepEqual(counted, { stock: 39, sold: 4 });

@@ -37,12 +37,11 @@ export async function sell(page: Page, pieces: number): Promise<void> {
   await press(page, 'New Sale');
 }
 
-/** What a device says is left on the shelf and has to be in the drawer: "36 pcs, ₱4.00". */
-export async function countOn(page: Page, baseUrl: string): Promise<string> {
+/** Waits until a device says so much is left on the shelf, and has to be in the drawer. */
+export async function seesOn(page: Page, baseUrl: string, pieces: number, cash: string): Promise<void> {
   await page.goto(`${baseUrl}/korvel/pos`);
-  const stock = /\d+ pcs/.exec(await tileOf(page).innerText())?.[0];
+  await tileOf(page).getByText(`${pieces} pcs`).waitFor();
   await page.goto(`${baseUrl}/korvel/cash`);
-  await page.getByText('Expected Cash').waitFor();
-  const cash = /Expected Cash\s+(₱[\d.,]+)/.exec(await page.locator('body').innerText())?.[1];
-  return `${stock}, ${cash}`;
+  const drawer = new RegExp(`Expected Cash\\s*${cash}`);
+  await page.locator('body').filter({ hasText: drawer }).waitFor();
 }
