@@ -13,7 +13,7 @@ export async function cashierOnReceipts(): Promise<string | undefined> {
   ]);
   return (
     assigned?.name ||
-    seat?.cashierName ||
+    (seat?.userId === session?.userId && seat?.cashierName) ||
     session?.firstName ||
     session?.email?.split('@')[0] ||
     session?.userId

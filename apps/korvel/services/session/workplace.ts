@@ -1,5 +1,6 @@
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
+import { setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
 import {
   clearSelectedBusinessBranch,
   getSelectedBusinessBranch,
@@ -23,6 +24,8 @@ export async function enterWorkplace(
   const { userId, businessId, branchId, role, businessVertical } = session;
   await setSelectedBusinessBranch({ userId, businessId, branchId, role, businessVertical });
   await saveVerifiedKorvelSession(session, extras);
+  // Somebody else was put in the place of whoever worked here before.
+  await setAssignedPosCashier(null).catch(() => undefined);
   return session;
 }
 

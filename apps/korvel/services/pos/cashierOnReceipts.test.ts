@@ -1,0 +1,25 @@
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { setAssignedPosCashier } from './assignedPosCashier';
+import { cashierOnReceipts } from './cashierOnReceipts';
+
+const sessionOf = (firstName: string, role: KorvelRole) => ({
+  userId: firstName,
+  firstName,
+  role,
+  businessId: 'shop',
+  branchId: 'main',
+});
+
+test('receipts name whoever has entered, not who was there before them', async () => {
+  const carla = await enterWorkplace(sessionOf('Carla', 'cashier'));
+  await cashierSeatService.reserve(carla, 'Carla C.');
+  expect(await cashierOnReceipts()).toBe('Carla C.');
+  await enterWorkplace(sessionOf('Liza', 'owner'));
+  expect(await cashierOnReceipts()).toBe('Liza');
+  await setAssignedPosCashier({ employeeId: 'ben', name: 'Ben' });
+  expect(await cashierOnReceipts()).toBe('Ben');
+  await enterWorkplace(sessionOf('Ana', 'cashier'));
+  expect(await cashierOnReceipts()).toBe('Ana');
+});
