@@ -75,9 +75,8 @@ function CashList({ title, movements }: CashListProps) {
           key={id}
           translate={false}
           title={notes || label}
-          subtitle={[timeText(createdAt), say(sentThrough(sentBy, createdBy) ?? '')]
-            .filter(Boolean)
-            .join(' · ')}
+          subtitle={timeText(createdAt)}
+          meta={say(sentThrough(sentBy, createdBy) ?? '')}
           right={formatPeso(amount)}
           last={index === movements.length - 1}
         />
