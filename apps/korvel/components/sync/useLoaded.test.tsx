@@ -100,3 +100,15 @@ test('a screen under another one reads once, when it is shown again', async () =
   await screen.answer(1, 'bread');
   expect([screen.shows(), screen.asked().length]).toEqual([['ready', 'bread'], 2]);
 });
+
+test('a screen that is left open asks again when another day begins', async () => {
+  jest.setSystemTime(new Date('2026-12-24T23:58:30+08:00'));
+  const screen = open({ of: 'Makati' });
+  await screen.answer(0, 'sales of the 24th');
+  const wait = () => act(async () => jest.advanceTimersByTime(60_000));
+  await wait();
+  expect(screen.asked()).toHaveLength(1);
+  await wait();
+  await wait();
+  expect(screen.asked()).toHaveLength(2);
+});

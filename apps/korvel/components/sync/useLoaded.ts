@@ -2,6 +2,7 @@ import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { DataDomain } from '@/apps/korvel/offline/store/cacheAsideService';
 import { ScreenShownContext } from './screenShown';
 import { useCacheAsideRefresh } from './useCacheAsideRefresh';
+import { useNewDay } from './useNewDay';
 
 export interface LoadedSource<T> {
   /**
@@ -88,6 +89,7 @@ export function useLoaded<T>({ of, by, domains = [], load }: LoadedSource<T>): L
 
   const again = () => reader.current?.change();
   useCacheAsideRefresh(domains, again);
+  useNewDay(again);
 
   if (!shown || shown.subject !== subject) return { state: 'loading', question, again };
   const { answer, value } = shown;
