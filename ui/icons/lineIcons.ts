@@ -11,6 +11,7 @@ export { default as Building2 } from 'lucide-react-native/icons/building-2';
 export { default as Camera } from 'lucide-react-native/icons/camera';
 export { default as ChartNoAxesColumnIncreasing } from 'lucide-react-native/icons/chart-no-axes-column-increasing';
 export { default as CirclePlus } from 'lucide-react-native/icons/circle-plus';
+export { default as CircleUserRound } from 'lucide-react-native/icons/circle-user-round';
 export { default as Coffee } from 'lucide-react-native/icons/coffee';
 export { default as CreditCard } from 'lucide-react-native/icons/credit-card';
 export { default as Crown } from 'lucide-react-native/icons/crown';

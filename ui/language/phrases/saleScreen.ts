@@ -75,6 +75,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   Refunds: 'Mga refund',
   'By Payment Method': 'Ayon sa paraan ng bayad',
   'Switch Cashier': 'Palitan ang cashier',
+  '{name} sells here. Switch Cashier': 'Si {name} ang nagbebenta. Palitan ang cashier',
   Technician: 'Gagawa ng serbisyo',
   'Commission of {name}': 'Komisyon ni {name}',
   'As set up': 'Ayon sa nakatakda',

@@ -3,7 +3,9 @@ import { discardUnsavedChanges } from '@/apps/korvel/components/forms/unsavedCha
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/passwordlessWorkspaces';
+import { listQuickPinStaff } from '@/apps/korvel/services/session/quickPinLogin';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
+import { mayWorkByTill } from '@/apps/korvel/services/sync/cloudSession';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { showDialog } from '@/platform/dialogs';
 import { loadRouteCode } from '@/platform/routeCode';
@@ -40,6 +42,20 @@ async function leaveCurrentWorkspace(
       message,
     })
     .catch(() => undefined);
+}
+
+/**
+ * Lets the next one enter with a PIN: with another name on the receipts alone, their voids, hours and hand-overs would be
+ * those of the one before. False where nobody else has a PIN, or the owner stays signed in for their staff.
+ */
+export async function makeWayForColleague(): Promise<boolean> {
+  const session = await getKorvelSession().catch(() => null);
+  if (!session || !mayWorkByTill(session)) return false;
+  const isSelf = (id: string | undefined) => id === session.userId;
+  const staff = await listQuickPinStaff().catch(() => []);
+  if (staff.every(({ id, userAccountId }) => isSelf(id) || isSelf(userAccountId))) return false;
+  await leaveCurrentWorkspace('/korvel/login', 'Made way for the next cashier on this device.');
+  return true;
 }
 
 export async function askToLeaveWorkspace(): Promise<void> {

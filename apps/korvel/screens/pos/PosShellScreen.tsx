@@ -28,9 +28,9 @@ import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
-import { ReceiptCashier } from './ReceiptCashier';
 import { type OpenSheet, SHEET_NAMES, TillSheet } from './TillSheet';
 import { useAdvanceOrders } from './useAdvanceOrders';
+import { useCashierSwitch } from './useCashierSwitch';
 import { useCounterSale } from './useCounterSale';
 import { useDiscountGate } from './useDiscountGate';
 import { type OpenBills, useOpenBills } from './useOpenBills';
@@ -73,7 +73,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const [form, setForm] = useState<ProductToSell>();
   const [counting, setCounting] = useState<{ product: PosProductShell; merge: boolean }>();
   const [isMenuOpen, setMenuOpen] = useState(false);
-  const [isSwitching, setSwitching] = useState(false);
+  const cashier = useCashierSwitch(scope);
 
   const { value: staff = [] } = useLoaded({
     of: vertical.id === 'salon' ? scope : undefined,
@@ -190,7 +190,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     { key: 'reward', label: SHEET_NAMES.reward, open: () => setSheet({ name: 'reward' }) },
     { key: 'sales', label: 'Previous Transactions', open: () => pushRoute('/korvel/transactions') },
     { key: 'cash', label: 'Cashbox', open: () => pushRoute('/korvel/cash') },
-    { key: 'cashier', label: 'Switch Cashier', open: () => setSwitching(true) },
+    { key: 'cashier', label: 'Switch Cashier', open: cashier.change },
     { key: 'shift', label: SHEET_NAMES.shift, open: () => setSheet({ name: 'shift' }) },
   ];
 
@@ -201,6 +201,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
       fillHeight
       showHeader
       preferCompactSidebar
+      headerExtra={cashier.button}
       onHeaderMore={() => setMenuOpen(true)}
     >
       <View style={styles.till}>
@@ -286,7 +287,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         }))}
         onClose={() => setMenuOpen(false)}
       />
-      <ReceiptCashier scope={scope} visible={isSwitching} onClose={() => setSwitching(false)} />
+      {cashier.dialog}
       {counting ? (
         <CountHereDialog
           key={counting.product.id}

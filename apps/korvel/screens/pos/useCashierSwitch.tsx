@@ -1,0 +1,33 @@
+import { useState } from 'react';
+import { CashierButton } from '@/apps/korvel/components/pos/CashierButton';
+import { CashierSwitcherModal } from '@/apps/korvel/components/pos/CashierSwitcherModal';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { makeWayForColleague } from '@/apps/korvel/components/shell/leaveWorkspace';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
+
+/** Who sells at this till, and how the next one takes over. */
+export function useCashierSwitch(scope: BranchScope) {
+  const session = useVerifiedKorvelSession();
+  const [isChoosing, setChoosing] = useState(false);
+  const { value: name = '', again } = useLoaded({ of: [scope, session?.userId], load: cashierOnReceipts });
+
+  async function change() {
+    if (!(await makeWayForColleague())) setChoosing(true);
+  }
+
+  return {
+    change,
+    button: name ? <CashierButton name={name} onPress={change} /> : null,
+    dialog: (
+      <CashierSwitcherModal
+        {...scope}
+        visible={isChoosing}
+        currentCashier={name}
+        onClose={() => setChoosing(false)}
+        onSwitched={async () => again()}
+      />
+    ),
+  };
+}
