@@ -89,6 +89,28 @@ test('a device pages through the changes since its last version, each record in 
   ]);
 });
 
+test('a new device gets what its till needs first, then the newest of the history, and the rest when there is time', async () => {
+  const place = `'${shop.business}', '${shop.branch}'`;
+  const add = (customer: string) =>
+    cloud.sql(`insert into korvel_customers (id, business_id, branch_id, customer_name, created_at)
+      values ('${randomUUID()}', ${place}, '${customer}', now())`);
+  await add('Nena');
+  for (const title of ['first', 'second', 'third']) {
+    await cloud.sql(`insert into korvel_customer_events (id, business_id, branch_id, customer_id, type, title, created_at)
+      values ('${randomUUID()}', ${place}, '${randomUUID()}', 'note', '${title}', now())`);
+  }
+  await add('Ana');
+  const pages: string[] = [];
+  for (let [next, isMore] = ['', true]; isMore; ) {
+    const asked = { ...scope(), p_dataset: 'customers', p_after: next, p_limit: 1 };
+    const { data } = await shop.device.rpc('business_module_bootstrap_snapshot', asked).throwOnError();
+    const [{ record }] = data.records;
+    pages.push(`${record.customer_name ?? record.title}${data.canWait ? ', the rest can wait' : ''}`);
+    [next, isMore] = [data.nextCursor, data.hasMore];
+  }
+  expect(pages).toEqual(['Ana', 'Nena', 'third, the rest can wait', 'second, the rest can wait', 'first']);
+});
+
 test('a page ends where it gets heavy, and the next one goes on from there', async () => {
   const heavy = (localId: string) => ({ ...bill(localId, 1), name: 'x'.repeat(1_500_000) });
   await shop.device

@@ -2,6 +2,14 @@ import { inventoryRowStore } from '@/apps/korvel/offline/inventory/inventoryRowS
 import { type BranchScope, registerStore } from '@/apps/korvel/offline/store/storeRegistry';
 import { keyValueStore } from '@/platform/keyValueStore';
 
+/** A dataset that comes to this device for the first time, the newest records first. */
+export interface BegunSnapshot {
+  /** That of the dataset when it began: what has changed since comes after it. */
+  version: number;
+  /** Where the next page begins, as the cloud calls it. */
+  next: string;
+}
+
 /** How far this device has applied the cloud's changes of a branch. */
 export interface ModuleSyncCursor {
   module: string;
@@ -9,6 +17,8 @@ export interface ModuleSyncCursor {
   branchId: string;
   /** The last applied version of each dataset; one that is missing starts from a snapshot. */
   versions: Record<string, number>;
+  /** Those of which something is still to come. With a version as well, it is history that can wait. */
+  begun?: Record<string, BegunSnapshot>;
   updatedAt: string;
 }
 
@@ -55,9 +65,10 @@ export async function saveModuleSyncCursor(cursor: ModuleSyncCursor): Promise<vo
 export async function forgetDataset(businessId: string, dataset: string): Promise<void> {
   for (const { value } of await inventoryRowStore.listByPrefix(PREFIX, { limit: 2000 })) {
     const cursor = parse(value) as ModuleSyncCursor | null;
-    if (cursor?.businessId !== businessId || !cursor.versions?.[dataset]) continue;
-    const { [dataset]: _gone, ...versions } = cursor.versions;
-    await saveModuleSyncCursor({ ...cursor, versions });
+    if (cursor?.businessId !== businessId) continue;
+    const { [dataset]: version, ...versions } = cursor.versions;
+    const { [dataset]: place, ...begun } = cursor.begun ?? {};
+    if (version || place) await saveModuleSyncCursor({ ...cursor, versions, begun });
   }
 }
 

@@ -25,6 +25,8 @@ export interface SnapshotPage {
   changes: ModuleSyncChange[];
   nextCursor: string | null;
   hasMore: boolean;
+  /** What is left is history, older than what came. */
+  canWait: boolean;
 }
 
 const isRecord = (value: unknown): value is JsonRecord =>
@@ -167,6 +169,7 @@ export async function readSnapshotPage(
     ),
     nextCursor: answer.nextCursor == null ? null : text(answer.nextCursor),
     hasMore: answer.hasMore === true,
+    canWait: answer.canWait === true,
   };
 }
 

@@ -1,6 +1,7 @@
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import {
+  type BegunSnapshot,
   forgetDataset,
   loadModuleSyncCursor,
   saveModuleSyncCursor,
@@ -36,6 +37,8 @@ const retries = new Map<string, number>();
 const MAX_RETRIES = 6;
 /** So often in a row a page is read anew, because the device's own changes were faster. */
 const MOST_OVERTAKEN = 4;
+/** So many pages of a dataset's history come in a row before the cloud is asked again for what is new. */
+const HISTORY_PAGES = 10;
 const aggregates = new Map<string, Promise<JsonRecord | null>>();
 
 const scopeKey = ({ module, businessId, branchId }: ModuleSyncScope) => `${module}:${businessId}:${branchId}`;
@@ -68,10 +71,11 @@ interface DatasetRun {
   head: DatasetHead;
   allowSnapshot: boolean;
   storedVersion: number;
+  begun?: BegunSnapshot;
   /** Has the tables of an owner reloaded by it. */
   bootstrap(adapter: ModuleSyncAdapter): Promise<unknown>;
-  /** Keeps the version up to which everything is applied. */
-  save(version: number): Promise<void>;
+  /** Keeps the version up to which everything is applied, and where the rest of a snapshot begins; null: it is complete. */
+  save(version: number, begun?: BegunSnapshot | null): Promise<void>;
 }
 
 /**
@@ -99,27 +103,54 @@ async function apply(
   return true;
 }
 
-/** True when the whole snapshot was applied; false when the cloud has none to give. */
-async function loadSnapshot(run: DatasetRun): Promise<boolean> {
+/**
+ * Goes on with a snapshot until so many pages of its history are here. Answers the version from which its changes are still
+ * to come, or undefined when the cloud has none to give.
+ */
+async function loadSnapshot(
+  run: DatasetRun,
+  { version, next }: BegunSnapshot,
+  historyPages = 1,
+): Promise<number | undefined> {
   const { dataset } = run.head;
-  for (let cursor = ''; ; ) {
+  let pagesLeft = historyPages;
+  let overtaken = 0;
+  for (let cursor = next; ; ) {
+    const askedAt = overtaken < MOST_OVERTAKEN ? performance.now() : undefined;
     const page = await readSnapshotPage(run.scope, dataset, cursor).catch(() => null);
-    if (!page) return false;
+    if (!page) return undefined;
     const changes = page.changes.filter(({ table }) => !run.owners.get(table)?.bootstrapsFirst);
-    if (changes.length > 0) await apply(run, changes, 'module_sync_unhandled_snapshot_table');
-    if (!page.hasMore) return true;
-    const next = page.nextCursor ?? cursor;
-    if (next === '' || next === cursor) throw new Error(`module_sync_snapshot_cursor_stalled:${dataset}`);
-    cursor = next;
+    if (changes.length > 0 && !(await apply(run, changes, 'module_sync_unhandled_snapshot_table', askedAt))) {
+      overtaken += 1;
+      continue;
+    }
+    overtaken = 0;
+    if (!page.hasMore) {
+      await run.save(version, null);
+      return version;
+    }
+    const following = page.nextCursor ?? cursor;
+    if (following === '' || following === cursor) {
+      throw new Error(`module_sync_snapshot_cursor_stalled:${dataset}`);
+    }
+    cursor = following;
+    // A device that is closed meanwhile goes on from here.
+    await run.save(page.canWait ? version : 0, { version, next: cursor });
+    if (page.canWait) pagesLeft -= 1;
+    if (pagesLeft === 0) return version;
   }
 }
 
-async function reload(run: DatasetRun): Promise<void> {
+/** Answers the version from which changes are still to come. */
+async function reload(run: DatasetRun): Promise<number> {
   const { scope, owners, head, bootstrap, save } = run;
   const adapters = distinct(owners);
   for (const adapter of adapters) if (adapter.bootstrapsFirst) await bootstrap(adapter);
   const others = adapters.filter((adapter) => !adapter.bootstrapsFirst);
-  if (others.length > 0 && !(await loadSnapshot(run))) {
+  if (others.length > 0) {
+    const begun = run.storedVersion === 0 ? run.begun : undefined;
+    const version = await loadSnapshot(run, begun ?? { version: head.version, next: '' });
+    if (version !== undefined) return version;
     void recordModuleSyncTelemetry({
       kind: 'legacy_fallback',
       module: scope.module,
@@ -131,7 +162,8 @@ async function reload(run: DatasetRun): Promise<void> {
     });
     for (const adapter of others) await bootstrap(adapter);
   }
-  await save(head.version);
+  await save(head.version, null);
+  return head.version;
 }
 
 /** Brings one dataset up to its head. Answers how many changes were applied. */
@@ -139,13 +171,13 @@ async function pullDataset(run: DatasetRun): Promise<number> {
   const { scope, owners, head, save } = run;
   const canReload = run.allowSnapshot && distinct(owners).every(({ bootstrap }) => bootstrap);
   let version = run.storedVersion;
+  let applied = 0;
   if (version === head.version) return 0;
   if (version === 0 || (head.retainedFrom > 0 && version < head.retainedFrom)) {
     if (!canReload) return 0;
-    await reload(run);
-    return 1;
+    version = await reload(run);
+    applied = 1;
   }
-  let applied = 0;
   let overtaken = 0;
   while (version < head.version) {
     // Whoever uploads without a pause is not waited for.
@@ -172,6 +204,30 @@ async function pullDataset(run: DatasetRun): Promise<number> {
   return applied;
 }
 
+/** More of what a device that has just joined can work without. */
+async function pullHistory(run: DatasetRun): Promise<number> {
+  const { begun, storedVersion, save, head } = run;
+  if (!begun || storedVersion === 0) return 0;
+  const kept: DatasetRun = { ...run, save: (_, place) => save(storedVersion, place) };
+  const version = await loadSnapshot(kept, begun, HISTORY_PAGES);
+  if (version === undefined) throw new Error(`module_sync_history_missing:${head.dataset}`);
+  return 1;
+}
+
+/** What a till sells comes to a new device before what was sold. */
+const NEEDED_FIRST = [
+  'workspace',
+  'catalog',
+  'food_service',
+  'employees',
+  'inventory',
+  'customers',
+  'loyalty',
+];
+const needOf = ({ dataset }: DatasetHead) =>
+  NEEDED_FIRST.includes(dataset) ? NEEDED_FIRST.indexOf(dataset) : NEEDED_FIRST.length;
+const byNeed = (a: DatasetHead, b: DatasetHead) => needOf(a) - needOf(b);
+
 /** A cursor vouches for what its own user was given: to anybody else the cloud may have answered with less. */
 async function requireSameUser({ userId }: ModuleSyncScope) {
   if (userId && (await readStoredAuthUserId()) !== userId) throw new Error('module_sync_signed_out');
@@ -185,6 +241,7 @@ export async function closeDataset(businessId: string, dataset: string): Promise
 
 type OwnersOf = (dataset: string) => Owners;
 
+/** Answers how much was applied, and whether there is history that is still to come. */
 async function pullDatasets(scope: ModuleSyncScope, ownersOf: OwnersOf, allowSnapshot: boolean) {
   const { heads, closed } = await readDatasetHeads(scope);
   if (closed.length > 0) {
@@ -197,26 +254,35 @@ async function pullDatasets(scope: ModuleSyncScope, ownersOf: OwnersOf, allowSna
   const told: string[] = [];
   const failures: unknown[] = [];
   let applied = 0;
-  for (const head of heads) {
-    const owners = ownersOf(head.dataset);
-    if (owners.size === 0) continue;
+
+  async function work(head: DatasetHead, pullOne: (run: DatasetRun) => Promise<number>) {
+    const { dataset } = head;
+    const owners = ownersOf(dataset);
+    if (owners.size === 0) return;
     let touched = false;
     try {
-      const count = await pullDataset({
+      const count = await pullOne({
         scope,
         owners,
         head,
         allowSnapshot,
-        storedVersion: cursor.versions[head.dataset] ?? 0,
+        storedVersion: cursor.versions[dataset] ?? 0,
+        begun: cursor.begun?.[dataset],
         async bootstrap({ bootstrap }) {
           const reloading = reloads.get(bootstrap) ?? bootstrap?.(scope);
           reloads.set(bootstrap, reloading);
           await reloading;
         },
-        async save(version) {
+        async save(version, place) {
           touched = true;
           await requireSameUser(scope);
-          cursor = { ...cursor, versions: { ...cursor.versions, [head.dataset]: version } };
+          const { [dataset]: before, ...others } = cursor.begun ?? {};
+          const begun = place === undefined ? before : place;
+          cursor = {
+            ...cursor,
+            versions: { ...cursor.versions, ...(version > 0 && { [dataset]: version }) },
+            begun: begun ? { ...others, [dataset]: begun } : others,
+          };
           await saveModuleSyncCursor(cursor);
         },
       });
@@ -228,9 +294,15 @@ async function pullDatasets(scope: ModuleSyncScope, ownersOf: OwnersOf, allowSna
     }
     if (touched) told.push(...distinct(owners).flatMap((adapter) => adapter.domains ?? []));
   }
+
+  for (const head of heads.sort(byNeed)) await work(head, pullDataset);
+  for (const head of heads) if (cursor.begun?.[head.dataset]) await work(head, pullHistory);
   if (told.length > 0) cacheAsideService.publish(told);
   if (failures.length > 0) throw failures[0];
-  return applied;
+  const hasMore = heads.some(
+    ({ dataset }) => cursor.begun?.[dataset] && cursor.versions[dataset] && ownersOf(dataset).size > 0,
+  );
+  return { applied, hasMore };
 }
 
 async function pull(request: ModuleSyncRequest): Promise<number> {
@@ -247,7 +319,11 @@ async function pull(request: ModuleSyncRequest): Promise<number> {
     // What could not be pushed stays queued, and its records are left alone by the pull.
     await adapter.flush?.(scope).catch(() => {});
   }
-  return whileNobodyPulls(scope, () => pullDatasets(scope, ownersOf, request.allowSnapshot ?? false));
+  const { applied, hasMore } = await whileNobodyPulls(scope, () =>
+    pullDatasets(scope, ownersOf, request.allowSnapshot ?? false),
+  );
+  if (hasMore) scheduleModuleSync({ ...request, reason: 'history' }, 0);
+  return applied;
 }
 
 async function run(request: ModuleSyncRequest): Promise<void> {
