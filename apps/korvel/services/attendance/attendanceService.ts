@@ -15,6 +15,7 @@ import {
   employeeDigitalIdService,
   tokenFromEmployeeDigitalIdScan,
 } from '@/apps/korvel/services/employees/employeeDigitalId';
+import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
@@ -38,7 +39,6 @@ import {
 } from './attendanceRules';
 import { type BusinessTime, businessTime } from './businessClock';
 import { leaveDays } from './leaveDays';
-import { isSelf } from './sessionEmployee';
 import { worksOn } from './weekSheet';
 
 const SAME_SCAN_MS = 60_000;

@@ -1,12 +1,6 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 
-/** Whether somebody who is signed in is this employee. */
-export const isSelf = ({ userId, email }: KorvelSession, employee: Employee): boolean =>
-  employee.id === userId ||
-  employee.userAccountId === userId ||
-  (Boolean(email) && employee.email?.toLowerCase() === email?.toLowerCase());
-
 /** Whoever is signed in and nowhere on file, an owner above all: their hours are kept under their own id. */
 export function sessionEmployee({
   userId,

@@ -11,6 +11,7 @@ import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { forgetPinHash, keepPinHash, lastPinSalt } from '@/apps/korvel/offline/settings/sharedPins';
 import { waitingStates } from '@/apps/korvel/offline/store/waitingRows';
+import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
 import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import { keepPasswordlessOwner } from '@/apps/korvel/services/session/keptOwnerAccounts';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
@@ -50,10 +51,8 @@ export function onTillSignIn(listener: () => void): () => void {
 
 async function employeeOf({ userId, businessId }: KorvelSession): Promise<string> {
   const { employees } = await loadEmployeeCache();
-  const isMeant = (own: string | undefined) => own === userId;
   const own = employees.find(
-    (employee) =>
-      employee.businessId === businessId && (isMeant(employee.id) || isMeant(employee.userAccountId)),
+    (employee) => employee.businessId === businessId && isSelf({ userId }, employee),
   );
   return own?.id ?? userId;
 }

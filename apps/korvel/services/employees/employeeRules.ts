@@ -1,5 +1,6 @@
 import type { Employee, EmployeeStatus } from '@/apps/korvel/offline/employees/records';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { randomBytes } from '@/platform/crypto';
 
 /** Whatever is left out gets its default. */
@@ -12,6 +13,15 @@ export type EmployeeInput = Pick<Employee, 'fullName' | 'role'> & {
 export type EmployeePatch = Partial<
   Omit<Employee, 'id' | 'businessId' | 'localPin' | 'createdAt' | 'updatedAt'>
 >;
+
+/** Whether whoever is signed in is this employee. */
+export const isSelf = (
+  { userId, email = '' }: Pick<KorvelSession, 'userId' | 'email'>,
+  employee: Pick<Employee, 'id' | 'userAccountId' | 'email'>,
+): boolean =>
+  employee.id === userId ||
+  employee.userAccountId === userId ||
+  (tidyEmail(email) !== '' && tidyEmail(employee.email ?? '') === tidyEmail(email));
 
 /** An employee in one of these does no work here. */
 const AWAY: readonly EmployeeStatus[] = ['pending', 'suspended', 'inactive', 'resigned', 'terminated'];

@@ -16,6 +16,7 @@ import {
   type EmployeeInput,
   type EmployeePatch,
   isForOwner,
+  isSelf,
   isSeparated,
   isStaff,
   isWorking,
@@ -38,7 +39,7 @@ function mayChange(session: KorvelSession, before: Employee | undefined, after: 
   if (session.businessId !== after.businessId) throw new UserActionError('Employee was not found.');
   if (session.role === 'owner') return;
   if (isForOwner(before, after)) throw new UserActionError(ONLY_OWNER_GRANTS);
-  if (before?.userAccountId !== session.userId) return;
+  if (!before || !isSelf(session, before)) return;
   if (hasOtherFile(before, after)) throw new UserActionError('Somebody else has to change your own pay.');
   if (shiftOf(before) !== shiftOf(after)) {
     throw new UserActionError('Somebody else has to change your own shift.');

@@ -15,6 +15,7 @@ import type {
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/newUuid';
+import { isSelf } from './employeeRules';
 
 const YEAR_MS = 366 * 86_400_000;
 
@@ -135,11 +136,12 @@ export const hrService = {
   },
 
   async reviewLeave(id: string, status: LeaveStatus): Promise<StoredLeaveRequest> {
-    const { businessId, userId, role } = await requireRight('payroll.edit');
+    const session = await requireRight('payroll.edit');
+    const { businessId, userId, role } = session;
     const request = await leaveRequests.get({ businessId }, id);
     if (!request) throw new UserActionError('Leave request was not found.');
     const employee = await employeeById(request.employeeId);
-    if (role !== 'owner' && employee?.userAccountId === userId) {
+    if (role !== 'owner' && employee && isSelf(session, employee)) {
       throw new UserActionError('Somebody else has to decide about your own leave.');
     }
     const reviewed = { ...request, status, reviewedBy: userId, reviewedAt: new Date().toISOString() };

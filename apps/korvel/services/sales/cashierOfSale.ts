@@ -1,6 +1,7 @@
 import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
 
 type Sold = Pick<SaleTransaction, 'businessId' | 'shiftId' | 'userId' | 'cashierName'>;
 
@@ -13,7 +14,7 @@ export async function cashierOfSale({
 }: Sold): Promise<string | undefined> {
   if (cashierName || !userId) return cashierName;
   const staff = await staffRecords.find({ businessId });
-  const seller = staff.find(({ id, userAccountId }) => id === userId || userAccountId === userId);
+  const seller = staff.find((member) => isSelf({ userId }, member));
   if (seller) return seller.fullName;
   const shift = shiftId ? await cashShifts.get({ businessId }, shiftId) : undefined;
   return shift?.userId === userId ? shift.cashierName : undefined;

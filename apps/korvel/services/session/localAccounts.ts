@@ -4,6 +4,7 @@ import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/re
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
+import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { readCloudAccountStatus } from './accountStanding';
 import {
@@ -112,14 +113,10 @@ export async function assertKorvelAccountAllowed(
 
 type KnownAccount = Pick<KorvelSession, 'userId' | 'email' | 'businessId' | 'role'>;
 
-async function employeeRecordsOf(account: KnownAccount, email: string): Promise<Employee[]> {
+async function employeeRecordsOf(account: KnownAccount): Promise<Employee[]> {
   const { employees } = await loadEmployeeCache();
   return employees.filter(
-    (employee) =>
-      employee.businessId === account.businessId &&
-      (employee.id === account.userId ||
-        employee.userAccountId === account.userId ||
-        (email !== '' && tidyEmail(employee.email ?? '') === email)),
+    (employee) => employee.businessId === account.businessId && isSelf(account, employee),
   );
 }
 
@@ -129,7 +126,7 @@ async function employeeRecordsOf(account: KnownAccount, email: string): Promise<
  */
 export async function assertKnownAccountAllowed(account: KnownAccount): Promise<void> {
   const email = tidyEmail(account.email ?? '');
-  const records = await employeeRecordsOf(account, email);
+  const records = await employeeRecordsOf(account);
   const times = await accountStatusTimes.load();
   // Staff with a quick PIN may have no e-mail.
   for (const name of [email, account.userId]) {

@@ -1,0 +1,15 @@
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { employeeService } from './employeeService';
+
+test('nobody raises their own pay, also where the e-mail alone says whose file it is', async () => {
+  const branch = { businessId: 'shop', branchId: 'main' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const hire = (fullName: string, email: string) =>
+    employeeService.createEmployee({ ...branch, fullName, email, role: 'cashier', salaryAmount: 600 });
+  const [ben, ana] = [await hire('Ben', 'Ben@Tindahan.example'), await hire('Ana', 'ana@tindahan.example')];
+  const email = 'ben@tindahan.example';
+  await enterWorkplace({ userId: 'ben-account', email, ...branch, role: 'branch_sales_manager' });
+  const raise = (id: string) => employeeService.updateEmployee(id, { salaryAmount: 900 });
+  await expect(raise(ben.id)).rejects.toThrow('your own pay');
+  expect(await raise(ana.id)).toMatchObject({ salaryAmount: 900 });
+});
