@@ -12,15 +12,16 @@ import {
   calculatePerUnitCost,
   readOptionalNumber,
 } from '@/apps/korvel/services/catalog/validateProductEditorValue';
-import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { colors, spacing } from '@/ui/tokens';
 import { ChoiceField } from './editor/ChoiceField';
 import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
 import { MarkupTools } from './editor/MarkupTools';
+import { PackageFields } from './editor/PackageFields';
 import { SegmentedChoice } from './editor/SegmentedChoice';
-import { packageNames, standardUnits, withChosen } from './editor/unitOptions';
+import { StockFields } from './editor/StockFields';
+import { standardUnits, withChosen } from './editor/unitOptions';
 import { ProductCodesCard } from './ProductCodesCard';
 import { WholesaleTierFields } from './WholesaleTierFields';
 
@@ -331,43 +332,7 @@ export function ProductEditor({
           description="Bulk package details for automatic unit cost"
           isWrong={isAnyWrong('purchasePackQuantity', 'purchasePackCost')}
         >
-          <FieldRow>
-            <RowField>
-              <ChoiceField
-                label="Bulk / Package Name"
-                options={withChosen(packageNames, values.purchasePackName)}
-                value={values.purchasePackName}
-                onChange={(purchasePackName) => change({ purchasePackName })}
-                onCreate={(purchasePackName) => change({ purchasePackName })}
-                placeholder="Optional"
-                disabled={disabled}
-              />
-            </RowField>
-            <RowField>
-              <TextField
-                label="Package Quantity"
-                placeholder="e.g. 30"
-                {...decimal}
-                {...text('purchasePackQuantity')}
-              />
-            </RowField>
-            <RowField>
-              <TextField
-                label="Total Package Cost"
-                placeholder="e.g. 200.00"
-                {...decimal}
-                {...text('purchasePackCost')}
-              />
-            </RowField>
-          </FieldRow>
-          <AppText muted variant="caption">
-            {packCost === undefined
-              ? 'Example: 30 eggs costing ₱200 calculates ₱6.666667 per piece.'
-              : fillText('Cost per {unit}: ₱{cost} — saved as the item cost.', {
-                  unit: unit || 'piece',
-                  cost: packCost.toFixed(6),
-                })}
-          </AppText>
+          <PackageFields form={form} packCost={packCost} disabled={disabled} />
         </EditorSection>
       )}
 
@@ -402,52 +367,6 @@ export function ProductEditor({
         />
       </EditorSection>
     </View>
-  );
-}
-
-const alertModes = [
-  { key: 'fixed_quantity', label: 'Fixed Qty' },
-  { key: 'percentage', label: 'Percentage' },
-] as const;
-
-function StockFields({
-  form,
-  showExpiry,
-  disabled,
-}: Pick<ProductEditorProps, 'form' | 'disabled'> & { showExpiry: boolean }) {
-  const { values, change, text } = form;
-  const isPercentage = values.lowStockAlertMode === 'percentage';
-  return (
-    <>
-      <SegmentedChoice
-        name="Low-stock alert"
-        choices={alertModes}
-        chosen={values.lowStockAlertMode}
-        onChoose={(lowStockAlertMode) => change({ lowStockAlertMode })}
-        disabled={disabled}
-      />
-      <FieldRow>
-        <RowField>
-          <TextField
-            label={isPercentage ? 'Alert Percentage' : 'Alert Quantity'}
-            placeholder={isPercentage ? '20' : '10'}
-            inputMode="decimal"
-            disabled={disabled}
-            {...text('lowStockAlertValue')}
-          />
-        </RowField>
-        {showExpiry ? (
-          <RowField>
-            <TextField
-              label="Expiry"
-              placeholder="Date or label"
-              disabled={disabled}
-              {...text('expiryDate')}
-            />
-          </RowField>
-        ) : null}
-      </FieldRow>
-    </>
   );
 }
 
