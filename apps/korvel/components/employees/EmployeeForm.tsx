@@ -8,6 +8,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type EmployeePatch, employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
 import { philippineBusinessDate } from '@/platform/businessDate';
+import { isEmailAddress } from '@/platform/isEmailAddress';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
@@ -99,7 +100,7 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
     check: ({ fullName, salaryAmount, email }) => ({
       fullName: fullName.trim() ? undefined : 'Enter the name of the employee.',
       email:
-        !email.trim() || /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email.trim())
+        !email.trim() || isEmailAddress(email.trim())
           ? undefined
           : 'Enter a valid email address or leave it blank.',
       salaryAmount:

@@ -12,10 +12,10 @@ import {
   checkCodeEntry,
   describeCodeFailure,
   describeRequestFailure,
-  isEmailAddress,
   keepCodeDigits,
 } from '@/apps/korvel/services/session/passwordRecovery';
 import { fillText } from '@/platform/filledText';
+import { isEmailAddress } from '@/platform/isEmailAddress';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

@@ -7,6 +7,7 @@ import type {
 import { validateDatedCheck } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
+import { isEmailAddress } from '@/platform/isEmailAddress';
 import { formatPeso, roundMoney } from '@/platform/money';
 import { tenderOf } from './cashTender';
 import { lacksIdNumber } from './discountChoice';
@@ -69,7 +70,6 @@ export interface ReadyPayment {
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const FEWEST_DIGITS = 7;
-const IS_EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 export const isPhone = (text: string): boolean => text.replace(/\D/g, '').length >= FEWEST_DIGITS;
 
@@ -85,7 +85,7 @@ export const utangTermsOf = (entry: PaymentEntry, situation: PaymentSituation): 
 function problemOfUtang(terms: UtangTerms, customer: PaymentSituation['customer']): string | undefined {
   if (!customer) return 'Utang needs a customer.';
   if (!isPhone(terms.phone)) return 'A valid phone number is required for Utang reminders.';
-  if (terms.email && !IS_EMAIL.test(terms.email)) return 'Enter a valid email address or leave it blank.';
+  if (terms.email && !isEmailAddress(terms.email)) return 'Enter a valid email address or leave it blank.';
   return terms.dueDate < philippineBusinessDate()
     ? 'Choose today or a future payment date to continue.'
     : undefined;

@@ -3,8 +3,6 @@ import { type FormErrors, sanitizeError } from '@/apps/korvel/services/support/u
 const CODE_LENGTH = 6;
 const SHORTEST_PASSWORD = 8;
 
-export const isEmailAddress = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
-
 /** Of a code that was typed or pasted. */
 export const keepCodeDigits = (text: string): string => text.replace(/\D/g, '').slice(0, CODE_LENGTH);
 

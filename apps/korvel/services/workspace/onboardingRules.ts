@@ -1,4 +1,5 @@
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import { isEmailAddress } from '@/platform/isEmailAddress';
 import type { BusinessVertical } from './businessVerticals';
 
 export interface BusinessDetails {
@@ -35,7 +36,7 @@ export function validateBusinessDetails(details: BusinessDetails, vertical: Busi
 function emailError(email: string): string | undefined {
   const address = email.trim().toLowerCase();
   if (!address) return 'Enter the email for this owner account.';
-  return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address) ? undefined : 'Enter a valid email address.';
+  return isEmailAddress(address) ? undefined : 'Enter a valid email address.';
 }
 
 function passwordError(password: string, isAddingBusiness: boolean): string | undefined {

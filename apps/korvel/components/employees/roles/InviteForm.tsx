@@ -13,6 +13,7 @@ import {
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { listBusinessBranchOptions } from '@/apps/korvel/services/workspace/businessBranchOptions';
+import { isEmailAddress } from '@/platform/isEmailAddress';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
@@ -71,7 +72,7 @@ export function InviteForm({ branch, people, employeeId, onSaved, onClose }: Inv
         employeeId: id ? undefined : 'Select an employee who has App Access enabled.',
         name: id !== NEW || name.trim() ? undefined : 'Enter the name of the employee.',
         email:
-          !email.trim() || /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email.trim())
+          !email.trim() || isEmailAddress(email.trim())
             ? undefined
             : 'Enter a valid email address or leave it blank.',
         assignedBranchIds: assignedBranchIds.length > 0 ? undefined : 'Select at least one branch.',
