@@ -9,6 +9,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
+import { paidAheadOf } from '@/apps/korvel/services/pos/checkoutCharges';
 import { roundMoney } from '@/platform/money';
 import { calculateEarnedPoints, countQualifyingPunches, DEFAULT_EARN_RULE } from './loyaltyRules';
 import { addEntry, earnedIdOf, entryIdOf, loyaltyService, reversalOf } from './loyaltyService';
@@ -19,10 +20,7 @@ import { addEntry, earnedIdOf, entryIdOf, loyaltyService, reversalOf } from './l
 type Paid = Pick<SaleTransaction, 'total' | 'additionalCharges'>;
 
 /** In pesos. Who paid a part ahead has spent that as well, and has it in no points yet: it may have gone back until now. */
-const spentOn = ({ total, additionalCharges = [] }: Paid): number =>
-  roundMoney(
-    additionalCharges.reduce((sum, charge) => (charge.isDeposit ? sum - charge.amount : sum), total),
-  );
+const spentOn = (sale: Paid): number => roundMoney(sale.total + paidAheadOf(sale));
 
 async function giveStamps(sale: SaleTransaction, programs: readonly RewardProgram[], together: Together) {
   const { businessId, branchId, customerId = '', id: transactionId, userId: createdBy } = sale;

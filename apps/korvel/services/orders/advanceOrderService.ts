@@ -3,7 +3,7 @@ import { type AdvanceOrder, advanceOrders, isWaiting } from '@/apps/korvel/offli
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
-import { sumOfCharges } from '@/apps/korvel/services/pos/checkoutCharges';
+import { paidAheadOf, sumOfCharges } from '@/apps/korvel/services/pos/checkoutCharges';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/businessDate';
@@ -139,8 +139,7 @@ export const advanceOrderService = {
   complete: async (sale: SaleTransaction, together: Together): Promise<void> => {
     const order = await orderOf(sale, sale.advanceOrderId ?? '', together);
     if (!isWaiting(order)) throw new UserActionError('This advance order was closed on another device.');
-    const deposits = (sale.additionalCharges ?? []).filter(({ isDeposit }) => isDeposit);
-    if (!isSameMoney(-sumOfCharges(deposits), Math.max(0, paidOf(order)), CENTAVO_TOLERANCE)) {
+    if (!isSameMoney(paidAheadOf(sale), Math.max(0, paidOf(order)), CENTAVO_TOLERANCE)) {
       throw new UserActionError('What was paid ahead has changed. Open this order again, then charge it.');
     }
     await save({ ...order, status: 'completed', transactionId: sale.id }, together);

@@ -7,6 +7,10 @@ import { measureKindOf } from './measureKind';
 export const sumOfCharges = (charges: readonly CheckoutCharge[]): number =>
   roundMoney(charges.reduce((sum, { amount }) => sum + amount, 0));
 
+/** What somebody had paid of a sale before the rest was charged. */
+export const paidAheadOf = ({ additionalCharges = [] }: { additionalCharges?: CheckoutCharge[] }): number =>
+  0 - sumOfCharges(additionalCharges.filter(({ isDeposit }) => isDeposit));
+
 /** Those that hide in the price of their line, and those that stand on the receipt by themselves. */
 export function classifyCheckoutCharges(charges: readonly CheckoutCharge[]) {
   const isIncluded = (charge: CheckoutCharge) =>

@@ -5,6 +5,7 @@ import type {
   TransactionItem,
   TransactionRefund,
 } from '@/apps/korvel/offline/sales/records';
+import { paidAheadOf } from '@/apps/korvel/services/pos/checkoutCharges';
 import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
 import { isSameMoney, MONEY_TOLERANCE, roundMoney } from '@/platform/money';
 
@@ -49,7 +50,8 @@ const sumOf = (list: ReadonlyArray<{ amount: number }>) =>
   roundMoney(list.reduce((sum, { amount }) => sum + amount, 0));
 
 /** What was paid for each line: less its own discount, and with its share of all that holds for the whole sale. */
-function paidForLines({ items, additionalCharges = [], total }: SaleTransaction): (id: string) => number {
+function paidForLines(sale: SaleTransaction): (id: string) => number {
+  const { items, additionalCharges = [], total } = sale;
   const worth = new Map(
     items.filter(isReturnable).map((item) => {
       const own = additionalCharges.filter(
@@ -60,8 +62,7 @@ function paidForLines({ items, additionalCharges = [], total }: SaleTransaction)
   );
   const worthOfAll = [...worth.values()].reduce((sum, amount) => sum + amount, 0);
   // What was paid ahead was paid for these goods as well; its own receipt gives it back.
-  const deposit = sumOf(additionalCharges.filter(({ isDeposit }) => isDeposit));
-  const ratio = worthOfAll > 0 ? (total - deposit) / worthOfAll : 1;
+  const ratio = worthOfAll > 0 ? (total + paidAheadOf(sale)) / worthOfAll : 1;
   return (id) => (worth.get(id) ?? 0) * ratio;
 }
 
