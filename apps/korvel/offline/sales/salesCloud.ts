@@ -16,7 +16,8 @@ interface Answer {
 
 const LONGEST_WAIT_MS = 20_000;
 
-const AGAIN = ':again:';
+/** Between the key of a bill and the id of a sale that paid it once more. */
+export const AGAIN = ':again:';
 const IS_SETTLED = /^This payment was settled already/;
 
 /** The key of the bill, whichever of its sales this is. */

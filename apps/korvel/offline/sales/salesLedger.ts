@@ -4,7 +4,7 @@ import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recor
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import type { PaymentIntent, SaleTransaction, TransactionRefund } from './records';
-import { billKeyOf, sendSales, toSale } from './salesCloud';
+import { AGAIN, billKeyOf, sendSales, toSale } from './salesCloud';
 import { marksOfSale, searchTextOfRefund, searchTextOfSale } from './searchText';
 
 /** A number as people type it: "rcp 12 a" finds RCP-12-A. */
@@ -120,7 +120,7 @@ export async function otherSaleOfBill(sale: SaleTransaction): Promise<SaleTransa
   if (!key || sale.status === 'voided') return undefined;
   const [other] = await salesLedger.find(sale, {
     where: `(settlement = ? OR settlement BETWEEN ? AND ?) AND id <> ? AND status <> 'voided'`,
-    params: [key, `${key}:again:`, `${key}:again:~`, sale.id],
+    params: [key, key + AGAIN, `${key}${AGAIN}~`, sale.id],
     limit: 1,
   });
   return other;

@@ -61,6 +61,12 @@ async function position() {
   return found === 'not_available' ? null : found;
 }
 
+/** Where the business is, as far as anybody has said so. */
+async function placeOf({ businessId }: BranchScope): Promise<Place | undefined> {
+  const { latitude = Number.NaN, longitude = Number.NaN } = await getBusinessProfile(businessId);
+  return Number.isFinite(latitude) && Number.isFinite(longitude) ? { latitude, longitude } : undefined;
+}
+
 export const attendancePolicyService = {
   get: async (branch: BranchScope): Promise<AttendancePolicy> =>
     normalPolicy((await policies.load().catch((): Record<string, never> => ({})))[keyOf(branch)]),
@@ -76,10 +82,7 @@ export const attendancePolicyService = {
   },
 
   /** Whether it is known where the business is: without that, every scan waits for somebody to look at it. */
-  async hasPlace({ businessId }: BranchScope): Promise<boolean> {
-    const { latitude, longitude } = await getBusinessProfile(businessId);
-    return Number.isFinite(latitude) && Number.isFinite(longitude);
-  },
+  hasPlace: async (branch: BranchScope): Promise<boolean> => (await placeOf(branch)) !== undefined,
 
   /** Where this device is now. */
   async setPlace({ businessId }: BranchScope): Promise<void> {
@@ -95,12 +98,12 @@ export const attendancePolicyService = {
   async validateLocation(branch: BranchScope): Promise<AttendanceLocation> {
     const { locationRequired, radiusMeters } = await attendancePolicyService.get(branch);
     if (!locationRequired) return {};
-    if (!(await attendancePolicyService.hasPlace(branch))) return { locationVerification: 'review_required' };
-    const { latitude, longitude } = await getBusinessProfile(branch.businessId);
+    const place = await placeOf(branch);
+    if (!place) return { locationVerification: 'review_required' };
     const device = await position().catch(() => null);
     if (!device) return { locationVerification: 'unavailable' };
     const accuracyMeters = Math.max(0, device.accuracy ?? 0);
-    const distance = distanceBetweenCoordinatesMeters(device, { latitude, longitude } as Place);
+    const distance = distanceBetweenCoordinatesMeters(device, place);
     if (distance - accuracyMeters > radiusMeters) {
       throw new UserActionError(
         fillText(
