@@ -35,7 +35,7 @@ export const tillPaymentPhrases: Readonly<Record<string, string>> = {
   'Code (required)': 'Code (kailangan)',
   'Use {code} by hand?': 'Gamitin ang {code} nang mano-mano?',
   'Only for what was sold without this app. At the till, codes are used up with the sale.':
-    'Para lang sa naibenta nang wala ang app na ito. Sa till, nagagamit ang code kasabay ng benta.',
+    'Para lang sa naibenta nang wala ang app na ito. Sa kaha, nagagamit ang code kasabay ng benta.',
   // Meals on the wage
   'Staff Food': 'Pagkain ng staff',
   'Staff food payroll deduction': 'Pagkain ng staff na ibabawas sa sahod',

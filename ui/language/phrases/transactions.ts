@@ -51,9 +51,9 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   Refunded: 'Na-refund',
   'No code was used for this payment.': 'Walang code na nagamit sa bayad na ito.',
   'Two tills were paid for this bill, also on receipt {receipt}. Void the wrong one.':
-    'Dalawang till ang nasingilan ng bill na ito, pati sa resibong {receipt}. I-void ang mali.',
+    'Dalawang kaha ang sumingil sa bill na ito, pati sa resibong {receipt}. I-void ang mali.',
   'Two tills took this sale back: {amount} too much was paid back.':
-    'Dalawang till ang nagbalik ng bentang ito: sobra ng {amount} ang naibalik na bayad.',
+    'Dalawang kaha ang nagbalik ng bayad dito: sobra ng {amount} ang naibalik.',
   Completed: 'Tapos na',
   Claimed: 'Nakuha na',
   'Waiting to sync': 'Hindi pa naipapadala sa cloud',
