@@ -18,6 +18,7 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
   'Start Break': 'Mag-break',
   'End Break': 'Tapos ang break',
   'Correct the hours': 'Itama ang oras',
+  'Choose when the work began.': 'Piliin kung anong oras nagsimula.',
   'End break': 'Tapos ang break',
   'Type your PIN': 'I-type ang PIN mo',
   'This shift is over. See you next time!': 'Tapos na ang shift na ito. Ingat!',
@@ -156,7 +157,7 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
   'Back at work': 'Bumalik sa trabaho',
   'The time since they clocked out then counts as a break.':
     'Ituturing na break ang oras mula nang nag-time out.',
-  'This device is at the business now': 'Nasa negosyo ngayon ang device na ito',
+  'This device is at the business now': 'Nasa negosyo na ang device',
   'Entered while the till was offline: only the till says when.':
     'Naitala habang offline ang device: ang device lang ang nagsasabi kung kailan.',
   'Sent through the login of {name}': 'Ipinadala gamit ang login ni {name}',

@@ -316,7 +316,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Remove plan': 'Alisin ang plan',
   'Add a plan': 'Magdagdag ng plan',
   'How to pay (optional)': 'Paano magbayad (opsyonal)',
-  'e.g. GCash to Nena, then enter the reference': 'hal. GCash kay Nena, tapos ilagay ang reference',
+  'e.g. GCash to Nena, then enter the reference': 'hal. GCash kay Nena, tapos reference',
   'With the QR code': 'Gamit ang QR code',
   'Enter the QR payment reference.': 'Ilagay ang reference ng bayad sa QR.',
   'The membership costs {fee}.': 'Ang membership ay {fee}.',

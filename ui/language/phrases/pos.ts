@@ -51,7 +51,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   // The customer
   '+ Add Customer': '+ Magdagdag ng customer',
   'Loyalty & membership': 'Points at membership',
-  'Search by name or phone…': 'Hanapin sa pangalan o cellphone…',
+  'Search by name or phone…': 'Pangalan o cellphone…',
   'Type a name or phone number to search': 'I-type ang pangalan o cellphone number',
   'No customers found for "{text}"': 'Walang customer na "{text}"',
   '+ Add "{text}" as new customer': '+ Idagdag si "{text}" bilang customer',
@@ -63,7 +63,6 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Saving…': 'Sine-save…',
   'Customer was not saved': 'Hindi na-save ang customer',
   'Customer name is required.': 'Ilagay ang pangalan ng customer.',
-  'Customers are not available yet.': 'Hindi pa available ang mga customer.',
   'Please try again.': 'Subukan ulit.',
   'Remove customer': 'Alisin ang customer',
   Points: 'Points',
@@ -117,7 +116,6 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Kitchen slip was not printed': 'Hindi na-print ang kitchen slip',
   'Pair a Bluetooth thermal printer in Accessories, then try again.':
     'Mag-pair ng Bluetooth thermal printer sa Accessories, tapos subukan ulit.',
-  'Printing is not available yet.': 'Hindi pa available ang pag-print.',
   'Receipt Preview': 'Resibo',
   'Reward Claim Receipt': 'Resibo ng reward',
   VOIDED: 'VOIDED',
@@ -211,6 +209,4 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'That cashier PIN is incorrect.': 'Mali ang PIN ng cashier.',
   'Cashier could not be added.': 'Hindi naidagdag ang cashier.',
   'Cashier could not be switched.': 'Hindi napalitan ang cashier.',
-  'Adding staff is not available yet.': 'Hindi pa puwedeng magdagdag ng staff.',
-  'Utang accounts are not available yet.': 'Hindi pa puwede ang utang.',
 };

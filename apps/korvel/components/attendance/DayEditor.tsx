@@ -55,7 +55,10 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
       notes: '',
       ownerPin: '',
     },
-    check: ({ ownerPin }) => ({
+    check: ({ status, timeIn, ownerPin }) => ({
+      // Whoever is marked present without it counts as absent at the clock, and is paid nothing.
+      timeIn:
+        isWorkingStatus(status as AttendanceStatus) && !timeIn ? 'Choose when the work began.' : undefined,
       ownerPin: isPast && !ownerPin ? 'Past days are changed with the manager/owner PIN.' : undefined,
     }),
     save({ status: chosen, timeIn, timeOut, notes, ownerPin }) {

@@ -117,9 +117,7 @@ export function TimeClock({ branch, children }: TimeClockProps) {
         <View style={styles.top}>
           <View aria-live="polite" style={styles.message}>
             <CircleCheck size={22} color={colors.brand} />
-            <AppText translate={false} style={styles.done}>
-              {done.text}
-            </AppText>
+            <AppText style={styles.done}>{done.text}</AppText>
             {done.worked ? (
               <AppText translate={false} muted>
                 {done.worked}

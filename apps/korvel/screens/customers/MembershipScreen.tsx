@@ -1,5 +1,5 @@
-import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { useRef, useState } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
@@ -65,6 +65,7 @@ const columns: ReadonlyArray<RecordColumn<Membership>> = [
 export function MembershipScreen({ role }: { role: KorvelRole }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
+  const field = useRef<TextInput>(null);
   const [code, setCode] = useState('');
   const [open, setOpen] = useState<Membership | 'new'>();
   const found = useLoaded({
@@ -73,7 +74,7 @@ export function MembershipScreen({ role }: { role: KorvelRole }) {
     load: () => membershipService.listMemberships(businessId, branchId),
   });
   async function verify() {
-    if (!code.trim()) return;
+    if (!code.trim()) return field.current?.focus();
     const { membership, message } = await membershipService.verifyQr(businessId, code);
     await notify(message, membership?.benefits.customerName);
   }
@@ -89,6 +90,7 @@ export function MembershipScreen({ role }: { role: KorvelRole }) {
           <View style={[styles.row, styles.wrap]}>
             <View style={[styles.grow, styles.code]}>
               <TextField
+                ref={field}
                 aria-label="Member code"
                 placeholder="Member code"
                 autoCapitalize="none"
@@ -178,11 +180,7 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
             onSelect={setCustomer}
           />
         )}
-        <AdaptiveOptionSelector
-          accessibilityLabel="How long"
-          options={TERMS}
-          {...form.selection('durationType')}
-        />
+        <AdaptiveOptionSelector label="How long" options={TERMS} {...form.selection('durationType')} />
         <TextField label="Fee in pesos" inputMode="decimal" {...form.text('fee')} />
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
         {membership && membership.status !== 'cancelled' ? (

@@ -1,5 +1,5 @@
-import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { useRef, useState } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
 import { CodeScannerModal } from '@/apps/korvel/components/devices/CodeScannerModal';
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
@@ -33,6 +33,7 @@ async function askFor(claim: RewardClaim): Promise<boolean> {
 
 /** A customer shows a code: what it is worth, and then it is used up. */
 export function ClaimDesk() {
+  const field = useRef<TextInput>(null);
   const [code, setCode] = useState('');
   const [isScanning, setScanning] = useState(false);
   /** Whether it was taken, nobody has answered yet: it is asked for again under the same name. */
@@ -40,7 +41,7 @@ export function ClaimDesk() {
   const { action, act } = useAction<'claim'>();
   const take = (text: string) =>
     act('claim', async () => {
-      if (!text.trim()) return;
+      if (!text.trim()) return field.current?.focus();
       try {
         const asked = open?.code === text ? open : { code: text, transactionId: `desk-${newUuid()}` };
         if (asked !== open && !(await askFor(await rewardProgramService.previewClaim(text)))) return;
@@ -58,6 +59,7 @@ export function ClaimDesk() {
       <View style={styles.row}>
         <View style={styles.field}>
           <TextField
+            ref={field}
             aria-label="Reward code"
             placeholder="VAL-…"
             autoCapitalize="characters"
