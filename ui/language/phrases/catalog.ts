@@ -159,7 +159,6 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Fixed Qty': 'Bilang',
   Percentage: 'Percent',
   Expiry: 'Expiry',
-  'Expiry date or label · Optional': 'Petsa o label ng expiry · Kung mayroon',
   'Opening stock cannot be negative.': 'Hindi puwedeng mas mababa sa zero ang stock.',
   'Low-stock quantity must be positive and percentage must be from 0 to 100.':
     'Dapat zero pataas ang bilang, at 0 hanggang 100 ang percent.',
