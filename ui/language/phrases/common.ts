@@ -83,6 +83,8 @@ export const commonPhrases: Readonly<Record<string, string>> = {
   'Export format': 'Format ng export',
   'CSV spreadsheet': 'CSV (pang-Excel)',
   'PDF report': 'PDF na report',
+  'Loading…': 'Sandali lang…',
+  'Loading...': 'Sandali lang...',
   'Primary view': 'Unang bubukas',
   'Open this tab first next time': 'Ito ang unang buksan sa susunod',
 

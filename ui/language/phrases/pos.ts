@@ -51,7 +51,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   // The customer
   '+ Add Customer': '+ Magdagdag ng customer',
   'Loyalty & membership': 'Points at membership',
-  'Search by name or phone…': 'Hanapin sa pangalan o cellphone…',
+  'Search by name or phone…': 'Pangalan o cellphone…',
   'Type a name or phone number to search': 'I-type ang pangalan o cellphone number',
   'No customers found for "{text}"': 'Walang customer na "{text}"',
   '+ Add "{text}" as new customer': '+ Idagdag si "{text}" bilang customer',
