@@ -189,6 +189,20 @@ test('whoever does payroll begins no later than the owner said, changes nothing 
   expect((await unlink(owner)).error).toBeNull();
 });
 
+test('nobody sets their own pay where their e-mail alone says whose file it is', async () => {
+  const manager = await hire(cloud, owner, 'branch_sales_manager');
+  const email = (await manager.device.auth.getUser()).data.user?.email?.toUpperCase();
+  await cloud.sql(`delete from korvel_employees where user_account_id = '${manager.user}'`);
+  const { id } = await add(owner, 'korvel_employees', { full_name: 'Ben', role_id: 'cashier', email });
+  const change = (changes: object) => manager.device.from('korvel_employees').update(changes).eq('id', id);
+  expect((await change({ email: 'another@example.com' })).error?.code).toBe('42501');
+  expect((await change({ shift_start: '11:00' })).error?.code).toBe('42501');
+  expect((await change({ phone: '0917 123 4567' })).error).toBeNull();
+  const pay = { id, business_id: owner.business, branch_id: owner.branch, updated_at: now() };
+  const { error } = await manager.device.from('korvel_personnel_files').insert({ ...pay, record: {} });
+  expect(error?.code).toBe('42501');
+});
+
 test('whoever may hire does not choose the PIN by which the owner lets sales be voided', async () => {
   const manager = await hire(cloud, owner, 'branch_sales_manager');
   const employee = { id: owner.branch, full_name: 'Nobody', role_id: 'cashier', pin_salt: 'salt' };
