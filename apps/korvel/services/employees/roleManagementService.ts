@@ -238,8 +238,12 @@ function pull(branch: CloudBranch, { force = false } = {}): Promise<RoleManageme
 
 const ignore = () => undefined;
 
+/** The cloud tells nobody who is not signed in; asking anyway would only put off the next question. */
+const isSignedIn = async () => Boolean(await readStoredAuthUserId().catch(ignore));
+
 /** A pull that is under way may have read before the change that is told now. */
 async function pullNews(branch: CloudBranch): Promise<void> {
+  if (!(await isSignedIn())) return;
   await flush(branch).catch(ignore);
   await runningPulls.get(`${branch.businessId}:${branch.branchId}`)?.catch(ignore);
   await pull(branch, { force: true });
@@ -251,8 +255,9 @@ function follow(branch: CloudBranch): void {
   if (!followed) {
     onConnectivityChange(async (isOnline) => {
       // A till has yet to sign in for whoever entered without a network; the access that is asked for then pulls.
-      if (!isOnline || !followed || !(await readStoredAuthUserId().catch(ignore))) return;
-      void roleManagementService.refresh(followed).catch(ignore);
+      if (isOnline && followed && (await isSignedIn())) {
+        void roleManagementService.refresh(followed).catch(ignore);
+      }
     });
   }
   followed = branch;
@@ -273,9 +278,8 @@ export const roleManagementService = {
     if (branch) follow(branch);
     const state = await store.load();
     if (branch && peekDeviceOnline() !== false) {
-      // The cloud tells nobody who is not signed in; asking anyway would only put off the next question.
-      readStoredAuthUserId()
-        .then((userId) => (userId ? flush(branch).then(() => pull(branch)) : undefined))
+      isSignedIn()
+        .then((may) => (may ? flush(branch).then(() => pull(branch)) : undefined))
         .catch(ignore);
     }
     return {
