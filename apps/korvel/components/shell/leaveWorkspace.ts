@@ -1,6 +1,7 @@
 import { router } from 'expo-router';
 import { discardUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/passwordlessWorkspaces';
 import { listQuickPinStaff } from '@/apps/korvel/services/session/quickPinLogin';
@@ -51,9 +52,8 @@ async function leaveCurrentWorkspace(
 export async function makeWayForColleague(): Promise<boolean> {
   const session = await getKorvelSession().catch(() => null);
   if (!session || !mayWorkByTill(session)) return false;
-  const isSelf = (id: string | undefined) => id === session.userId;
   const staff = await listQuickPinStaff().catch(() => []);
-  if (staff.every(({ id, userAccountId }) => isSelf(id) || isSelf(userAccountId))) return false;
+  if (staff.every((member) => isSelf(session, member))) return false;
   await leaveCurrentWorkspace('/korvel/login', 'Made way for the next cashier on this device.');
   return true;
 }
