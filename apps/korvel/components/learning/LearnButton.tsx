@@ -5,11 +5,21 @@ import { menuIcons } from '@/ui/icons/menuIcons';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 
-export function LearnButton({ moduleId, compact = false }: { moduleId: string; compact?: boolean }) {
+export interface LearnButtonProps {
+  moduleId: string;
+  compact?: boolean;
+  /** Closes the menu that it stands in, which would lie over the guides. */
+  onOpen?: () => void;
+}
+
+export function LearnButton({ moduleId, compact = false, onOpen }: LearnButtonProps) {
   return (
     <Tappable
       aria-label="Open guides"
-      onPress={() => router.push(`/korvel/learning-center?module=${encodeURIComponent(moduleId)}`)}
+      onPress={() => {
+        onOpen?.();
+        router.push(`/korvel/learning-center?module=${encodeURIComponent(moduleId)}`);
+      }}
       style={styles.pill}
     >
       <menuIcons.GraduationCap color={colors.brand} size={compact ? 16 : 15} />

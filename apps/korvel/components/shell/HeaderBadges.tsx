@@ -93,7 +93,7 @@ function FoldedBadges({ title, learnModuleId, onHeaderMore, look }: Badges) {
             </View>
           </Tappable>
         ) : null}
-        {learnModuleId ? <LearnButton moduleId={learnModuleId} /> : null}
+        {learnModuleId ? <LearnButton moduleId={learnModuleId} onOpen={close} /> : null}
       </ModalLayer>
     </>
   );

@@ -270,7 +270,7 @@ function OpenedForm(props: OpenedFormProps) {
             <LoadingSpinner />
           ) : (
             <GoodsPicker
-              key={source.branchId}
+              key={`goods:${source.branchId}`}
               scope={source}
               isOwn={source.branchId === scope.branchId}
               isRequest={kind === 'order_request'}
