@@ -1,0 +1,168 @@
+import type { BegunSnapshot } from '@/apps/korvel/offline/sync/syncCursors';
+import { type DatasetHead, readChangesPage, readSnapshotPage } from './moduleSyncCloud';
+import {
+  type ModuleSyncAdapter,
+  type ModuleSyncChange,
+  type ModuleSyncScope,
+  OUTDATED,
+} from './moduleSyncRecords';
+import { recordModuleSyncTelemetry } from './syncTelemetry';
+
+/** So often in a row a page is read anew, because the device's own changes were faster. */
+const MOST_OVERTAKEN = 4;
+/** So many pages of a dataset's history come in a row before the cloud is asked again for what is new. */
+const HISTORY_PAGES = 10;
+
+/** Who takes in which table of a dataset. */
+export type Owners = ReadonlyMap<string, ModuleSyncAdapter>;
+
+export const distinct = (owners: Owners) => [...new Set(owners.values())];
+
+export interface DatasetRun {
+  scope: ModuleSyncScope;
+  owners: Owners;
+  head: DatasetHead;
+  allowSnapshot: boolean;
+  storedVersion: number;
+  begun?: BegunSnapshot;
+  /** Has the tables of an owner reloaded by it. */
+  bootstrap(adapter: ModuleSyncAdapter): Promise<unknown>;
+  /** Keeps the version up to which everything is applied, and where the rest of a snapshot begins; null: it is complete. */
+  save(version: number, begun?: BegunSnapshot | null): Promise<void>;
+}
+
+/**
+ * Hands pulled changes to the owners of their tables, without the records that still wait for upload here. Answers false
+ * when one of them needs newer ones.
+ */
+async function apply(
+  { scope, owners, head }: DatasetRun,
+  changes: ModuleSyncChange[],
+  refusal: string,
+  askedAt?: number,
+): Promise<boolean> {
+  const unhandled = new Set(changes.map(({ table }) => table).filter((table) => !owners.has(table)));
+  if (unhandled.size > 0) throw new Error(`${refusal}:${head.dataset}:${[...unhandled].join()}`);
+  for (const adapter of distinct(owners)) {
+    const own = changes.filter(({ table }) => owners.get(table) === adapter);
+    // A page without any change may stand for one that this user is not told of: everybody looks.
+    if (own.length === 0 && changes.length > 0) continue;
+    const unsent = own.length > 0 ? await adapter.unsentIds?.(scope) : undefined;
+    const settled = unsent?.size
+      ? own.filter((change) => !unsent.has(change.entityId) && !unsent.has(change.localId ?? ''))
+      : own;
+    if ((await adapter.applyChanges({ ...scope, changes: settled, askedAt })) === OUTDATED) return false;
+  }
+  return true;
+}
+
+/**
+ * Goes on with a snapshot until so many pages of its history are here. Answers the version from which its changes are still
+ * to come, or undefined when the cloud has none to give.
+ */
+async function loadSnapshot(
+  run: DatasetRun,
+  { version, next }: BegunSnapshot,
+  historyPages = 1,
+): Promise<number | undefined> {
+  const { dataset } = run.head;
+  let pagesLeft = historyPages;
+  let overtaken = 0;
+  for (let cursor = next; ; ) {
+    const askedAt = overtaken < MOST_OVERTAKEN ? performance.now() : undefined;
+    const page = await readSnapshotPage(run.scope, dataset, cursor).catch(() => null);
+    if (!page) return undefined;
+    const changes = page.changes.filter(({ table }) => !run.owners.get(table)?.bootstrapsFirst);
+    if (changes.length > 0 && !(await apply(run, changes, 'module_sync_unhandled_snapshot_table', askedAt))) {
+      overtaken += 1;
+      continue;
+    }
+    overtaken = 0;
+    if (!page.hasMore) {
+      await run.save(version, null);
+      return version;
+    }
+    const following = page.nextCursor ?? cursor;
+    if (following === '' || following === cursor) {
+      throw new Error(`module_sync_snapshot_cursor_stalled:${dataset}`);
+    }
+    cursor = following;
+    // A device that is closed meanwhile goes on from here.
+    await run.save(page.canWait ? version : 0, { version, next: cursor });
+    if (page.canWait) pagesLeft -= 1;
+    if (pagesLeft === 0) return version;
+  }
+}
+
+/** Answers the version from which changes are still to come. */
+async function reload(run: DatasetRun): Promise<number> {
+  const { scope, owners, head, bootstrap, save } = run;
+  const adapters = distinct(owners);
+  for (const adapter of adapters) if (adapter.bootstrapsFirst) await bootstrap(adapter);
+  const others = adapters.filter((adapter) => !adapter.bootstrapsFirst);
+  if (others.length > 0) {
+    const begun = run.storedVersion === 0 ? run.begun : undefined;
+    const version = await loadSnapshot(run, begun ?? { version: head.version, next: '' });
+    if (version !== undefined) return version;
+    void recordModuleSyncTelemetry({
+      kind: 'legacy_fallback',
+      module: scope.module,
+      businessId: scope.businessId,
+      branchId: scope.branchId,
+      dataset: head.dataset,
+      durationMs: 0,
+      pages: 1,
+    });
+    for (const adapter of others) await bootstrap(adapter);
+  }
+  await save(head.version, null);
+  return head.version;
+}
+
+/** Brings one dataset up to its head. Answers how many changes were applied. */
+export async function pullDataset(run: DatasetRun): Promise<number> {
+  const { scope, owners, head, save } = run;
+  const canReload = run.allowSnapshot && distinct(owners).every(({ bootstrap }) => bootstrap);
+  let version = run.storedVersion;
+  let applied = 0;
+  if (version === head.version) return 0;
+  if (version === 0 || (head.retainedFrom > 0 && version < head.retainedFrom)) {
+    if (!canReload) return 0;
+    version = await reload(run);
+    applied = 1;
+  }
+  let overtaken = 0;
+  while (version < head.version) {
+    // Whoever uploads without a pause is not waited for.
+    const askedAt = overtaken < MOST_OVERTAKEN ? performance.now() : undefined;
+    const page = await readChangesPage(scope, head.dataset, version);
+    if (page.requiresSnapshot) {
+      if (!canReload) return applied;
+      await reload(run);
+      return applied + 1;
+    }
+    if (!(await apply(run, page.changes, 'module_sync_unhandled_table', askedAt))) {
+      overtaken += 1;
+      continue;
+    }
+    overtaken = 0;
+    const reached = Math.max(version, page.nextCursor);
+    const goesOn = page.hasMore && page.changes.length > 0;
+    if (goesOn && reached === version) throw new Error(`module_sync_cursor_stalled:${head.dataset}`);
+    applied += page.changes.length;
+    version = reached;
+    await save(version);
+    if (!goesOn) break;
+  }
+  return applied;
+}
+
+/** More of what a device that has just joined can work without. */
+export async function pullHistory(run: DatasetRun): Promise<number> {
+  const { begun, storedVersion, save, head } = run;
+  if (!begun || storedVersion === 0) return 0;
+  const kept: DatasetRun = { ...run, save: (_, place) => save(storedVersion, place) };
+  const version = await loadSnapshot(kept, begun, HISTORY_PAGES);
+  if (version === undefined) throw new Error(`module_sync_history_missing:${head.dataset}`);
+  return 1;
+}
