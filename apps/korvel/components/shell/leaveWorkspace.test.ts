@@ -7,7 +7,7 @@ import {
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { testDialogs } from '@/platform/testing/dialogs';
-import { askToLeaveWorkspace, makeWayForColleague } from './leaveWorkspace';
+import { askToLeaveWorkspace, makeWayForNext } from './leaveWorkspace';
 
 jest.mock('expo-router', () => ({
   router: { canDismiss: () => true, dismissAll: jest.fn(), replace: jest.fn(), push: jest.fn() },
@@ -45,17 +45,14 @@ test('whoever logs out leaves neither a sign-in nor an open screen to the next p
   expect(router.replace).toHaveBeenCalledWith('/korvel/login');
 });
 
-test('the next cashier takes over with a PIN of their own, where the owner has not stayed signed in', async () => {
+test('where staff have PINs the next one enters, unless the owner has stayed signed in', async () => {
+  const enter = (userId: string, role: 'cashier' | 'owner') => enterWorkplace({ ...place, userId, role });
   const atWork = async () => (await loadVerifiedKorvelSession())?.userId;
+  await enter('ana', 'cashier');
+  expect([await makeWayForNext(), await atWork()]).toEqual([false, 'ana']);
   const access = { pinLoginEnabled: true, localPin: 'salt', deviceLoginEnabled: true, appRoleEnabled: true };
-  const hire = (id: string) =>
-    mockEmployees.push({ id, businessId: 'b1', branchId: 'm1', status: 'active', ...access });
-  hire('ana');
-  await enterWorkplace({ ...place, userId: 'ana' });
-  expect([await makeWayForColleague(), await atWork()]).toEqual([false, 'ana']);
-  hire('ben');
-  await enterWorkplace({ ...place, userId: 'liza', role: 'owner' });
-  expect([await makeWayForColleague(), await atWork()]).toEqual([false, 'liza']);
-  await enterWorkplace({ ...place, userId: 'ana' });
-  expect([await makeWayForColleague(), await atWork()]).toEqual([true, undefined]);
+  mockEmployees.push({ id: 'ben', businessId: 'b1', branchId: 'm1', status: 'active', ...access });
+  expect([await makeWayForNext(), await atWork()]).toEqual([true, undefined]);
+  await enter('liza', 'owner');
+  expect([await makeWayForNext(), await atWork()]).toEqual([false, 'liza']);
 });

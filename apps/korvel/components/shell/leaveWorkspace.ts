@@ -1,7 +1,6 @@
 import { router } from 'expo-router';
 import { discardUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
-import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/passwordlessWorkspaces';
 import { listQuickPinStaff } from '@/apps/korvel/services/session/quickPinLogin';
@@ -46,14 +45,13 @@ async function leaveCurrentWorkspace(
 }
 
 /**
- * Lets the next one enter with a PIN: with another name on the receipts alone, their voids, hours and hand-overs would be
- * those of the one before. False where nobody else has a PIN, or the owner stays signed in for their staff.
+ * Lets the next one enter, with a PIN or as the owner: with another name on the receipts alone, their voids, hours and hand-overs would be
+ * those of the one before. False where nobody has a PIN, or the owner stays signed in for their staff.
  */
-export async function makeWayForColleague(): Promise<boolean> {
+export async function makeWayForNext(): Promise<boolean> {
   const session = await getKorvelSession().catch(() => null);
   if (!session || !mayWorkByTill(session)) return false;
-  const staff = await listQuickPinStaff().catch(() => []);
-  if (staff.every((member) => isSelf(session, member))) return false;
+  if ((await listQuickPinStaff().catch(() => [])).length === 0) return false;
   await leaveCurrentWorkspace('/korvel/login', 'Made way for the next cashier on this device.');
   return true;
 }

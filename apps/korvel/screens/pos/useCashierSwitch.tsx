@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { CashierButton } from '@/apps/korvel/components/pos/CashierButton';
 import { CashierSwitcherModal } from '@/apps/korvel/components/pos/CashierSwitcherModal';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import { makeWayForColleague } from '@/apps/korvel/components/shell/leaveWorkspace';
+import { makeWayForNext } from '@/apps/korvel/components/shell/leaveWorkspace';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
@@ -14,7 +14,7 @@ export function useCashierSwitch(scope: BranchScope) {
   const { value: name = '', again } = useLoaded({ of: [scope, session?.userId], load: cashierOnReceipts });
 
   async function change() {
-    if (!(await makeWayForColleague())) setChoosing(true);
+    if (!(await makeWayForNext())) setChoosing(true);
   }
 
   return {
