@@ -109,15 +109,24 @@ test('a sale says so when no code has paid what a gift card is said to have paid
     createdAt: '2026-03-02T08:00:00.000Z',
     updatedAt: '2026-03-02T08:00:00.000Z',
   });
-  const sold = { p_transactions: [sale('used'), sale('invented')] };
-  const { data } = await cashier.device.rpc('korvel_sync_pos_batch', sold).throwOnError();
+  // Another till took cash for the same bill, and its sale was here first.
+  const bill = await make(100);
+  await pay(owner, 'bill', [bill, 100]);
+  const inCash = { ...sale('bill'), payments: [{ method: 'cash', amount: 130, status: 'confirmed' }] };
+  const sold = [sale('used'), sale('invented'), inCash, sale('bill:again:1'), sale('bill:again:2')];
+  const { data } = await cashier.device.rpc('korvel_sync_pos_batch', { p_transactions: sold }).throwOnError();
   expect(data.failures).toEqual([]);
   const rows = await cloud.sql<{ id: string; states: string[] }>(
     `select local_id as id, jsonb_path_query_array(payment_details, '$[*].status') as states
-     from korvel_transactions where local_id in ('used', 'invented') order by id desc`,
+     from korvel_transactions where local_id in ('used', 'invented') or local_id like 'bill%'`,
   );
   expect(Object.fromEntries(rows.map(({ id, states }) => [id, states]))).toEqual({
     used: ['confirmed', 'confirmed'],
     invented: ['failed', 'confirmed'],
+    bill: ['confirmed'],
+    'bill:again:1': ['confirmed', 'confirmed'],
+    'bill:again:2': ['failed', 'confirmed'],
   });
+  await cloud.sql(`update korvel_transactions set status = 'voided' where local_id = 'bill'`);
+  expect(await usesOf(bill)).toBe(1);
 });
