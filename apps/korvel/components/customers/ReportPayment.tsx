@@ -6,7 +6,7 @@ import {
   loyaltyPublicService,
   type PublicCredit,
 } from '@/apps/korvel/services/customers/loyaltyPublicService';
-import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { pickImage, transformImage } from '@/platform/images';

@@ -6,7 +6,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type EmployeePatch, employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { isEmailAddress } from '@/platform/isEmailAddress';
 import { AppText } from '@/ui/AppText';

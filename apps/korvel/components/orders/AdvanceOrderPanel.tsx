@@ -10,8 +10,8 @@ import {
   prepOf,
   readSchedule,
 } from '@/apps/korvel/services/orders/advanceOrderRules';
-import { readAmount } from '@/apps/korvel/services/pos/cashTender';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
+import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, roundMoney } from '@/platform/money';
 import { AppText } from '@/ui/AppText';

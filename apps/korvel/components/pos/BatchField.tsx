@@ -4,7 +4,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { levelsOf, stockedLots } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
-import { writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
 interface BatchFieldProps {

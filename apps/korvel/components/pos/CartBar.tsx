@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { countItems } from '@/apps/korvel/services/pos/cartLines';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { KitButton } from '@/ui/kit/KitButton';

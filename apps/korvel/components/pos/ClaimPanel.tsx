@@ -3,11 +3,11 @@ import { StyleSheet, View } from 'react-native';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { type CounterClaim, giveReward, lookUpClaim } from '@/apps/korvel/services/pos/counterClaim';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
-import { claimEarnedReward, memberOfPass } from '@/apps/korvel/services/pos/earnedRewards';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
-import { addRewardToSale } from '@/apps/korvel/services/pos/rewardOnSale';
+import { type CounterClaim, giveReward, lookUpClaim } from '@/apps/korvel/services/pos/rewards/counterClaim';
+import { claimEarnedReward, memberOfPass } from '@/apps/korvel/services/pos/rewards/earnedRewards';
+import { addRewardToSale } from '@/apps/korvel/services/pos/rewards/rewardOnSale';
 import { passTokenOf } from '@/apps/korvel/services/pos/scannedCode';
 import {
   classifyUserFacingError,

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { CardsToGive } from '@/apps/korvel/components/customers/cards/CardsToGive';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { type EarnedReward, listEarnedRewards } from '@/apps/korvel/services/pos/earnedRewards';
+import { type EarnedReward, listEarnedRewards } from '@/apps/korvel/services/pos/rewards/earnedRewards';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';

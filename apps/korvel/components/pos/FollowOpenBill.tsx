@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
 import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { notify } from '@/platform/dialogs';
 import { usePosLocalState } from './usePosLocalState';
 

@@ -8,7 +8,7 @@ import {
   unansweredGroup,
   usualChoices,
   withModifiers,
-} from '@/apps/korvel/services/pos/modifiers';
+} from '@/apps/korvel/services/pos/cart/modifiers';
 import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';

@@ -1,9 +1,9 @@
 import { useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
-import { writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { PosCartView } from '@/apps/korvel/services/pos/posCart';
+import type { PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
 import { AmountRow } from './AmountRow';

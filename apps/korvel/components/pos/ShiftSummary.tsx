@@ -4,7 +4,7 @@ import { PanelSection } from '@/apps/korvel/components/pos/PanelSection';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/services/pos/paymentMethods';
+import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { summaryOfCashier } from '@/apps/korvel/services/pos/shiftSummary';
 import { uncollectedOf } from '@/apps/korvel/services/sales/saleLists';
 import { fillText } from '@/platform/filledText';

@@ -5,7 +5,7 @@ import { PanelSection } from '@/apps/korvel/components/pos/PanelSection';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CartLine, TechnicianAssignment } from '@/apps/korvel/offline/pos/records';
 import { addTechnician } from '@/apps/korvel/services/pos/addTechnician';
-import { readAmount } from '@/apps/korvel/services/pos/cashTender';
+import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { toggleTechnician, withCommission } from '@/apps/korvel/services/pos/technicians';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
-import { kilosOfGrams, kilosOfPesos, writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
+import { kilosOfGrams, kilosOfPesos, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';

@@ -1,6 +1,6 @@
-import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
-import { writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 

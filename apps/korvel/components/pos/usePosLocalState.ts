@@ -1,5 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import { createPosCart, type PosCart, type PosCartView } from '@/apps/korvel/services/pos/posCart';
+import { createPosCart, type PosCart, type PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 
 /** The cart of the sale screen that calls this, open as long as the screen is. It draws nothing anew by itself. */
 export function useOpenCart(businessId: string): PosCart {

@@ -9,8 +9,8 @@ import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGa
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/paymentMethods';
-import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/typedQuantity';
+import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import {
   isReturnable,
   type PlannedRefund,

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/paymentMethods';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import type { VisibleSummary } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';

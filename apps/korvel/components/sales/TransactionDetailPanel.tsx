@@ -18,9 +18,9 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { hasSaleDocuments } from '@/apps/korvel/services/hardware/saleDocuments';
-import { soldQuantity } from '@/apps/korvel/services/pos/measureKind';
+import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { takesCode } from '@/apps/korvel/services/pos/paymentMethods';
+import { takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { paidBackTwice } from '@/apps/korvel/services/sales/rules/refunds';
 import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sales/salesHistory';

@@ -3,7 +3,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
 import { recordCashMovement } from '@/apps/korvel/services/cash/cashMovements';
-import { readAmount } from '@/apps/korvel/services/pos/cashTender';
+import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { roundMoney } from '@/platform/money';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';

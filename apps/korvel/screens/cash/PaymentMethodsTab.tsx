@@ -7,7 +7,7 @@ import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import {
   type PaymentMethodSetting,
   paymentSettingsService,
-} from '@/apps/korvel/services/pos/paymentSettingsService';
+} from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { notify } from '@/platform/dialogs';

@@ -6,7 +6,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { timeText } from '@/apps/korvel/services/cash/remittanceDocuments';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/paymentMethods';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';

@@ -15,7 +15,7 @@ import {
   loyaltyPublicService,
   type PublicRegistration,
 } from '@/apps/korvel/services/customers/loyaltyPublicService';
-import { isPhone } from '@/apps/korvel/services/pos/paymentEntry';
+import { isPhone } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { AppText } from '@/ui/AppText';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';

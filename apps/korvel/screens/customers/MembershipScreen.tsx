@@ -19,7 +19,7 @@ import {
   type MembershipStatus,
   membershipService,
 } from '@/apps/korvel/services/customers/membershipService';
-import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/dialogs';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';

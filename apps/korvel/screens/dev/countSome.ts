@@ -5,8 +5,8 @@ import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService
 import { recordCashMovement, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
 import { reviewRemittance } from '@/apps/korvel/services/cash/reviewRemittance';
 import { submitRemittance } from '@/apps/korvel/services/cash/submitRemittance';
-import { heldSales } from '@/apps/korvel/services/pos/heldSales';
-import { createPosCart } from '@/apps/korvel/services/pos/posCart';
+import { heldSales } from '@/apps/korvel/services/pos/cart/heldSales';
+import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { findPosProduct } from '@/apps/korvel/services/pos/posCatalog';
 import { returnGoods } from '@/apps/korvel/services/sales/takeBack';
 import { philippineBusinessDate } from '@/platform/businessDate';

@@ -6,7 +6,7 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import type { AdvanceOrder } from '@/apps/korvel/offline/orders/advanceOrders';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { balanceOf } from '@/apps/korvel/services/orders/advanceOrderRules';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { AdvanceOrders } from './useAdvanceOrders';
 import type { useCounterSale } from './useCounterSale';
 import type { useDiscountGate } from './useDiscountGate';

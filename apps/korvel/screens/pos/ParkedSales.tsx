@@ -3,7 +3,7 @@ import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState'
 import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import { activeLines, billTotalOf } from '@/apps/korvel/services/kitchen/orderRules';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { confirm } from '@/platform/dialogs';
 import type { useDiscountGate } from './useDiscountGate';
 import type { OpenBills } from './useOpenBills';

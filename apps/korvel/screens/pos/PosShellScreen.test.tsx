@@ -5,7 +5,7 @@ import { paymentIntents } from '@/apps/korvel/offline/sales/salesLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { paymentSettingsService } from '@/apps/korvel/services/pos/paymentSettingsService';
+import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { lastSale, openEmptyTill, openTill, openTillWithCake, press, type } from './testing/till';
 

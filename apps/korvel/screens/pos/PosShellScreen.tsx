@@ -20,7 +20,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuService';
-import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { findPosProduct, type PosProductShell, sellsServices } from '@/apps/korvel/services/pos/posCatalog';
 import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';

@@ -6,8 +6,8 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/memberDiscountPolicyService';
-import { registerStaffMealLedger } from '@/apps/korvel/services/pos/staffMeals';
+import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
+import { registerStaffMealLedger } from '@/apps/korvel/services/pos/payments/staffMeals';
 import type { ScreenSettings } from '@/apps/korvel/testing/openScreen';
 import { CAKE_CODE, lastSale, openTill, press, type } from './testing/till';
 

@@ -17,8 +17,8 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';

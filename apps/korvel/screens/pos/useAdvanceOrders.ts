@@ -16,8 +16,8 @@ import {
 } from '@/apps/korvel/services/orders/advanceOrderRules';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { logAdvanceOrder, reviseAdvanceOrder } from '@/apps/korvel/services/orders/logAdvanceOrder';
-import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { supportsAdvanceOrders } from '@/apps/korvel/services/workspace/businessVerticals';
 import { notify } from '@/platform/dialogs';

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react';
 import { useWarmPrinter } from '@/apps/korvel/components/printing/useWarmPrinter';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
-import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import { dispatchSaleHardware, withTender } from '@/apps/korvel/services/printing/receiptPrinting';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';

@@ -1,8 +1,11 @@
 import { useRef } from 'react';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
-import { exceedsThreshold, getDiscountPolicy } from '@/apps/korvel/services/pos/largeDiscountPolicy';
-import { markdownOf } from '@/apps/korvel/services/pos/linePricing';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { markdownOf } from '@/apps/korvel/services/pos/cart/linePricing';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import {
+  exceedsThreshold,
+  getDiscountPolicy,
+} from '@/apps/korvel/services/pos/discounts/largeDiscountPolicy';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, roundMoney } from '@/platform/money';
 

@@ -5,9 +5,9 @@ import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenReco
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
 import { sendDueOrders } from '@/apps/korvel/services/orders/sendDueOrders';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import { isFoodService, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
 import { printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kitchenSlip';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';

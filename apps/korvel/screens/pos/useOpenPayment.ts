@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/paymentEntry';
+import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 
 /** How the customer at the counter pays. It outlives a closed sheet, and the next customer starts anew. */
 export function useOpenPayment(sale: string | undefined) {

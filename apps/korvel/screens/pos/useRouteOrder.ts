@@ -4,7 +4,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
 import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { notify } from '@/platform/dialogs';
 import type { AdvanceOrders } from './useAdvanceOrders';
 

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/posCart';
+import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 
 /** The customer of the cart, with what is on file; a parked or kept sale knows only who it was. */
 export function useSaleCustomer(cart: PosCart, { customerId, customerName = '' }: PosCartView) {

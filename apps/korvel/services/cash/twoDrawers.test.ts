@@ -5,7 +5,7 @@ import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
   ...(require('./otherBranches') as typeof import('./otherBranches')),
-  ...(require('@/apps/korvel/services/pos/paymentSettingsService') as typeof import('@/apps/korvel/services/pos/paymentSettingsService')),
+  ...(require('@/apps/korvel/services/pos/payments/paymentSettingsService') as typeof import('@/apps/korvel/services/pos/payments/paymentSettingsService')),
   ...(require('./remittanceService') as typeof import('./remittanceService')),
   ...(require('./cashDrawerService') as typeof import('./cashDrawerService')),
   ...(require('./cashMovements') as typeof import('./cashMovements')),

@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
-import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
@@ -9,7 +9,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/services/kitchen/verticalPosService') as typeof import('./verticalPosService')),
   ...(require('@/apps/korvel/services/pos/openBills') as typeof import('@/apps/korvel/services/pos/openBills')),
-  ...(require('@/apps/korvel/services/pos/posCart') as typeof import('@/apps/korvel/services/pos/posCart')),
+  ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
 });

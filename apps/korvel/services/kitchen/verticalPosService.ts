@@ -11,7 +11,7 @@ import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { returnVoidedStock, takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
-import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/money';

@@ -1,8 +1,8 @@
 import type { AdvanceOrder, AdvanceOrderPayment } from '@/apps/korvel/offline/orders/advanceOrders';
 import type { CheckoutCharge } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { depositCharge } from '@/apps/korvel/services/pos/posLocalState';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { roundMoney } from '@/platform/money';
 

@@ -3,7 +3,7 @@ import { type AdvanceOrder, advanceOrders, isWaiting } from '@/apps/korvel/offli
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
-import { paidAheadOf, sumOfCharges } from '@/apps/korvel/services/pos/checkoutCharges';
+import { paidAheadOf, sumOfCharges } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/businessDate';

@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
-import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
@@ -11,7 +11,7 @@ const load = () => ({
   ...(require('./advanceOrderService') as typeof import('./advanceOrderService')),
   ...(require('./logAdvanceOrder') as typeof import('./logAdvanceOrder')),
   ...(require('./sendDueOrders') as typeof import('./sendDueOrders')),
-  ...(require('@/apps/korvel/services/pos/posCart') as typeof import('@/apps/korvel/services/pos/posCart')),
+  ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
 });

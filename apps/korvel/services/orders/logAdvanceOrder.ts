@@ -1,12 +1,12 @@
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
 import { confirmCards, type SalePlace } from '@/apps/korvel/services/pos/counterSale';
-import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
-import type { ReadyPayment } from '@/apps/korvel/services/pos/paymentEntry';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
-import { soldLineOf } from '@/apps/korvel/services/pos/soldLine';
-import { storedValueService } from '@/apps/korvel/services/pos/storedValue';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';

@@ -10,7 +10,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
   ...(require('./openBills') as typeof import('./openBills')),
-  ...(require('./posCart') as typeof import('./posCart')),
+  ...(require('./cart/posCart') as typeof import('./cart/posCart')),
   ...(require('./settleCart') as typeof import('./settleCart')),
 });
 

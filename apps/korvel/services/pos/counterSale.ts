@@ -16,14 +16,14 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, isSameMoney } from '@/platform/money';
-import { auditReward } from './auditReward';
+import { soldLineOf } from './cart/soldLine';
 import { billOfSale, serveSale } from './openBills';
 import { orderTypeIn } from './orderTypes';
-import type { UtangTerms } from './paymentEntry';
-import { redeemRewards } from './rewardOnSale';
-import { soldLineOf } from './soldLine';
-import { chargeStaffMeal, staffOfSale } from './staffMeals';
-import { storedValueService } from './storedValue';
+import type { UtangTerms } from './payments/paymentEntry';
+import { chargeStaffMeal, staffOfSale } from './payments/staffMeals';
+import { storedValueService } from './payments/storedValue';
+import { auditReward } from './rewards/auditReward';
+import { redeemRewards } from './rewards/rewardOnSale';
 
 /** What the counter takes, the usual first. */
 export const COUNTER_METHODS: readonly PaymentMethodKey[] = [

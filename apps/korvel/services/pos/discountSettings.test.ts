@@ -1,9 +1,12 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
-import { exceedsThreshold, getDiscountPolicy, saveDiscountPolicy } from './largeDiscountPolicy';
-import { memberDiscountPolicyService } from './memberDiscountPolicyService';
-import { loadPosDiscountConfigurations, savePosDiscountConfiguration } from './posDiscountConfigurations';
+import { exceedsThreshold, getDiscountPolicy, saveDiscountPolicy } from './discounts/largeDiscountPolicy';
+import { memberDiscountPolicyService } from './discounts/memberDiscountPolicyService';
+import {
+  loadPosDiscountConfigurations,
+  savePosDiscountConfiguration,
+} from './discounts/posDiscountConfigurations';
 
 const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: 'main', role: 'owner' };
 jest.mock('@/apps/korvel/services/session/korvelSession', () => ({ getKorvelSession: async () => session }));

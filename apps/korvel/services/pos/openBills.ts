@@ -17,9 +17,9 @@ import { requireRight } from '@/apps/korvel/services/session/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { newUuid } from '@/platform/newUuid';
+import type { PosCart } from './cart/posCart';
 import type { SalePlace } from './counterSale';
 import { isFoodService } from './orderTypes';
-import type { PosCart } from './posCart';
 
 type Bill = OrderDetails & Pick<TransactionDraft, 'total'>;
 

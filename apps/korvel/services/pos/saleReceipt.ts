@@ -2,7 +2,7 @@ import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction, TransactionPayment } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { getTaxName } from '@/apps/korvel/services/workspace/taxRules';
-import { paymentMethodLabel } from './paymentMethods';
+import { paymentMethodLabel } from './payments/paymentMethods';
 
 export const ORDER_TYPE_LABELS: Readonly<Record<OrderType, string>> = {
   dine_in: 'Dine-in',

@@ -1,7 +1,7 @@
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
+import type { PosCart } from './cart/posCart';
 import { type SalePlace, settleCounterSale } from './counterSale';
-import type { ReadyPayment } from './paymentEntry';
-import type { PosCart } from './posCart';
+import type { ReadyPayment } from './payments/paymentEntry';
 
 /** The cart becomes a stored sale and is empty, or stays as it is. Undefined for one that got empty meanwhile. */
 export async function settleCart(

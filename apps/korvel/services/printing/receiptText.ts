@@ -9,7 +9,7 @@ import {
 } from '@/apps/korvel/offline/printing/receiptTemplate';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
-import { soldQuantity } from '@/apps/korvel/services/pos/measureKind';
+import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
 import { discountLabelOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { formatThermalPeso } from '@/platform/money';

@@ -6,7 +6,7 @@ import { voidAudit } from '@/apps/korvel/offline/settings/voidAudit';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { balanceOf } from '@/apps/korvel/services/orders/advanceOrderRules';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
-import { depositCharge } from '@/apps/korvel/services/pos/posLocalState';
+import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { returnGoods, voidSale } from './takeBack';
 import { transactionService } from './transactionService';

@@ -4,7 +4,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import type { VarianceInput } from '@/apps/korvel/services/cash/submitRemittance';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { roundMoney } from '@/platform/money';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';

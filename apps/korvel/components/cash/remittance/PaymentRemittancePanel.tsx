@@ -10,7 +10,7 @@ import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService
 import { timeText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { remittanceService } from '@/apps/korvel/services/cash/remittanceService';
 import type { VarianceInput } from '@/apps/korvel/services/cash/submitRemittance';
-import { readAmount, writeAmount } from '@/apps/korvel/services/pos/cashTender';
+import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { classifyUserFacingError, type FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';

@@ -4,7 +4,7 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import type { LoyaltyReward } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { loyaltyRewardService } from '@/apps/korvel/services/customers/loyaltyRewardService';
-import { readAmount } from '@/apps/korvel/services/pos/cashTender';
+import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

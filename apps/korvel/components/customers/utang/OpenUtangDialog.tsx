@@ -5,8 +5,8 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { readAmount } from '@/apps/korvel/services/pos/cashTender';
-import { isPhone } from '@/apps/korvel/services/pos/paymentEntry';
+import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
+import { isPhone } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

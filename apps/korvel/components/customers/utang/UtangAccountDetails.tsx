@@ -5,7 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CreditAccount, CreditTransaction } from '@/apps/korvel/offline/customers/records';
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { paymentSettingsService } from '@/apps/korvel/services/pos/paymentSettingsService';
+import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { formatPeso, roundMoney } from '@/platform/money';
 import { AppText } from '@/ui/AppText';

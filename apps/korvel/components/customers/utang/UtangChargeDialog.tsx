@@ -4,7 +4,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { readAmount } from '@/apps/korvel/services/pos/cashTender';
+import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, roundMoney } from '@/platform/money';
 import { newUuid } from '@/platform/newUuid';

@@ -2,14 +2,14 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
-import { readAmount } from '@/apps/korvel/services/pos/cashTender';
 import {
   type ChargeBasis,
   chargeOfLine,
   type EnteredCharge,
-} from '@/apps/korvel/services/pos/checkoutCharges';
-import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
-import { measureKindOf } from '@/apps/korvel/services/pos/measureKind';
+} from '@/apps/korvel/services/pos/cart/checkoutCharges';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import { measureKindOf } from '@/apps/korvel/services/pos/cart/measureKind';
+import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';

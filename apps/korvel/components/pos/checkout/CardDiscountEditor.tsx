@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
-import { lacksIdNumber, readNumber, readPercent } from '@/apps/korvel/services/pos/discountChoice';
+import { lacksIdNumber, readNumber, readPercent } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import type {
   DiscountCard,
   PosDiscountConfiguration,
-} from '@/apps/korvel/services/pos/posDiscountConfigurations';
+} from '@/apps/korvel/services/pos/discounts/posDiscountConfigurations';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { spacing } from '@/ui/tokens';

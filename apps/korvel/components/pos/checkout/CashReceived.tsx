@@ -1,7 +1,7 @@
 import Delete from 'lucide-react-native/icons/delete';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { CASH_KEYS, type CashKey, pressCashKey } from '@/apps/korvel/services/pos/cashTender';
-import { type PaymentEntry, readCash } from '@/apps/korvel/services/pos/paymentEntry';
+import { CASH_KEYS, type CashKey, pressCashKey } from '@/apps/korvel/services/pos/payments/cashTender';
+import { type PaymentEntry, readCash } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';

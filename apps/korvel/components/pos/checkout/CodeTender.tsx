@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { storedValueService } from '@/apps/korvel/services/pos/storedValue';
+import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';

@@ -2,17 +2,21 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
-import { cardDiscount, chooseDiscount, type DiscountChip } from '@/apps/korvel/services/pos/discountChoice';
+import {
+  cardDiscount,
+  chooseDiscount,
+  type DiscountChip,
+} from '@/apps/korvel/services/pos/discounts/discountChoice';
 import type {
   MemberDiscountPatch,
   MemberDiscountPolicy,
-} from '@/apps/korvel/services/pos/memberDiscountPolicyService';
+} from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import {
   loadPosDiscountConfigurations,
   type PosDiscountConfiguration,
   peekPosDiscountConfigurations,
   savePosDiscountConfiguration,
-} from '@/apps/korvel/services/pos/posDiscountConfigurations';
+} from '@/apps/korvel/services/pos/discounts/posDiscountConfigurations';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';

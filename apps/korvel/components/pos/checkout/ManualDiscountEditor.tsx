@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
-import { readNumber, readPercent } from '@/apps/korvel/services/pos/discountChoice';
+import { readNumber, readPercent } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { TextField } from '@/ui/forms/TextField';
 import { spacing } from '@/ui/tokens';
 import { NumberField } from './NumberField';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { readNumber, readPercent } from '@/apps/korvel/services/pos/discountChoice';
+import { readNumber, readPercent } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import type {
   MemberDiscountPatch,
   MemberDiscountPolicy,
-} from '@/apps/korvel/services/pos/memberDiscountPolicyService';
+} from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { fillText } from '@/platform/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';

@@ -3,9 +3,9 @@ import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectP
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { readAmount } from '@/apps/korvel/services/pos/cashTender';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { TextField } from '@/ui/forms/TextField';
 import { spacing } from '@/ui/tokens';
 import { NumberField } from './NumberField';

@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import type { PaymentMethodSetting } from '@/apps/korvel/services/pos/paymentSettingsService';
+import type { PaymentMethodSetting } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';

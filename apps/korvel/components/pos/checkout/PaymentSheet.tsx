@@ -7,11 +7,12 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { hasWholesalePrices, lacksIdNumber } from '@/apps/korvel/services/pos/discountChoice';
+import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
+import { hasWholesalePrices, lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import type {
   MemberDiscountPatch,
   MemberDiscountPolicy,
-} from '@/apps/korvel/services/pos/memberDiscountPolicyService';
+} from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { customerNameIn, lacksDeliveryPlace } from '@/apps/korvel/services/pos/orderTypes';
 import {
   cashPartOf,
@@ -20,11 +21,10 @@ import {
   type ReadyPayment,
   readPayment,
   utangTermsOf,
-} from '@/apps/korvel/services/pos/paymentEntry';
-import { needsReference, takesCode } from '@/apps/korvel/services/pos/paymentMethods';
-import type { PaymentSettings } from '@/apps/korvel/services/pos/paymentSettingsService';
-import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/posCart';
-import { splitStateOf, splitWithCode, startSplit } from '@/apps/korvel/services/pos/splitPayment';
+} from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { needsReference, takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import type { PaymentSettings } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
+import { splitStateOf, splitWithCode, startSplit } from '@/apps/korvel/services/pos/payments/splitPayment';
 import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/filledText';

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import { readAmount } from '@/apps/korvel/services/pos/cashTender';
-import { needsReference, takesCode } from '@/apps/korvel/services/pos/paymentMethods';
-import type { PaymentSettings } from '@/apps/korvel/services/pos/paymentSettingsService';
+import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
+import { needsReference, takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import type { PaymentSettings } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import {
   allocate,
   allocatedOf,
@@ -10,7 +10,7 @@ import {
   remainingFor,
   splitStateOf,
   togglePaymentRow,
-} from '@/apps/korvel/services/pos/splitPayment';
+} from '@/apps/korvel/services/pos/payments/splitPayment';
 import { fillText } from '@/platform/filledText';
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/money';
 import { AppText } from '@/ui/AppText';

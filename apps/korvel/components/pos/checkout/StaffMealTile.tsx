@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { StaffPayrollSelection } from '@/apps/korvel/services/pos/staffMeals';
+import type { StaffPayrollSelection } from '@/apps/korvel/services/pos/payments/staffMeals';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { PaymentEntry, UtangTerms } from '@/apps/korvel/services/pos/paymentEntry';
+import type { PaymentEntry, UtangTerms } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { AppText } from '@/ui/AppText';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';

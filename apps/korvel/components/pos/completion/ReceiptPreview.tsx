@@ -6,7 +6,7 @@ import { Code128Barcode } from '@/apps/korvel/components/printing/Code128Barcode
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
-import { soldQuantity } from '@/apps/korvel/services/pos/measureKind';
+import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
 import {
   addedTax,
   discountLabelOf,

@@ -5,8 +5,8 @@ import type {
   TransactionItem,
   TransactionRefund,
 } from '@/apps/korvel/offline/sales/records';
-import { paidAheadOf } from '@/apps/korvel/services/pos/checkoutCharges';
-import { posCartLineKey } from '@/apps/korvel/services/pos/linePricing';
+import { paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { isSameMoney, MONEY_TOLERANCE, roundMoney } from '@/platform/money';
 
 export interface RefundLine {

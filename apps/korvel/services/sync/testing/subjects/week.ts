@@ -1,6 +1,6 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import type { PaymentEntry } from '@/apps/korvel/services/pos/paymentEntry';
-import type { PosCart } from '@/apps/korvel/services/pos/posCart';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import type { PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import type { Subject } from '@/apps/korvel/services/sync/testing/schedule';
 import { until } from '@/apps/korvel/testing/openTestBusiness';
 import type { TestCloud } from '@/cloud/testing/testCloud';
@@ -22,9 +22,9 @@ const modules = () => ({
   ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
   ...(require('@/apps/korvel/services/customers/loyaltyService') as typeof import('@/apps/korvel/services/customers/loyaltyService')),
   ...(require('@/apps/korvel/services/inventory/stockCommands') as typeof import('@/apps/korvel/services/inventory/stockCommands')),
-  ...(require('@/apps/korvel/services/pos/linePricing') as typeof import('@/apps/korvel/services/pos/linePricing')),
-  ...(require('@/apps/korvel/services/pos/paymentEntry') as typeof import('@/apps/korvel/services/pos/paymentEntry')),
-  ...(require('@/apps/korvel/services/pos/posCart') as typeof import('@/apps/korvel/services/pos/posCart')),
+  ...(require('@/apps/korvel/services/pos/cart/linePricing') as typeof import('@/apps/korvel/services/pos/cart/linePricing')),
+  ...(require('@/apps/korvel/services/pos/payments/paymentEntry') as typeof import('@/apps/korvel/services/pos/payments/paymentEntry')),
+  ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/pos/posCatalog') as typeof import('@/apps/korvel/services/pos/posCatalog')),
   ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
   ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),

@@ -7,10 +7,10 @@ import {
   type CustomerCard,
   rewardProgramService,
 } from '@/apps/korvel/services/customers/rewardProgramService';
+import { passTokenOf } from '@/apps/korvel/services/pos/scannedCode';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { type CounterClaim, withMember } from './counterClaim';
 import { worthOf } from './rewardOnSale';
-import { passTokenOf } from './scannedCode';
 
 /** Something that a customer's card gives, and how far they are from it. */
 export interface EarnedReward {

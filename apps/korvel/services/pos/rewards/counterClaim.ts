@@ -2,14 +2,14 @@ import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
+import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
+import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { auditReward } from './auditReward';
-import { cashierOnReceipts } from './cashierOnReceipts';
-import type { SalePlace } from './counterSale';
 import { rewardOfClaim } from './rewardOnSale';
 
 /** A claim on the counter: nothing is used up before the cashier gives the reward out. */

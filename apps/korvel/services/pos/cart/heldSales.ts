@@ -1,8 +1,8 @@
 import type { CartLine, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import { settledKeysAmong } from '@/apps/korvel/offline/sales/salesLedger';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { loadOrderSequence, nextPosOrderNumber, withMonth } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { keyValueStore } from '@/platform/keyValueStore';
-import { loadOrderSequence, nextPosOrderNumber, withMonth } from './posOrderNumbers';
 
 type HeldSales = readonly TransactionDraft[];
 type Change = (sales: HeldSales) => HeldSales;

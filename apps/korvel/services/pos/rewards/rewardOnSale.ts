@@ -3,16 +3,16 @@ import { loyaltyRewards } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { RewardCatalogItem, RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { roundMoney } from '@/platform/money';
-import { cashierOnReceipts } from './cashierOnReceipts';
-import type { PosCart } from './posCart';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import {
   findPosProduct,
   findPosProductByCode,
   type PosProductShell,
   searchPosCatalogShell,
-} from './posCatalog';
+} from '@/apps/korvel/services/pos/posCatalog';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { roundMoney } from '@/platform/money';
 
 export type Reward = Partial<
   Pick<RewardCatalogItem, 'rewardType' | 'discountKind' | 'discountAmount' | 'posItemReference'>

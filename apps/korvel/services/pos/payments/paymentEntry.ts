@@ -4,13 +4,13 @@ import type {
   PaymentMethodKey,
   PosDiscount,
 } from '@/apps/korvel/offline/pos/records';
+import { lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { validateDatedCheck } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
 import { isEmailAddress } from '@/platform/isEmailAddress';
 import { formatPeso, roundMoney } from '@/platform/money';
 import { tenderOf } from './cashTender';
-import { lacksIdNumber } from './discountChoice';
 import { needsReference, takesCode } from './paymentMethods';
 import { allocatedOf, type PaymentSelection, paymentsOfSplit, splitStateOf } from './splitPayment';
 import { type StaffPayrollSelection, staffPaymentOf } from './staffMeals';

@@ -7,6 +7,8 @@ import type {
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { paymentsOfSplit, remainingFor } from '@/apps/korvel/services/pos/payments/splitPayment';
+import { receiptTextOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import { checkSettlement } from '@/apps/korvel/services/sales/settlement';
 import { addProductToCart, setLineQuantity } from './cartLines';
@@ -14,8 +16,6 @@ import { cartTotalsOf, discountAmountOf } from './cartTotals';
 import { addCheckoutCharges, classifyCheckoutCharges } from './checkoutCharges';
 import { posCartLineKey } from './linePricing';
 import { defaultPosLocalState, draftForCheckout } from './posLocalState';
-import { receiptTextOf } from './saleReceipt';
-import { paymentsOfSplit, remainingFor } from './splitPayment';
 
 const profile = (rules: Partial<BusinessProfile>): BusinessProfile => ({
   businessId: 'b1',

@@ -11,11 +11,11 @@ import type {
   TransactionIdentity,
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { nextPosOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { roundMoney } from '@/platform/money';
 import { lineOfOrder, linesWithOwnKeys, type OrderLine, repriceCart } from './cartLines';
 import { addCheckoutCharges, chargesOfCart, sumOfCharges } from './checkoutCharges';
 import { posCartLineKey } from './linePricing';
-import { nextPosOrderNumber } from './posOrderNumbers';
 import { createTransactionDraft, newActiveDraftId, nextDraftTime } from './transactionDraft';
 
 /** The cart of the sale screen and the draft that it belongs to. */
