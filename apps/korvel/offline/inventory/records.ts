@@ -93,6 +93,8 @@ export interface StockLevel extends BusinessRecord, StockSum {
   stockType: 'in_stock' | 'transferred';
   enteredAt?: string;
   movedAt?: string;
+  /** The newest movement that was made on this device. */
+  ownMovementId?: string;
   /** What the cloud has counted, and after how many movements. Whatever is not in there has yet to go up. */
   cloud?: StockSum & { revision: number };
 }

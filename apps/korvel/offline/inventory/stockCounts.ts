@@ -123,6 +123,22 @@ export function afterCloud(
   return { ...level, ...count, lots, peak: Math.max(level.peak, count.quantity), cloud: known };
 }
 
+/**
+ * The level once the cloud has taken some of its movements, while others are on their way: the cloud's own number may hold
+ * those as well, and is only of use with the answer to the last of them.
+ */
+export function afterUpload(
+  level: StockLevel,
+  revision: number,
+  accepted: readonly InventoryMovement[],
+): StockLevel {
+  const known = level.cloud ?? { quantity: 0, meters: 0, lots: {}, revision };
+  return {
+    ...level,
+    cloud: { ...combine(known, countOf(accepted), 1), revision: Math.max(known.revision, revision) },
+  };
+}
+
 /** What is in stock without a known expiry. Below zero: more was sold than was there. */
 export const unsortedQuantity = (count: StockSum): number =>
   roundQuantity(Object.values(count.lots).reduce((left, { quantity }) => left - quantity, count.quantity));

@@ -1,10 +1,11 @@
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { newUuid } from '@/platform/newUuid';
 import type { InventoryMovement, LotChange, MovementInput, StockLevel } from './records';
 import { sendMovements, toLevel } from './stockCloud';
-import { afterCloud, afterMovements, roundQuantity, unsortedQuantity } from './stockCounts';
+import { afterCloud, afterMovements, afterUpload, roundQuantity, unsortedQuantity } from './stockCounts';
 
 interface Branch {
   businessId: string;
@@ -49,7 +50,10 @@ export const stockLevels = declareRecords<StockLevel>({
     isReadOnly: true,
     toRow: () => ({}),
     fromRow: toLevel,
-    resolve: (mine, theirs) => (theirs.cloud ? afterCloud(mine, theirs.cloud) : mine),
+    unsettled: unsettledLevels,
+    // The answer to what is on its way brings the cloud's number, and says what is in it.
+    resolve: (mine, theirs, isUnsettled) =>
+      theirs.cloud && !isUnsettled ? afterCloud(mine, theirs.cloud) : mine,
   },
 });
 
@@ -108,6 +112,21 @@ export async function levelsOf(
   return items.map((item, index) => known.get(ids[index] ?? '') ?? emptyLevel(branch, item));
 }
 
+/**
+ * Levels with movements of which this device doesn't know whether the cloud has counted them: a page may have been closed
+ * before it heard the answer. They go up in order, so that the newest stands for all; a refused one is not counted.
+ */
+async function unsettledLevels(
+  levels: readonly StockLevel[],
+  together: Together,
+): Promise<ReadonlySet<string>> {
+  const newestOf = ({ businessId, ownMovementId: id }: StockLevel) => (id ? [{ businessId, id }] : []);
+  const states = await waitingStates(stockMovements.name, levels.flatMap(newestOf), together);
+  const isOnItsWay = (level: StockLevel) =>
+    newestOf(level).some((movement) => states.get(placeKey(movement)) === 'pending');
+  return new Set(levels.filter(isOnItsWay).map(({ id }) => id));
+}
+
 async function takeLevels(
   levels: readonly StockLevel[],
   accepted: readonly InventoryMovement[],
@@ -117,12 +136,15 @@ async function takeLevels(
   if (!first) return;
   const ids = levels.map(({ id }) => id);
   const known = new Map((await stockLevels.getMany(first, ids, together)).map((level) => [level.id, level]));
+  const unsettled = await unsettledLevels([...known.values()], together);
   const changed = levels.map((level) => {
     const own = known.get(level.id);
     // Emptied by a reset while the upload was under way: nothing here is left to add.
     if (!own || !level.cloud) return level;
     const counted = accepted.filter((movement) => levelIdOf(movement, movement) === level.id);
-    return afterCloud(own, level.cloud, counted);
+    return unsettled.has(level.id)
+      ? afterUpload(own, level.cloud.revision, counted)
+      : afterCloud(own, level.cloud, counted);
   });
   await stockLevels.save(changed, together);
 }
@@ -233,7 +255,7 @@ export function recordStock(
       const level = levels.get(key) ?? emptyLevel(branch, movement);
       const lots = lotsForMovement(level, movement);
       const made = { ...movement, lots, id: newUuid(), createdAt, updatedAt: createdAt };
-      levels.set(key, afterMovements(level, [made]));
+      levels.set(key, { ...afterMovements(level, [made]), ownMovementId: made.id });
       return made;
     });
     const saved = await stockMovements.save(recorded, all);

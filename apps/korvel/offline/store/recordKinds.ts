@@ -72,6 +72,11 @@ export interface CloudTable<R> {
   /** The cloud works these records out itself: they are pulled and never sent. */
   isReadOnly?: boolean;
   batchSize?: number;
+  /**
+   * Of records that are sums: which of them may hold something in the cloud by now that this device still adds as unsent.
+   * Absent: those that wait for upload themselves.
+   */
+  unsettled?(records: readonly R[], together: Together): Promise<ReadonlySet<string>>;
   /** Which copy holds, or what becomes of both. Absent: they are merged field by field. */
   resolve?(mine: R, theirs: R, isWaiting: boolean): R;
 }

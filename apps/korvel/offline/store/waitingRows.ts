@@ -142,6 +142,7 @@ export async function queuedTimes(
 export async function waitingStates(
   queue: string,
   rows: readonly Place[],
+  together?: Together,
 ): Promise<ReadonlyMap<string, 'pending' | 'failed'>> {
   const states = new Map<string, 'pending' | 'failed'>();
   for (const { places, params } of placesOf(rows)) {
@@ -149,6 +150,7 @@ export async function waitingStates(
       `SELECT business_id, id, blocked OR rests_until IS NOT NULL AS refused
        FROM waiting WHERE queue = ? AND ${places}`,
       [queue, ...params],
+      together,
     );
     for (const { business_id: businessId, id, refused } of found) {
       states.set(placeKey({ businessId, id }), refused ? 'failed' : 'pending');

@@ -48,6 +48,49 @@ test('two tills that are without a network in turn end with the stock that was s
   await business.end();
 }, 120_000);
 
+test('what has gone up is counted once, also by a till that was killed before it heard so', async () => {
+  const business = await openTestBusiness({
+    load: (): Stock => require('@/apps/korvel/offline/inventory/stockLedger'),
+  });
+  const { cloud, openTill, session } = business;
+  const branch = { businessId: session.businessId, branchId: session.branchId };
+  const [killed, office] = [await openTill(), await openTill()];
+  const [rice, soap] = [randomUUID(), randomUUID()];
+  const stock = async ({ own }: TestTill<Stock>, productId: string) =>
+    (await own.levelsOf(branch, [{ productId }]))[0]?.quantity;
+  const buy = (productId: string, quantityDelta: number): MovementInput => ({
+    ...branch,
+    productId,
+    type: 'purchase',
+    quantityDelta,
+  });
+  await office.own.recordStock([buy(rice, 30)]);
+  await until(async () => (await stock(killed, rice)) === 30);
+
+  await cloud.set({ faults: [{ on: 'korvel_record_stock', outcome: 'lose the answer' }] });
+  // So many that they go up in several parts, once the line has proved to be bad.
+  const sales = Array.from({ length: 24 }, (): MovementInput => ({ ...buy(rice, -1), type: 'sale' }));
+  await killed.own.recordStock(sales);
+  await until(async () => (await stock(office, rice)) === 6);
+  killed.die();
+  const counter = await openTill(killed);
+  await office.own.recordStock([buy(soap, 7)]);
+  // It comes to the counter behind the news of the rice.
+  await until(async () => (await stock(counter, soap)) === 7);
+  const shown = new Set([await stock(counter, rice)]);
+
+  await cloud.set({ faults: [], delayMs: 200 });
+  await until(async () => {
+    const [level] = await counter.own.levelsOf(branch, [{ productId: rice }]);
+    shown.add(level?.quantity);
+    return level?.cloud?.quantity === 6;
+  });
+  expect([...shown]).toEqual([6]);
+  await office.own.recordStock([buy(rice, 20)]);
+  for (const till of [office, counter]) await until(async () => (await stock(till, rice)) === 26);
+  await business.end();
+}, 60_000);
+
 test('what one till sold and another voids goes back into its batch', async () => {
   const business = await openTestBusiness({
     load: () => ({

@@ -265,8 +265,13 @@ async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, 
   const ids = [...rows, ...gone].map(({ id }) => id);
   const copies = new Map((await kind.sync.copies(businessId, ids, together)).map((copy) => [copy.id, copy]));
   const waiting = await queuedTimes(kind.name, rows, together);
+  const own = cloud.unsettled
+    ? [...copies.values()].map(({ value }): BusinessRecord => JSON.parse(value))
+    : [];
+  const unsettled = await cloud.unsettled?.(own, together);
+  const isWaiting = (row: BusinessRecord) => unsettled?.has(row.id) ?? waiting.has(placeKey(row));
   const taken = rows
-    .flatMap((row) => merged(cloud, row, copies.get(row.id), waiting.has(placeKey(row))) ?? [])
+    .flatMap((row) => merged(cloud, row, copies.get(row.id), isWaiting(row)) ?? [])
     .filter((row) => !isKnown(row, copies.get(row.record.id)) && fitsColumns(kind, row.record));
   await kind.sync.deleteRows(
     businessId,
