@@ -11,7 +11,7 @@ import { recordModuleSyncTelemetry } from './syncTelemetry';
 /** So often in a row a page is read anew, because the device's own changes were faster. */
 const MOST_OVERTAKEN = 4;
 /** So many pages of a dataset's history come in a row before the cloud is asked again for what is new. */
-const HISTORY_PAGES = 10;
+const HISTORY_PAGES = 2;
 
 /** Who takes in which table of a dataset. */
 export type Owners = ReadonlyMap<string, ModuleSyncAdapter>;

@@ -172,7 +172,7 @@ test('a dataset pulled for the first time comes as a snapshot, or by its owner w
 });
 
 test('a new device has all that it sells before the history, goes on where it was closed, and hears news meanwhile', async () => {
-  const old = Array.from({ length: 30 }, (_, page) => `1:${30 - page}`);
+  const old = ['1:6', '1:5', '1:4', '1:3', '1:2', '1:1'];
   const seen: string[] = [];
   const adapter = {
     applyChanges: async ({ changes }: ModuleSyncBatch) => void seen.push(changes[0]?.entityId ?? ''),
@@ -183,7 +183,7 @@ test('a new device has all that it sells before the history, goes on where it wa
     business_module_bootstrap_snapshot({ p_dataset: dataset, p_after: after }) {
       if (dataset === 'catalog')
         return { data: { records: [{ table: dataset, entityId: 'rice', record: {} }] } };
-      if (isClosed && after === '1:20') return { error: 'Network request failed' };
+      if (isClosed && after === '1:4') return { error: 'Network request failed' };
       const place = old.indexOf(String(after)) + 1;
       const records = [{ table: dataset, entityId: after || 'newest', record: {} }];
       return { data: { records, nextCursor: old[place], hasMore: place < old.length, canWait: true } };
@@ -196,14 +196,14 @@ test('a new device has all that it sells before the history, goes on where it wa
   // The history that follows by itself is asked for here.
   jest.spyOn(globalThis, 'setTimeout').mockImplementation(() => 0 as never);
   await app.engine.synchronizeModuleScope(request());
-  expect(seen.slice(0, 3)).toEqual(['rice', 'newest', '1:30']);
+  expect(seen.slice(0, 3)).toEqual(['rice', 'newest', '1:6']);
   expect(await storedVersions()).toEqual({ customers: 40, catalog: 5 });
   await expect(app.engine.synchronizeModuleScope(request())).rejects.toThrow('history_missing');
 
   isClosed = false;
   mockProcedures.business_module_sync_token = heads({ customers: 41, catalog: 5 });
-  for (let time = 0; time < 4; time += 1) await app.engine.synchronizeModuleScope(request());
-  expect(seen).toEqual(['rice', 'newest', ...old.slice(0, 10), 'customers-41', ...old.slice(10)]);
+  for (let time = 0; time < 3; time += 1) await app.engine.synchronizeModuleScope(request());
+  expect(seen).toEqual(['rice', 'newest', ...old.slice(0, 2), 'customers-41', ...old.slice(2)]);
   expect(await storedVersions()).toEqual({ customers: 41, catalog: 5 });
 });
 

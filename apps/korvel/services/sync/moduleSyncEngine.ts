@@ -22,6 +22,8 @@ const timers = new Map<string, { timer: ReturnType<typeof setTimeout>; request: 
 /** Failed pulls in a row: after the last try, the next notice or safety check asks again. */
 const retries = new Map<string, number>();
 const MAX_RETRIES = 6;
+/** People sell on a new device while its history comes: between two pieces of it, it is all theirs. */
+const HISTORY_REST_MS = 300;
 const aggregates = new Map<string, Promise<JsonRecord | null>>();
 
 const scopeKey = ({ module, businessId, branchId }: ModuleSyncScope) => `${module}:${businessId}:${branchId}`;
@@ -151,7 +153,7 @@ async function pull(request: ModuleSyncRequest): Promise<number> {
   const { applied, hasMore } = await whileNobodyPulls(scope, () =>
     pullDatasets(scope, ownersOf, request.allowSnapshot ?? false),
   );
-  if (hasMore) scheduleModuleSync({ ...request, reason: 'history' }, 0);
+  if (hasMore) scheduleModuleSync({ ...request, reason: 'history' }, HISTORY_REST_MS);
   return applied;
 }
 
