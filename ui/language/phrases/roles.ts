@@ -174,6 +174,8 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Hide owner-only screens': 'Itago ang para sa may-ari lang',
   'Restore owner-only screens': 'Ibalik ang para sa may-ari lang',
   'Owner PIN': 'PIN ng may-ari',
+  'Your staff need it from you for voids and refunds, and it keeps them from opening your business as you.':
+    'Ito ang ilalagay mo kapag may ivo-void o ire-refund ang tauhan mo. Dahil dito, hindi rin nila mabubuksan ang negosyo mo bilang ikaw.',
   'It opens what only you may do: the way back from Cashier View, past hours, voids.':
     'Binubuksan nito ang para sa iyo lang: pagbalik mula sa Cashier View, mga nakaraang oras, at void.',
   'Void PIN must be different from the inventory reset PIN.':

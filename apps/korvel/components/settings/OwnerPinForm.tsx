@@ -5,12 +5,18 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { NewPinForm } from './NewPinForm';
 
 export interface OwnerPinFormProps {
+  /** What it is good for, where that is not what an owner thinks of. */
+  hint?: string;
   onSaved: () => void;
   onClose: () => void;
 }
 
 /** The PIN of a branch, which guards whatever its owner has reserved. */
-export function OwnerPinForm({ onSaved, onClose }: OwnerPinFormProps) {
+export function OwnerPinForm({
+  hint = 'It opens what only you may do: the way back from Cashier View, past hours, voids.',
+  onSaved,
+  onClose,
+}: OwnerPinFormProps) {
   const session = useVerifiedKorvelSession();
   async function save(pin: string) {
     if ((await verifyInventoryResetPin(pin)).authorized) {
@@ -22,7 +28,7 @@ export function OwnerPinForm({ onSaved, onClose }: OwnerPinFormProps) {
     <NewPinForm
       title="Owner PIN"
       subtitle={session?.branchName}
-      hint="It opens what only you may do: the way back from Cashier View, past hours, voids."
+      hint={hint}
       save={save}
       onSaved={onSaved}
       onClose={onClose}

@@ -51,4 +51,6 @@ test('a link to an employee opens their way into the app', async () => {
   await press('Give access');
   await waitFor(() => screen.getByText(/No contact required/));
   expect((await employeeService.getEmployee(ana.id))?.localPin).toBeTruthy();
+  // Or Ana asks for a PIN at the first void that nobody has.
+  await waitFor(() => screen.getByText(/^Your staff need it from you for voids/));
 });

@@ -1,6 +1,7 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
@@ -8,6 +9,7 @@ import {
   employeeInvitationService,
 } from '@/apps/korvel/services/employees/employeeInvitationService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm, notify } from '@/platform/dialogs';
@@ -55,6 +57,7 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
   const { action, act } = useAction<string>();
   const [invited, setInvited] = useState<string | undefined>(employeeId);
   const [isOpen, setOpen] = useState(employeeId !== undefined);
+  const [isSettingPin, setSettingPin] = useState(false);
   const people = useLoaded({
     of: branch,
     domains: ['employees'],
@@ -229,12 +232,20 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
             people={people.value}
             employeeId={invited}
             onClose={() => setOpen(false)}
-            onSaved={() => {
+            onSaved={async () => {
               setOpen(false);
               setInvited(undefined);
               news.again();
               list.again();
+              setSettingPin(!(await hasVoidPin(branch)));
             }}
+          />
+        ) : null}
+        {isSettingPin ? (
+          <OwnerPinForm
+            hint="Your staff need it from you for voids and refunds, and it keeps them from opening your business as you."
+            onClose={() => setSettingPin(false)}
+            onSaved={() => setSettingPin(false)}
           />
         ) : null}
       </KitSectionCard>
