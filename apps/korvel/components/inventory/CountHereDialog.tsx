@@ -5,15 +5,12 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { countStock, type StockedItem } from '@/apps/korvel/services/inventory/stockCommands';
-import { fillText } from '@/platform/filledText';
+import { allInCart, outOfStock } from '@/apps/korvel/services/pos/posCatalog';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
-
-const NONE_LEFT = '{name} cannot be sold until stock is added.';
-const ALL_IN_CART = 'All that there is of {name} is in the cart.';
 
 export interface CountHereDialogProps {
   item: StockedItem & { name: string; unit: string };
@@ -26,6 +23,7 @@ export interface CountHereDialogProps {
 /** The customer holds what the books say is sold out: whoever may correct them does so without leaving the sale. */
 export function CountHereDialog({ item, isInCart, onClose, onCounted }: CountHereDialogProps) {
   const maySeeStock = useCan('inventory.manage');
+  const [title, subtitle] = isInCart ? allInCart(item.name) : outOfStock(item.name);
   const read = (text: string) => readOptionalNumber(text) ?? 0;
   const form = useForm({
     start: { counted: '' },
@@ -40,8 +38,8 @@ export function CountHereDialog({ item, isInCart, onClose, onCounted }: CountHer
   return (
     <KeyboardSafeFormModal
       visible
-      title={isInCart ? 'Not enough stock' : 'Out of stock'}
-      subtitle={fillText(isInCart ? ALL_IN_CART : NONE_LEFT, { name: item.name })}
+      title={title}
+      subtitle={subtitle}
       onClose={() => form.leave(onClose)}
       alwaysFloating
       centered

@@ -22,7 +22,12 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuService';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { findPosProduct, type PosProductShell, sellsServices } from '@/apps/korvel/services/pos/posCatalog';
+import {
+  findPosProduct,
+  type PosProductShell,
+  sellsServices,
+  whyNotSold,
+} from '@/apps/korvel/services/pos/posCatalog';
 import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
 import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
@@ -115,24 +120,19 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     const product = isAhead ? { ...shown, availableStock: undefined, status: 'available' as const } : shown;
     const { name, id, productId } = product;
     const groups = choices?.get(productId);
-    if (product.status === 'out_of_stock') {
+    const refuse = () => {
       // A dish that is off today has no stock to count.
       if (mayCount && product.availableStock !== undefined) setCounting({ product, merge });
-      else if (product.isUncounted && product.availableStock !== undefined) {
-        void notify('Not counted yet', fillText('Ask the owner how many there are of {name}.', { name }));
-      } else void notify('Out of stock', fillText('{name} cannot be sold until stock is added.', { name }));
-    } else if (groups && !isAsked) {
+      else void notify(...whyNotSold(product));
+    };
+    if (product.status === 'out_of_stock') refuse();
+    else if (groups && !isAsked) {
       setSheet({ name: 'modifiers', dish: { product, groups } });
     } else if (product.price > 0) {
       const before = cart.view().cart;
       cart.addProduct(product, merge);
-      if (cart.view().cart === before) {
-        // Nothing came of it: unsaid, the customer leaves with what nobody has charged.
-        if (mayCount) setCounting({ product, merge });
-        else
-          void notify('Not enough stock', fillText('All that there is of {name} is in the cart.', { name }));
-        return;
-      }
+      // Nothing came of it: unsaid, the customer leaves with what nobody has charged.
+      if (cart.view().cart === before) return refuse();
       // One kilo is a guess, and somebody is paid for each service.
       const asksMore = product.sellByKg || (staff.length > 0 && product.itemKind === 'service');
       const line = asksMore && cart.view().cart.findLast((each) => each.catalogItemId === id);

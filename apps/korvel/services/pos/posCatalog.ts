@@ -9,7 +9,7 @@ import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-
+import { fillText } from '@/platform/filledText';
 import { bestSellersOf } from './bestSellers';
 
 /** One tile of the sale screen. */
@@ -17,6 +17,25 @@ export interface PosProductShell extends PosProduct {
   category: string;
   /** Its stock never had a number: nobody knows that it is sold out. */
   isUncounted?: boolean;
+}
+
+type Notice = [title: string, text: string];
+
+export const outOfStock = (name: string): Notice => [
+  'Out of stock',
+  fillText('{name} cannot be sold until stock is added.', { name }),
+];
+export const allInCart = (name: string): Notice => [
+  'Not enough stock',
+  fillText('All that there is of {name} is in the cart.', { name }),
+];
+
+/** For whoever may not count it themselves. */
+export function whyNotSold({ name, status, availableStock, isUncounted }: PosProductShell): Notice {
+  if (status !== 'out_of_stock') return allInCart(name);
+  return isUncounted && availableStock !== undefined
+    ? ['Not counted yet', fillText('Ask the owner how many there are of {name}.', { name })]
+    : outOfStock(name);
 }
 
 const KG_CATEGORIES = ['kg product', 'kg products', 'weight product', 'weight products'];
