@@ -7,9 +7,8 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { AttendanceDay, ClockAction } from '@/apps/korvel/offline/attendance/records';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
+import { attendanceService, isSurelySelf } from '@/apps/korvel/services/attendance/attendanceService';
 import { businessTime, measureClock } from '@/apps/korvel/services/attendance/businessClock';
 import { type DayStanding, standingOf, summaryOf } from '@/apps/korvel/services/attendance/dayStanding';
 import { sessionEmployee } from '@/apps/korvel/services/attendance/sessionEmployee';
@@ -89,10 +88,13 @@ export function TimeClock({ branch, children }: TimeClockProps) {
         people.unshift(sessionEmployee(session));
       const days = await attendanceService.listCurrent(branch, people);
       const { now } = await businessTime();
-      return people.map((employee) => {
-        const day = days.get(employee.id);
-        return { employee, day, standing: standingOf(employee, day, now) };
-      });
+      return Promise.all(
+        people.map(async (employee) => {
+          const day = days.get(employee.id);
+          const isOwn = !isCounter && session ? await isSurelySelf(session, employee) : false;
+          return { employee, day, isOwn, standing: standingOf(employee, day, now) };
+        }),
+      );
     },
   });
 
@@ -108,7 +110,6 @@ export function TimeClock({ branch, children }: TimeClockProps) {
     setDone({ text: doneText(day, action), worked: day.timeOut && workedText(day) });
   }
 
-  const isOwn = (employee: Employee) => !isCounter && Boolean(session && isSelf(session, employee));
   const open = value?.find(({ employee }) => employee.id === chosen);
   const { present, late, absent, onLeave, total } = summaryOf(value ?? []);
   return (
@@ -188,7 +189,7 @@ export function TimeClock({ branch, children }: TimeClockProps) {
           branch={branch}
           employee={open.employee}
           day={open.day}
-          needsPin={!mayManage && !isOwn(open.employee)}
+          needsPin={!mayManage && !open.isOwn}
           onClose={() => setChosen(undefined)}
           onClocked={tell}
         />

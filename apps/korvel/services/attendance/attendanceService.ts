@@ -7,6 +7,7 @@ import type {
 } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { lastPinSalt } from '@/apps/korvel/offline/settings/sharedPins';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
@@ -24,6 +25,7 @@ import { UserActionError, WrongFields } from '@/apps/korvel/services/support/use
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
 import { newUuid } from '@/platform/newUuid';
+import { readStoredAuthUserId } from '@/platform/storedAuthSession';
 import { attendancePolicyService } from './attendancePolicyService';
 import {
   attendanceDayOf,
@@ -157,6 +159,13 @@ async function add(
 /** How somebody proves who they are at a till that is not their own. */
 export type ClockProof = { pin: string } | { scanned: string } | undefined;
 
+/** Whoever entered with a quick PIN may have gone home and left the till open; a login of their own is theirs alone. */
+export async function isSurelySelf(session: KorvelSession, employee: Employee): Promise<boolean> {
+  if (!isSelf(session, employee)) return false;
+  if (!employee.localPin || !(await lastPinSalt(employee.id))) return true;
+  return (await readStoredAuthUserId().catch(() => null)) === session.userId;
+}
+
 async function checkProof(session: KorvelSession, employee: Employee, proof: ClockProof): Promise<void> {
   if (proof && 'scanned' in proof) {
     // Colleagues read each other's numbers in every list; the code on a card they don't.
@@ -176,7 +185,10 @@ async function checkProof(session: KorvelSession, employee: Employee, proof: Clo
   }
   // In Cashier View the device is signed in as its owner, and anybody may stand before it.
   if (cashierViewModeService.isActiveSync()) throw new UserActionError('Enter your PIN to clock in or out.');
-  if (!isSelf(session, employee)) await requireRight('attendance.manage');
+  if (await isSurelySelf(session, employee)) return;
+  await requireRight('attendance.manage').catch((refusal) => {
+    throw isSelf(session, employee) ? new UserActionError('Enter your PIN to clock in or out.') : refusal;
+  });
 }
 
 export interface ClockRequest {
