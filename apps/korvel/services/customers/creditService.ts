@@ -9,10 +9,9 @@ import {
   readAccounts,
   totalsOf,
 } from '@/apps/korvel/offline/customers/creditLedger';
-import { customerById, customers, phoneDigits } from '@/apps/korvel/offline/customers/customerBook';
+import { phoneDigits } from '@/apps/korvel/offline/customers/customerBook';
 import type {
   CreditAccount,
-  CreditAccountRecord,
   CreditSettings,
   CreditTransaction,
 } from '@/apps/korvel/offline/customers/records';
@@ -29,15 +28,21 @@ import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
 import { isEmailAddress } from '@/platform/isEmailAddress';
 import { namedUuid } from '@/platform/namedUuid';
-import { newUuid } from '@/platform/newUuid';
 import {
-  amountOf,
-  DEFAULT_CREDIT_SETTINGS,
-  dueAfter,
-  isCalendarDate,
-  requirePayable,
-  requireWithinLimit,
-} from './creditRules';
+  accountIdOf,
+  addLine,
+  findAccount,
+  findOrOpen,
+  isBooked,
+  keepContact,
+  keepDebtor,
+  type NewAccount,
+  recordOf,
+  requireAccount,
+  setDueDate,
+  settingsOf,
+} from './creditBook';
+import { amountOf, dueAfter, isCalendarDate, requirePayable, requireWithinLimit } from './creditRules';
 import { customerService } from './customerService';
 
 export interface PosSaleCharge {
@@ -73,17 +78,6 @@ export interface UtangReturn {
   createdBy?: string;
 }
 
-export interface NewAccount extends BranchScope {
-  customerId?: string;
-  customerName: string;
-  customerPhone?: string;
-  customerEmail?: string;
-  creditLimit?: number;
-  dueDate?: string;
-  notes?: string;
-  createdBy?: string;
-}
-
 export interface ChargeOptions
   extends Pick<CreditTransaction, 'sourceType' | 'sourceId' | 'referenceNumber' | 'occurredOn' | 'location'> {
   dueDate?: string;
@@ -101,94 +95,6 @@ export interface CreditSummary {
   totalOutstanding: number;
   activeAccounts: number;
   collectionsThisMonth: number;
-}
-
-type Line = Omit<CreditTransaction, keyof BranchScope | 'id' | 'customerId' | 'createdAt' | 'updatedAt'>;
-
-const NO_ACCOUNT = 'Utang account not found.';
-
-/** Devices that are apart open the same account, so that a limit counts once. */
-const accountIdOf = ({ branchId }: BranchScope, customerId: string) =>
-  namedUuid('credit account', branchId, customerId);
-
-/** What one thing has caused is one line, on whichever devices it is entered. */
-export const lineIdOf = (accountId: string, { type, sourceId }: Pick<Line, 'type' | 'sourceId'>) =>
-  sourceId ? namedUuid('credit line', accountId, type, sourceId) : newUuid();
-
-async function settingsOf(branch: BranchScope, together?: Together): Promise<CreditSettings> {
-  const id = namedUuid('credit settings', branch.businessId, branch.branchId);
-  return { ...DEFAULT_CREDIT_SETTINGS, ...(await creditSettings.get(branch, id, together)) };
-}
-
-async function requireAccount(id: string, together: Together, missing = NO_ACCOUNT): Promise<CreditAccount> {
-  const account = await creditService.getAccount(id, together);
-  if (!account) throw new UserActionError(missing);
-  return account;
-}
-
-type AccountPlace = Pick<CreditAccountRecord, keyof BranchScope | 'id' | 'customerId'>;
-
-const isBooked = async (account: AccountPlace, line: Pick<Line, 'type' | 'sourceId'>, together: Together) =>
-  line.sourceId !== undefined &&
-  (await creditTransactions.get(account, lineIdOf(account.id, line), together)) !== undefined;
-
-/** The balance is the sum of the lines: nothing else has to be written for it. */
-async function addLine(
-  { id, businessId, branchId, customerId }: AccountPlace,
-  line: Line,
-  together: Together,
-): Promise<void> {
-  const createdAt = new Date().toISOString();
-  const written = { ...line, id: lineIdOf(id, line), businessId, branchId, customerId };
-  await creditTransactions.save([{ ...written, createdAt, updatedAt: createdAt }], together);
-}
-
-/** Without what is read of the customer and of the lines. */
-function recordOf(account: CreditAccount): CreditAccountRecord {
-  const { customerName: _, customerPhone: __, customerEmail: ___, balance: ____, ...record } = account;
-  const { lastActivityAt: _____, ...own } = record;
-  return own;
-}
-
-const setDueDate = (account: CreditAccount, dueDate: string | undefined, together: Together) =>
-  account.dueDate === dueDate
-    ? undefined
-    : creditAccounts.save([{ ...recordOf(account), dueDate }], together);
-
-async function findOrOpen(
-  {
-    customerId,
-    creditLimit,
-    dueDate,
-    notes,
-    createdBy,
-    ...branch
-  }: Omit<NewAccount, 'customerName'> & {
-    customerId: string;
-  },
-  together: Together,
-): Promise<CreditAccount> {
-  const { businessId, branchId } = branch;
-  const id = accountIdOf(branch, customerId);
-  const known = await creditAccountById(id, together);
-  if (!known) {
-    const settings = await settingsOf(branch, together);
-    const createdAt = new Date().toISOString();
-    const account: CreditAccountRecord = {
-      id,
-      businessId,
-      branchId,
-      customerId,
-      creditLimit: creditLimit ?? settings.defaultCreditLimit,
-      dueDate: isCalendarDate(dueDate) ? dueDate : dueAfter(settings),
-      notes: notes?.trim() || undefined,
-      createdAt,
-      updatedAt: createdAt,
-      createdBy,
-    };
-    await creditAccounts.save([account], together);
-  }
-  return requireAccount(id, together);
 }
 
 /** Who owes what. Every line travels to the other devices, and the balance is the sum of them everywhere. */
@@ -210,12 +116,7 @@ export const creditService = {
 
   totals: (branch: BranchScope): Promise<CreditTotals> => totalsOf(branch, philippineBusinessDate()),
 
-  async getAccount(id: string, together?: Together): Promise<CreditAccount | null> {
-    const record = await creditAccountById(id, together);
-    if (!record) return null;
-    const query = { ...record, accountId: id };
-    return (await readAccounts(query, philippineBusinessDate(), together))[0] ?? null;
-  },
+  getAccount: findAccount,
 
   accountOf: (branch: BranchScope, customerId: string, together?: Together): Promise<CreditAccount | null> =>
     creditService.getAccount(accountIdOf(branch, customerId), together),
@@ -340,14 +241,7 @@ export const creditService = {
       const details = { amount, description, occurredOn, location, referenceNumber, createdBy };
       await addLine(account, { ...line, ...details }, all);
       if (isCalendarDate(dueDate)) await setDueDate(account, dueDate, all);
-      if (await customerById(customerId, all))
-        await keepContact(customerId, { phone, email }, createdBy, all);
-      else {
-        // Deleted while a cart or an open bill named them: whoever owes has a name.
-        const { createdAt, updatedAt } = account;
-        const debtor = { ...branch, id: customerId, customerName, phone, email, status: 'active' as const };
-        await customers.save([{ ...debtor, createdAt, updatedAt, createdBy }], all);
-      }
+      await keepDebtor(account, { customerName, phone, email }, createdBy, all);
       return requireAccount(account.id, all);
     });
   },
@@ -462,25 +356,6 @@ export const creditService = {
     };
   },
 };
-
-/** The number under which reminders reach the customer is the newest that they gave. */
-async function keepContact(
-  customerId: string,
-  { phone, email }: { phone?: string; email?: string },
-  createdBy: string | undefined,
-  together: Together,
-): Promise<void> {
-  const customer = await customerById(customerId, together);
-  if (!customer) return;
-  const patch = {
-    ...(phone?.trim() && phone.trim() !== customer.phone && { phone: phone.trim() }),
-    ...(email?.trim() &&
-      email.trim().toLowerCase() !== customer.email?.toLowerCase() && { email: email.trim().toLowerCase() }),
-  };
-  if (Object.keys(patch).length > 0) {
-    await customerService.updateCustomer(customerId, patch, createdBy, together);
-  }
-}
 
 /** The charge that a sale, or another thing, has caused. */
 export async function chargeOf(businessId: string, saleId: string, together?: Together) {

@@ -4,7 +4,8 @@ import { registerVarianceLedger } from '@/apps/korvel/services/cash/varianceLedg
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, roundMoney } from '@/platform/money';
-import { chargeOf, creditService, lineIdOf } from './creditService';
+import { lineIdOf } from './creditBook';
+import { chargeOf, creditService } from './creditService';
 
 // Cash that is missing because a customer has taken goods on utang is charged to that customer once the owner approves.
 

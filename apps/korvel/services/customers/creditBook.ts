@@ -1,0 +1,181 @@
+import {
+  creditAccountById,
+  creditAccounts,
+  creditSettings,
+  creditTransactions,
+  readAccounts,
+} from '@/apps/korvel/offline/customers/creditLedger';
+import { customerById, customers } from '@/apps/korvel/offline/customers/customerBook';
+import type {
+  CreditAccount,
+  CreditAccountRecord,
+  CreditSettings,
+  CreditTransaction,
+  Customer,
+} from '@/apps/korvel/offline/customers/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/businessDate';
+import { namedUuid } from '@/platform/namedUuid';
+import { newUuid } from '@/platform/newUuid';
+import { DEFAULT_CREDIT_SETTINGS, dueAfter, isCalendarDate } from './creditRules';
+import { customerService } from './customerService';
+
+// How accounts of utang and their lines are written, for whatever changes them.
+
+export interface NewAccount extends BranchScope {
+  customerId?: string;
+  customerName: string;
+  customerPhone?: string;
+  customerEmail?: string;
+  creditLimit?: number;
+  dueDate?: string;
+  notes?: string;
+  createdBy?: string;
+}
+
+type Line = Omit<CreditTransaction, keyof BranchScope | 'id' | 'customerId' | 'createdAt' | 'updatedAt'>;
+
+const NO_ACCOUNT = 'Utang account not found.';
+
+/** Devices that are apart open the same account, so that a limit counts once. */
+export const accountIdOf = ({ branchId }: BranchScope, customerId: string) =>
+  namedUuid('credit account', branchId, customerId);
+
+/** What one thing has caused is one line, on whichever devices it is entered. */
+export const lineIdOf = (accountId: string, { type, sourceId }: Pick<Line, 'type' | 'sourceId'>) =>
+  sourceId ? namedUuid('credit line', accountId, type, sourceId) : newUuid();
+
+export async function settingsOf(branch: BranchScope, together?: Together): Promise<CreditSettings> {
+  const id = namedUuid('credit settings', branch.businessId, branch.branchId);
+  return { ...DEFAULT_CREDIT_SETTINGS, ...(await creditSettings.get(branch, id, together)) };
+}
+
+/** As it is read of the customer and of the lines. */
+export async function findAccount(id: string, together?: Together): Promise<CreditAccount | null> {
+  const record = await creditAccountById(id, together);
+  if (!record) return null;
+  const query = { ...record, accountId: id };
+  return (await readAccounts(query, philippineBusinessDate(), together))[0] ?? null;
+}
+
+export async function requireAccount(
+  id: string,
+  together: Together,
+  missing = NO_ACCOUNT,
+): Promise<CreditAccount> {
+  const account = await findAccount(id, together);
+  if (!account) throw new UserActionError(missing);
+  return account;
+}
+
+type AccountPlace = Pick<CreditAccountRecord, keyof BranchScope | 'id' | 'customerId'>;
+
+export const isBooked = async (
+  account: AccountPlace,
+  line: Pick<Line, 'type' | 'sourceId'>,
+  together: Together,
+) =>
+  line.sourceId !== undefined &&
+  (await creditTransactions.get(account, lineIdOf(account.id, line), together)) !== undefined;
+
+/** The balance is the sum of the lines: nothing else has to be written for it. */
+export async function addLine(
+  { id, businessId, branchId, customerId }: AccountPlace,
+  line: Line,
+  together: Together,
+): Promise<void> {
+  const createdAt = new Date().toISOString();
+  const written = { ...line, id: lineIdOf(id, line), businessId, branchId, customerId };
+  await creditTransactions.save([{ ...written, createdAt, updatedAt: createdAt }], together);
+}
+
+/** Without what is read of the customer and of the lines. */
+export function recordOf(account: CreditAccount): CreditAccountRecord {
+  const { customerName: _, customerPhone: __, customerEmail: ___, balance: ____, ...record } = account;
+  const { lastActivityAt: _____, ...own } = record;
+  return own;
+}
+
+export const setDueDate = (account: CreditAccount, dueDate: string | undefined, together: Together) =>
+  account.dueDate === dueDate
+    ? undefined
+    : creditAccounts.save([{ ...recordOf(account), dueDate }], together);
+
+export async function findOrOpen(
+  {
+    customerId,
+    creditLimit,
+    dueDate,
+    notes,
+    createdBy,
+    ...branch
+  }: Omit<NewAccount, 'customerName'> & {
+    customerId: string;
+  },
+  together: Together,
+): Promise<CreditAccount> {
+  const { businessId, branchId } = branch;
+  const id = accountIdOf(branch, customerId);
+  const known = await creditAccountById(id, together);
+  if (!known) {
+    const settings = await settingsOf(branch, together);
+    const createdAt = new Date().toISOString();
+    const account: CreditAccountRecord = {
+      id,
+      businessId,
+      branchId,
+      customerId,
+      creditLimit: creditLimit ?? settings.defaultCreditLimit,
+      dueDate: isCalendarDate(dueDate) ? dueDate : dueAfter(settings),
+      notes: notes?.trim() || undefined,
+      createdAt,
+      updatedAt: createdAt,
+      createdBy,
+    };
+    await creditAccounts.save([account], together);
+  }
+  return requireAccount(id, together);
+}
+
+/** The number under which reminders reach the customer is the newest that they gave. */
+export async function keepContact(
+  customerId: string,
+  { phone, email }: { phone?: string; email?: string },
+  createdBy: string | undefined,
+  together: Together,
+): Promise<void> {
+  const customer = await customerById(customerId, together);
+  if (!customer) return;
+  const patch = {
+    ...(phone?.trim() && phone.trim() !== customer.phone && { phone: phone.trim() }),
+    ...(email?.trim() &&
+      email.trim().toLowerCase() !== customer.email?.toLowerCase() && { email: email.trim().toLowerCase() }),
+  };
+  if (Object.keys(patch).length > 0) {
+    await customerService.updateCustomer(customerId, patch, createdBy, together);
+  }
+}
+
+/** Whoever was deleted while a cart or an open bill named them owes under that name. */
+export async function keepDebtor(
+  { customerId, businessId, branchId, createdAt, updatedAt }: CreditAccount,
+  { customerName, phone, email }: Pick<Customer, 'customerName' | 'phone' | 'email'>,
+  createdBy: string | undefined,
+  together: Together,
+): Promise<void> {
+  if (await customerById(customerId, together)) {
+    return keepContact(customerId, { phone, email }, createdBy, together);
+  }
+  const debtor = {
+    businessId,
+    branchId,
+    id: customerId,
+    customerName,
+    phone,
+    email,
+    status: 'active' as const,
+  };
+  await customers.save([{ ...debtor, createdAt, updatedAt, createdBy }], together);
+}
