@@ -82,7 +82,8 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await office.goto(`${baseUrl}/korvel/transactions`);
   await office.getByText('Total: 2').waitFor();
 
-  await logOut(till);
+  await till.getByRole('button', { name: /^Ben sells here/ }).tap();
+  await till.waitForURL('**/korvel/login');
   await counter.setOffline(true);
   await enter(till, 'Ben Santos');
   await sell(till);
