@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { cloudSwitches } from './steps/cloudSwitches';
-import { addPandesal, bake, pay, press, seesOn, sell } from './steps/pandesal';
+import { addPandesal, backToTill, bake, openFromTill, pay, press, seesOn, sell } from './steps/pandesal';
 import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
 import { signInAsOwner } from './steps/signIn';
@@ -42,7 +42,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await press(page, 'New Sale');
 
   // One of the first three comes back.
-  await page.goto(`${baseUrl}/korvel/transactions`);
+  await openFromTill(page, 'Previous Transactions');
   await page.getByText(/^ORD-000001/).click();
   await press(page, 'Refund');
   await press(page, 'One more of Pandesal');
@@ -50,7 +50,8 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await press(page, 'Confirm Return & Restock');
   await page.getByText('−₱4.00').last().waitFor();
 
-  await page.goto(`${baseUrl}/korvel/cash?tab=remittance`);
+  await backToTill(page);
+  await openFromTill(page, 'Cashbox');
   await page.getByText('Remittance', { exact: true }).first().click();
   await page.getByText('₱12.00').first().waitFor();
   await page.getByLabel('Cash counted').fill('10');
@@ -58,13 +59,14 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await page.getByLabel('Name of the recipient').fill('Ana');
   await press(page, 'Hand over ₱10.00');
   await page.getByText('REMITTANCE SENT').waitFor();
-  await page.goto(`${baseUrl}/korvel/pos`);
+  await backToTill(page);
   await sell(page, 1);
 
   const home = await (await browser.newContext(englishPhone)).newPage();
   await home.goto(`${baseUrl}/korvel/login`);
   await signInAsOwner(home, owner);
-  for (const device of [page, home]) await seesOn(device, baseUrl, STOCK - 4, '₱4.00');
+  await home.goto(`${baseUrl}/korvel/pos`);
+  for (const device of [page, home]) await seesOn(device, STOCK - 4, '₱4.00');
   const [counted] = await sql(`select
     (select current_stock::int from korvel_inventory) as stock,
     (select sum(total)::int from korvel_transactions where status <> 'voided') as sold,

@@ -34,7 +34,8 @@ export async function run({ openOwnBrowser, baseUrl, cloud }: StoryContext): Pro
     if (await beside.getByRole('button', { name: 'Cart (1)' }).isVisible()) await pay(beside);
     return (await sql('select from korvel_transactions')).length > 0;
   });
-  await seesOn(beside, baseUrl, 39, '₱4.00');
+  await beside.goto(`${baseUrl}/korvel/pos`);
+  await seesOn(beside, 39, '₱4.00');
   const [counted] = await sql(`select (select current_stock::int from korvel_inventory) as stock,
     (select sum(total)::int from korvel_transactions) as sold`);
   assert.deepEqual(counted, { stock: 39, sold: 4 });

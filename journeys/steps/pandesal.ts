@@ -37,11 +37,21 @@ export async function sell(page: Page, pieces: number): Promise<void> {
   await press(page, 'New Sale');
 }
 
-/** Waits until a device says so much is left on the shelf, and has to be in the drawer. */
-export async function seesOn(page: Page, baseUrl: string, pieces: number, cash: string): Promise<void> {
-  await page.goto(`${baseUrl}/korvel/pos`);
+/** Inside the app: on a busy machine each page that is loaded anew takes seconds. */
+export async function openFromTill(page: Page, label: string): Promise<void> {
+  await press(page, /^Open .* actions$/);
+  await press(page, label);
+}
+
+export async function backToTill(page: Page): Promise<void> {
+  while (!page.url().endsWith('/korvel/pos')) await page.goBack();
+  await tileOf(page).waitFor();
+}
+
+/** Waits until a device whose till is open says so much is left on the shelf, and has to be in the drawer. */
+export async function seesOn(page: Page, pieces: number, cash: string): Promise<void> {
   await tileOf(page).getByText(`${pieces} pcs`).waitFor();
-  await page.goto(`${baseUrl}/korvel/cash`);
+  await openFromTill(page, 'Cashbox');
   const drawer = new RegExp(`Expected Cash\\s*${cash}`);
   await page.locator('body').filter({ hasText: drawer }).waitFor();
 }
