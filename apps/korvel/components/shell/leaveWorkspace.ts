@@ -45,8 +45,8 @@ async function leaveCurrentWorkspace(
 }
 
 /**
- * Lets the next one enter, with a PIN or as the owner: with another name on the receipts alone, their voids, hours and hand-overs would be
- * those of the one before. False where nobody has a PIN, or the owner stays signed in for their staff.
+ * Lets the next one enter, with a PIN or as the owner: with another name on the receipts alone, their voids, hours and
+ * hand-overs would be those of the one before. False where nobody has a PIN, or the owner stays signed in for their staff.
  */
 export async function makeWayForNext(): Promise<boolean> {
   const session = await getKorvelSession().catch(() => null);
