@@ -41,6 +41,9 @@ export interface KorvelSidebarBodyProps
 /** Every screen draws its own menu; this one starts where the last one was left. */
 let lastScroll = 0;
 
+/** What fades out at the end of the menu while more follows. */
+const moreHeight = 56;
+
 function useMenuScroll() {
   const menu = useRef<ScrollView>(null);
   const room = useRef(0);
@@ -72,7 +75,7 @@ function useMenuScroll() {
     reveal({ y, height }: LayoutRectangle) {
       // Platforms differ in who is laid out first, the rows or their scroller.
       setTimeout(() => {
-        const least = y + height - room.current;
+        const least = Math.min(y, y + height + moreHeight - room.current);
         const animated = !isMotionReduced();
         if (lastScroll < least) menu.current?.scrollTo({ y: least, animated });
         else if (lastScroll > y) menu.current?.scrollTo({ y, animated });
@@ -179,7 +182,7 @@ const styles = StyleSheet.create({
     right: 0,
     bottom: 0,
     left: 0,
-    height: 56,
+    height: moreHeight,
     alignItems: 'center',
     justifyContent: 'flex-end',
   },
