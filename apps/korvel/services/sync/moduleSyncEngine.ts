@@ -24,9 +24,17 @@ const retries = new Map<string, number>();
 const MAX_RETRIES = 6;
 /** People sell on a new device while its history comes: between two pieces of it, it is all theirs. */
 const HISTORY_REST_MS = 300;
+/** Workspaces that somebody works in now: history comes to no other. */
+const attended = new Set<string>();
 const aggregates = new Map<string, Promise<JsonRecord | null>>();
 
 const scopeKey = ({ module, businessId, branchId }: ModuleSyncScope) => `${module}:${businessId}:${branchId}`;
+
+/** Answers how to say that nobody works there any more. */
+export function attendModuleScope(scope: ModuleSyncScope): () => void {
+  attended.add(scopeKey(scope));
+  return () => void attended.delete(scopeKey(scope));
+}
 
 /** One request that asks for all that both ask for, in the name of the newer one. */
 function merged(older: ModuleSyncRequest | undefined, newer: ModuleSyncRequest): ModuleSyncRequest {
@@ -153,7 +161,8 @@ async function pull(request: ModuleSyncRequest): Promise<number> {
   const { applied, hasMore } = await whileNobodyPulls(scope, () =>
     pullDatasets(scope, ownersOf, request.allowSnapshot ?? false),
   );
-  if (hasMore) scheduleModuleSync({ ...request, reason: 'history' }, HISTORY_REST_MS);
+  if (hasMore && attended.has(scopeKey(scope)))
+    scheduleModuleSync({ ...request, reason: 'history' }, HISTORY_REST_MS);
   return applied;
 }
 

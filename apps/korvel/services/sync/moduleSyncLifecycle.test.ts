@@ -49,6 +49,7 @@ jest.mock('./connectivity', () => ({
   },
 }));
 jest.mock('./moduleSyncEngine', () => ({
+  attendModuleScope: () => () => {},
   scheduleModuleSync: ({ reason }: ModuleSyncRequest, delayMs: number) =>
     mockRequests.push([reason, delayMs]),
 }));

@@ -5,7 +5,7 @@ import { getDeviceModeSync, isSeatDeviceMode } from '@/apps/korvel/services/work
 import { appState } from '@/platform/appState';
 import { supabase } from '@/platform/supabase';
 import { onConnectivityChange } from './connectivity';
-import { scheduleModuleSync } from './moduleSyncEngine';
+import { attendModuleScope, scheduleModuleSync } from './moduleSyncEngine';
 import type { ModuleSyncScope } from './moduleSyncRecords';
 import { enabledSyncDatasets, refreshModuleDatasetSyncFlags } from './syncModules';
 import { documentAutoSync, registerBranchReset } from './syncRegistry';
@@ -75,7 +75,7 @@ export function startModuleLifecycleSync(scope: ModuleSyncScope): () => void {
   if (!isPulledWorkspaceScope(businessId, branchId)) return () => {};
   const scopeKey = `${module}:${businessId}:${branchId}`;
   const isDedicated = isSeatDeviceMode(getDeviceModeSync());
-  const stops: Array<() => void> = [];
+  const stops: Array<() => void> = [attendModuleScope(scope)];
   let stopped = false;
   let bootstrapping = false;
 
