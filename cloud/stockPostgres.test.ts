@@ -74,11 +74,11 @@ const asOwner = (...statements: string[]) =>
     ].flatMap((statement) => ['-c', statement]),
   );
 
-/** A device's upload whose transaction stays open for a while. */
-const upload = (name: string, seconds = 0) =>
+/** A device's upload; while a table of its name is there, its transaction stays open. */
+const upload = (name: string) =>
   asOwner(`begin;
     insert into korvel_categories (id, business_id, name) values (gen_random_uuid(), '${business}', '${name}');
-    do $$ begin perform pg_sleep(${seconds}); end $$;
+    do $$ begin while exists (select from pg_class where relname = '${name}') loop perform pg_sleep(0.02); end loop; end $$;
     commit;`);
 
 onPostgres(`a stock PostgreSQL 15${isInstalled ? '' : ', which is not installed here'}`, () => {
@@ -101,10 +101,12 @@ onPostgres(`a stock PostgreSQL 15${isInstalled ? '' : ', which is not installed 
       const { changes, nextCursor } = JSON.parse(page);
       return { seen: changes.map(({ record }: { record: { name: string } }) => record.name), nextCursor };
     };
-    const slow = upload('slow', 1);
+    await psql('-c', 'create table slow ()');
+    const slow = upload('slow');
     while ((await psql('-c', "select count(*) from pg_stat_activity where wait_event = 'PgSleep'")) === '0');
     await upload('quick');
     const first = await pull(0);
+    await psql('-c', 'drop table slow');
     await slow;
     const second = await pull(first.nextCursor);
     expect([first.seen, second.seen]).toEqual([['quick'], ['slow']]);
