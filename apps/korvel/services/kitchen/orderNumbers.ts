@@ -1,5 +1,6 @@
 import { operationalOrders } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { lastPosOrderSequence, skipPosOrderNumbers } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { fnv1a } from '@/platform/fnv1a';
 
@@ -22,12 +23,16 @@ export async function nextFoodOrderNumber(
     together,
   );
   const [year = '', month = ''] = philippineBusinessDate().split('-');
-  let sequence = sequenceOf(latest?.order_number);
+  const before = sequenceOf(latest?.order_number);
+  const atTill = lastPosOrderSequence();
+  let sequence = atTill < LAST ? Math.max(before, atTill) : before;
   for (;;) {
     sequence = sequence >= LAST ? 1 : sequence + 1;
     if (sequence % DEVICES_APART !== fnv1a(deviceId) % DEVICES_APART) continue;
     const number = `ORD-${String(sequence).padStart(6, '0')}-${month}${year.slice(-2)}`;
     const taken = { where: 'order_number = ?', params: [number] };
-    if ((await operationalOrders.count(branch, taken, together)) === 0) return number;
+    if ((await operationalOrders.count(branch, taken, together)) > 0) continue;
+    skipPosOrderNumbers(sequence);
+    return number;
   }
 }

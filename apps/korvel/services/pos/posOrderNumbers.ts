@@ -15,10 +15,17 @@ const monthAndYear = (time: Date) =>
 
 /** "ORD-000042-0725": numbers go on, whatever the month. */
 export function nextPosOrderNumber(): string {
-  last = known() + 1;
-  const number = last;
-  stored.update((current) => Math.max(current, number)).catch(() => undefined);
-  return `ORD-${String(number).padStart(6, '0')}-${monthAndYear(new Date())}`;
+  skipPosOrderNumbers(known() + 1);
+  return `ORD-${String(last).padStart(6, '0')}-${monthAndYear(new Date())}`;
+}
+
+/** Open bills count by themselves, and are called out at the same counter: neither takes a number that the other gave. */
+export const lastPosOrderSequence = known;
+
+export function skipPosOrderNumbers(upTo: number): void {
+  if (upTo <= known()) return;
+  last = upTo;
+  stored.update((current) => Math.max(current, upTo)).catch(() => undefined);
 }
 
 /** To be read before the first number is asked for. */
