@@ -6,7 +6,7 @@ import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
-import { KitEmptyState } from '@/ui/kit/KitEmptyState';
+import { KitEmptyState, type KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { ReasonPanel } from './ReasonPanel';
 import { saleTimeText } from './saleTimeText';
@@ -27,6 +27,8 @@ export interface WaitingSale
 export interface HeldSalesPanelProps {
   title?: string;
   emptyTitle?: string;
+  /** How the first one is made. */
+  emptyAction?: KitEmptyStateProps['action'];
   actions?: { resume: string; pay: string };
   sales: readonly WaitingSale[];
   onResume: (sale: WaitingSale) => void;
@@ -59,7 +61,11 @@ export function HeldSalesPanel(props: HeldSalesPanelProps) {
   return (
     <PanelFrame title={title} onClose={onClose}>
       {sales.length === 0 ? (
-        <KitEmptyState title={emptyTitle} subtitle={props.emptyTitle ? undefined : HERE_ONLY} />
+        <KitEmptyState
+          title={emptyTitle}
+          subtitle={props.emptyTitle ? undefined : HERE_ONLY}
+          action={props.emptyAction}
+        />
       ) : null}
       {sales.map((sale) => (
         <HeldSale

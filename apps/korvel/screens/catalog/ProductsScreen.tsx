@@ -73,6 +73,7 @@ const columnsIn = (isKitchen: boolean): readonly RecordColumn<CatalogItem>[] => 
     value: ({ sellingPrice }) => sellingPrice,
     text: ({ sellingPrice }) => formatPeso(sellingPrice),
     isNumber: true,
+    share: 2,
   },
   {
     title: 'Status',

@@ -96,6 +96,13 @@ export function AdvanceOrderList({ advance, gate, makeRoom, onTaken, onClose }: 
     <HeldSalesPanel
       title="Advance Orders"
       emptyTitle="No advance orders"
+      emptyAction={{
+        label: 'Take an advance order',
+        onPress() {
+          advance.setOn(true);
+          onClose();
+        },
+      }}
       actions={{ resume: 'Edit order', pay: 'Hand over' }}
       sales={advance.orders.map(ofOrder)}
       onResume={(sale) => open(sale, 'cart')}
