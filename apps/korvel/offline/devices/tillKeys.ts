@@ -1,8 +1,7 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { randomBytes, toHex } from '@/platform/crypto';
-import { keyValueStore } from '@/platform/keyValueStore';
 import { newUuid } from '@/platform/newUuid';
-import { secureStore } from '@/platform/secureStore';
+import { createSecretRecords } from '@/platform/secretRecords';
 
 /** By this the cloud knows a device again that somebody who manages roles has connected to a branch. */
 export interface TillKey {
@@ -15,36 +14,17 @@ export interface TillKey {
   isDisconnected?: boolean;
 }
 
-const KEY = 'korvel.till.keys.v1';
-
-/** By branch. */
-type TillKeys = Record<string, TillKey>;
-
-/** In no backup: whoever restored one elsewhere would bring another till along. Browsers have no safer place. */
-const place = async () =>
-  (await secureStore.isAvailable().catch(() => false)) ? secureStore : keyValueStore;
-
-async function readKeys(): Promise<TillKeys> {
-  const text = await (await place()).getItem(KEY);
-  return text ? (JSON.parse(text) as TillKeys) : {};
-}
-
-async function changeKeys(change: (keys: TillKeys) => TillKeys): Promise<TillKeys> {
-  return keyValueStore.withLock(KEY, async () => {
-    const keys = change(await readKeys());
-    await (await place()).setItem(KEY, JSON.stringify(keys));
-    return keys;
-  });
-}
+/** By branch. In no backup: whoever restored one elsewhere would bring another till along. */
+const tillKeys = createSecretRecords<TillKey>('korvel.till.keys.v1');
 
 export const tillKeyOf = async ({ branchId }: BranchScope): Promise<TillKey | undefined> =>
-  (await readKeys())[branchId];
+  (await tillKeys.read())[branchId];
 
 export const newTillSecret = (): string => toHex(randomBytes(32));
 
 export async function keepTillKey({ businessId, branchId }: BranchScope): Promise<TillKey> {
   const fresh: TillKey = { id: newUuid(), secret: newTillSecret(), businessId };
-  const keys = await changeKeys((known) => ({ ...known, [branchId]: known[branchId] ?? fresh }));
+  const keys = await tillKeys.change((known) => ({ ...known, [branchId]: known[branchId] ?? fresh }));
   return keys[branchId] ?? fresh;
 }
 
@@ -52,7 +32,7 @@ export const changeTillKey = (
   { branchId }: BranchScope,
   changes: Partial<Omit<TillKey, 'id' | 'businessId'>>,
 ): Promise<unknown> =>
-  changeKeys((keys) => {
+  tillKeys.change((keys) => {
     const key = keys[branchId];
     return key ? { ...keys, [branchId]: { ...key, ...changes } } : keys;
   });
@@ -61,13 +41,13 @@ export const markTill = (scope: BranchScope, isDisconnected: boolean): Promise<u
   changeTillKey(scope, { isDisconnected });
 
 export const forgetTillKey = ({ branchId }: BranchScope): Promise<unknown> =>
-  changeKeys(({ [branchId]: _, ...others }) => others);
+  tillKeys.change(({ [branchId]: _, ...others }) => others);
 
 /** Answers those that this device had. */
 export async function forgetTillKeys(businessId: string): Promise<TillKey[]> {
   const isOfBusiness = (key: TillKey) => key.businessId === businessId;
   let forgotten: TillKey[] = [];
-  await changeKeys((keys) => {
+  await tillKeys.change((keys) => {
     forgotten = Object.values(keys).filter(isOfBusiness);
     return Object.fromEntries(Object.entries(keys).filter(([, key]) => !isOfBusiness(key)));
   });

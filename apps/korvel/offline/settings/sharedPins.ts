@@ -4,7 +4,7 @@ import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { openCloud } from '@/platform/openCloud';
-import { placeOfPins } from './placeOfPins';
+import { secretPlace } from '@/platform/secretPlace';
 
 // Four digits are found in no time by whoever holds their hash. So hashes stay apart from all records: a device has those
 // of the PINs that were typed or set on it, and an owner's device all.
@@ -50,7 +50,7 @@ export interface SharedPin {
 const keyOf = (holder: string) => `korvel.pinHash.v1:${holder}`;
 
 const readKept = async (holder: string) =>
-  (await (await placeOfPins()).getItem(keyOf(holder)))?.split(' ') ?? [];
+  (await (await secretPlace()).getItem(keyOf(holder)))?.split(' ') ?? [];
 
 /** Undefined while this device does not know that PIN. */
 export async function knownPinHash(holder: string, salt: string): Promise<string | undefined> {
@@ -62,10 +62,10 @@ export async function knownPinHash(holder: string, salt: string): Promise<string
 export const lastPinSalt = async (holder: string): Promise<string | undefined> => (await readKept(holder))[0];
 
 export const forgetPinHash = async (holder: string): Promise<void> =>
-  (await placeOfPins()).removeItem(keyOf(holder));
+  (await secretPlace()).removeItem(keyOf(holder));
 
 export const keepPinHash = async ({ holder, salt, hash }: SharedPin): Promise<void> =>
-  (await placeOfPins()).setItem(keyOf(holder), `${salt} ${hash}`);
+  (await secretPlace()).setItem(keyOf(holder), `${salt} ${hash}`);
 
 type WaitingPin = OutboxEntry & { salt: string };
 

@@ -1,7 +1,7 @@
-import { placeOfPins } from '@/apps/korvel/offline/settings/placeOfPins';
 import { matchesQuickPin, protectQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import { forgetWrongTries, slowWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
 import { keyValueStore } from '@/platform/keyValueStore';
+import { secretPlace } from '@/platform/secretPlace';
 
 /** What asking for a PIN came to. */
 export interface PinCheckResult {
@@ -21,7 +21,7 @@ const lastTried = new Map<string, string>();
 export const pinStore = {
   /** The proof of the PIN. Rejects when the device cannot read: a PIN that is not readable is still there. */
   async read(key: string, formerKey?: string): Promise<string | null> {
-    const place = await placeOfPins();
+    const place = await secretPlace();
     const found = await place.getItem(key);
     if (found && !isInTheClear(found)) return found;
     return keyValueStore.withLock(key, async () => {
@@ -37,12 +37,12 @@ export const pinStore = {
   },
 
   async write(key: string, pin: string): Promise<void> {
-    await (await placeOfPins()).setItem(key, await protectQuickPin(pin));
+    await (await secretPlace()).setItem(key, await protectQuickPin(pin));
     await forgetWrongTries(key);
   },
 
   async remove(key: string): Promise<void> {
-    await (await placeOfPins()).removeItem(key);
+    await (await secretPlace()).removeItem(key);
     await forgetWrongTries(key);
   },
 
