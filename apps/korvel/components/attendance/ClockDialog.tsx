@@ -17,6 +17,7 @@ import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitTabs } from '@/ui/kit/KitTabs';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { clockText } from './attendanceTexts';
@@ -48,6 +49,7 @@ export interface ClockDialogProps {
 
 /** Somebody clocks in or out: with the last digit of their PIN it is done. */
 export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClose }: ClockDialogProps) {
+  const say = useVisibleText();
   const actions = nextActions(day);
   const [action, setAction] = useState(actions[0]);
   const { action: running, act } = useAction<ClockAction>();
@@ -84,7 +86,9 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
         <EmployeeBadge employee={employee} />
         {day?.timeIn ? (
           <AppText translate={false} muted>
-            {[clockText(day.timeIn), day.timeOut && clockText(day.timeOut)].filter(Boolean).join(' – ')}
+            {day.timeOut
+              ? `${clockText(day.timeIn)} – ${clockText(day.timeOut)}`
+              : `${say('Clocked in')}: ${clockText(day.timeIn)}`}
           </AppText>
         ) : null}
         {!action ? <AppText>This shift is over. See you next time!</AppText> : null}
