@@ -31,6 +31,7 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   'Only of {name}': 'Kay {name} lang',
   'Show all': 'Ipakita lahat',
   'Search all time': 'Hanapin sa lahat ng petsa',
+  'Older sales are still on their way to this device.': 'Parating pa sa device na ito ang mga lumang benta.',
   'No refunded transactions in {range}.': 'Walang na-refund ({range}).',
   'No voided transactions in {range}.': 'Walang na-void ({range}).',
   'Showing analytics for {range}.': 'Analytics: {range}.',

@@ -72,11 +72,18 @@ export async function forgetDataset(businessId: string, dataset: string): Promis
   }
 }
 
-/** Until then, that something is missing here does not mean that there is none. */
-export async function wasPulled(dataset: string, branch: BranchScope): Promise<boolean> {
+async function isSaid(branch: BranchScope, of: (cursor: Partial<ModuleSyncCursor>) => unknown) {
   const rows = await inventoryRowStore.listByPrefix(PREFIX, { limit: 2000 });
-  return rows.some(({ key, value }) => key.endsWith(branchEnd(branch)) && parse(value)?.versions?.[dataset]);
+  return rows.some(({ key, value }) => key.endsWith(branchEnd(branch)) && of(parse(value) ?? {}));
 }
+
+/** Until then, that something is missing here does not mean that there is none. */
+export const wasPulled = (dataset: string, branch: BranchScope): Promise<boolean> =>
+  isSaid(branch, ({ versions }) => versions?.[dataset]);
+
+/** On a new device: sums over weeks that are past lack something until then. */
+export const isHistoryComing = (dataset: string, branch: BranchScope): Promise<boolean> =>
+  isSaid(branch, ({ begun }) => begun?.[dataset]);
 
 registerStore({
   name: 'sync-cursors',

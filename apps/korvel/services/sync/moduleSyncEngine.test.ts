@@ -199,11 +199,14 @@ test('a new device has all that it sells before the history, goes on where it wa
   expect(seen.slice(0, 3)).toEqual(['rice', 'newest', '1:6']);
   expect(await storedVersions()).toEqual({ customers: 40, catalog: 5 });
   await expect(app.engine.synchronizeModuleScope(request())).rejects.toThrow('history_missing');
+  const isComing = () => app.cursors.isHistoryComing('customers', scope);
+  expect(await isComing()).toBe(true);
 
   isClosed = false;
   mockProcedures.business_module_sync_token = heads({ customers: 41, catalog: 5 });
   for (let time = 0; time < 3; time += 1) await app.engine.synchronizeModuleScope(request());
   expect(seen).toEqual(['rice', 'newest', ...old.slice(0, 2), 'customers-41', ...old.slice(2)]);
+  expect(await isComing()).toBe(false);
   expect(await storedVersions()).toEqual({ customers: 41, catalog: 5 });
 });
 
