@@ -17,17 +17,23 @@ const load = () => ({
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
-test('a sale that two tills take back, each without hearing of the other, comes back once', async () => {
+/** Both tills know Luz, who may buy on utang. */
+async function openTwoTills() {
   const business = await openTestBusiness({ load });
-  const { session, cloud } = business;
-  const { businessId, branchId } = session;
-  const branch = { businessId, branchId };
+  const { session, cloud, end } = business;
+  const branch = { businessId: session.businessId, branchId: session.branchId };
   const [counter, office] = [await business.openTill(), await business.openTill()];
   const tills = [counter, office];
   for (const { own } of tills) await own.enterWorkplace(session);
-  const { own } = counter;
   const terms = { ...branch, customerName: 'Luz', creditLimit: 5000 };
-  const { customerId } = await own.creditService.openAccount(terms);
+  const { customerId } = await counter.own.creditService.openAccount(terms);
+  return { session, cloud, branch, counter, office, tills, customerId, end };
+}
+
+test('a sale that two tills take back, each without hearing of the other, comes back once', async () => {
+  const { session, cloud, branch, counter, office, tills, customerId, end } = await openTwoTills();
+  const { businessId } = branch;
+  const { own } = counter;
   const productId = randomUUID();
   await own.recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 20 }]);
 
@@ -104,20 +110,13 @@ test('a sale that two tills take back, each without hearing of the other, comes 
     const voids = `select from korvel_monitoring_events where entity_id = '${third.id}' and event_type = 'sale.voided'`;
     return (await cloud.sql(voids)).length === 2;
   });
-  await business.end();
+  await end();
 }, 90_000);
 
 test('what two tills pay back of one sale is out of both drawers, and the points are those of the rest', async () => {
-  const business = await openTestBusiness({ load });
-  const { session, cloud } = business;
-  const { businessId, branchId } = session;
-  const branch = { businessId, branchId };
-  const [counter, office] = [await business.openTill(), await business.openTill()];
-  const tills = [counter, office];
-  for (const { own } of tills) await own.enterWorkplace(session);
+  const { session, cloud, branch, counter, office, tills, customerId, end } = await openTwoTills();
+  const { businessId, branchId } = branch;
   const { own } = counter;
-  const terms = { ...branch, customerName: 'Luz', creditLimit: 5000 };
-  const { customerId } = await own.creditService.openAccount(terms);
   const program = await own.rewardProgramService.saveProgram({
     ...branch,
     kind: 'punch',
@@ -210,5 +209,5 @@ test('what two tills pay back of one sale is out of both drawers, and the points
     await until(async () => (await drawers(till)) === 'counter 1700,office 0').catch(() => undefined);
     expect(await drawers(till)).toBe('counter 1700,office 0');
   }
-  await business.end();
+  await end();
 }, 120_000);
