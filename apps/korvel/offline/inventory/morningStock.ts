@@ -13,12 +13,11 @@ declareTable({
   },
 });
 
-export async function keepMorningStock(
-  { businessId, branchId }: CatalogScope,
-  takenAt: string,
-): Promise<void> {
+export async function keepMorningStock({ businessId, branchId }: CatalogScope): Promise<void> {
   const branch = [businessId, branchId];
   await writeTogether(async ({ sql }) => {
+    // A delivery that came in while the report was made is in these numbers.
+    const takenAt = new Date().toISOString();
     await sql.run('DELETE FROM morning_stock WHERE business_id = ? AND branch_id = ?', branch);
     await sql.run(
       `INSERT INTO morning_stock

@@ -47,13 +47,13 @@ const PATIENCE_MS = 8000;
 
 const partOf = (item: string, lotId: string) => `${item}:${lotId}`;
 
-/** What came in since then, by batch; what belongs to none stands under the item alone. */
+/** What came in after that moment, by batch; what belongs to none stands under the item alone. */
 async function deliveredSince(scope: CatalogScope, since: string): Promise<ReadonlyMap<string, number>> {
   const delivered = new Map<string, number>();
   const add = (key: string, quantity: number) =>
     delivered.set(key, roundQuantity((delivered.get(key) ?? 0) + quantity));
   const where = {
-    where: "created_at >= ? AND type IN ('purchase', 'transfer_in', 'initial_stock')",
+    where: "created_at > ? AND type IN ('purchase', 'transfer_in', 'initial_stock')",
     params: [since],
   };
   for (const movement of await stockMovements.find(scope, where)) {
@@ -146,7 +146,7 @@ export async function makeStockReport(
     if (page.next === null) break;
     after = page.next;
   }
-  if (period === 'AM') await keepMorningStock(scope, madeAt);
+  if (period === 'AM') await keepMorningStock(scope);
   return { period, day, madeAt, madeText: time.format(new Date(madeAt)), branchName, lines, others };
 }
 
