@@ -171,6 +171,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Owner Authorization': 'OK ng may-ari',
   'Enter the Owner PIN to authorize: {action}.': 'Ilagay ang Owner PIN para payagan: {action}.',
   'Incorrect PIN. Try again.': 'Mali ang PIN. Subukan ulit.',
+  'No match. Delete it, or type on.': 'Hindi tugma. Burahin o ituloy.',
   'Verifying…': 'Chine-check…',
   Refunds: 'Mga refund',
   Voids: 'Pag-void',

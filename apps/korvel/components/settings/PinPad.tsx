@@ -5,7 +5,7 @@ import { timing } from '@/ui/animate';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { DELETE_KEY, PIN_LENGTH, type PinEntry } from './usePinEntry';
+import { DELETE_KEY, PIN_LENGTH, type PinEntry, SHORTEST_PIN } from './usePinEntry';
 
 const ROWS = [
   ['1', '2', '3'],
@@ -24,6 +24,9 @@ const SHAKE: ReadonlyArray<[offset: number, duration: number]> = [
   [0, 40],
 ];
 
+/** Whoever has more digits to type has typed the next one by then. */
+const THINKING_TIME = 1000;
+
 interface PinPadProps {
   entry: PinEntry;
   prompt?: string;
@@ -38,6 +41,18 @@ export function PinPad({ entry, prompt, takesFocus = false }: PinPadProps) {
   const say = useVisibleText();
   const textOf = useKeyedText();
   const { digits, error, verifying, wrongTimes, press } = entry;
+  // The right PIN would have opened by now.
+  const hasNoMatch = digits >= SHORTEST_PIN && !verifying;
+  const [isStuck, setStuck] = useState(false);
+
+  useEffect(() => {
+    if (!hasNoMatch) return;
+    const timer = setTimeout(() => setStuck(true), THINKING_TIME);
+    return () => {
+      clearTimeout(timer);
+      setStuck(false);
+    };
+  }, [hasNoMatch]);
 
   useEffect(() => {
     if (wrongTimes === 0) return;
@@ -67,8 +82,8 @@ export function PinPad({ entry, prompt, takesFocus = false }: PinPadProps) {
           <View key={place} style={[styles.dot, place <= digits && styles.dotFilled]} />
         ))}
       </Animated.View>
-      <AppText aria-live="polite" style={[styles.note, !!error && styles.error]}>
-        {error || (verifying ? 'Verifying…' : (prompt ?? ' '))}
+      <AppText aria-live="polite" style={[styles.note, isStuck && styles.stuck, !!error && styles.error]}>
+        {error || (verifying ? 'Verifying…' : isStuck ? 'No match. Delete it, or type on.' : (prompt ?? ' '))}
       </AppText>
       {ROWS.map((row) => (
         <View key={row.join()} style={styles.row}>
@@ -103,6 +118,7 @@ const styles = StyleSheet.create({
   dot: { width: 14, height: 14, borderRadius: 7, borderWidth: 2, borderColor: colors.borderStrong },
   dotFilled: { backgroundColor: colors.brand, borderColor: colors.brand },
   note: { minHeight: 20, textAlign: 'center', color: colors.textMuted },
+  stuck: { color: colors.text, fontWeight: fontWeight.semibold },
   error: { color: colors.danger, fontWeight: fontWeight.semibold },
   row: { flexDirection: 'row', gap: spacing.sm },
   key: {

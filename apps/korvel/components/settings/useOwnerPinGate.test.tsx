@@ -60,6 +60,16 @@ test('opens with the last digit of the right PIN, and writes down what for', asy
   );
 });
 
+test('says that a short PIN is wrong once nobody types on', async () => {
+  const stuck = 'No match. Delete it, or type on.';
+  await open().ask('refunds');
+  await type('1111');
+  expect(screen.queryByText(stuck)).toBeNull();
+  await screen.findByText(stuck, {}, { timeout: 3000 });
+  await type('1');
+  expect(screen.queryByText(stuck)).toBeNull();
+});
+
 test('answers no to whoever cancels, and to whoever was asked over', async () => {
   const { ask } = open();
   const first = await ask('voids');

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 
 export const PIN_LENGTH = 6;
-const SHORTEST_PIN = 4;
+export const SHORTEST_PIN = 4;
 export const DELETE_KEY = '⌫';
 
 interface PinEntryOptions {
