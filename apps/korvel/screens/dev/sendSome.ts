@@ -1,5 +1,6 @@
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { inventoryTransferService as transfers } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -11,6 +12,8 @@ export async function sendSome(
   goods: readonly CatalogItem[],
   session: KorvelSession,
 ): Promise<void> {
+  // A second time there is nothing left to send.
+  if ((await inventoryTransfers.count({ businessId })) > 0) return;
   const items = goods.filter(({ inventoryPolicy }) => inventoryPolicy === 'direct').slice(0, 4);
   const [first, second, third, fourth] = items;
   if (!first || !second || !third || !fourth) return;
