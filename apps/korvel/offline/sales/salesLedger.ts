@@ -83,6 +83,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     dataset: 'sales',
     order: 20,
     batchSize: 250,
+    overlaps: true,
     toRow: () => ({}),
     fromRow: toSale,
     upload: (sales, epochs) => sendSales({ sales }, epochs),

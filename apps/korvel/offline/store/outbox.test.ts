@@ -106,6 +106,34 @@ test('while the line is slow, the device reads several batches ahead, and sends 
   expect(await waiting()).toEqual([]);
 });
 
+test('on a quick line a second batch leaves before the first is answered, and a line that breaks under both loses neither', async () => {
+  let onTheirWay = 0;
+  let most = 0;
+  let isCut = false;
+  upload.mockImplementation(async () => {
+    onTheirWay += 1;
+    most = Math.max(most, onTheirWay);
+    for (let turn = 0; turn < 200; turn += 1) await Promise.resolve();
+    onTheirWay -= 1;
+    isCut ||= upload.mock.calls.length === 3;
+    if (isCut) throw new TypeError('Network request failed');
+  });
+  const quick = createOutbox({ ...options, overlaps: true });
+  const all = Array.from({ length: 100 }, (_, index) => `p${index}`);
+  await quick.enqueue(all.map((id) => change(id)));
+  await quick.flush();
+  expect([most, (await waiting()).length]).toEqual([2, 75]);
+  upload.mockReset();
+  await quick.flush();
+  expect(uploaded().flat().sort()).toEqual(
+    all
+      .slice(25)
+      .map((id) => `${id}=1`)
+      .sort(),
+  );
+  expect(await waiting()).toEqual([]);
+});
+
 test('one refused entry holds up none of the others, and tells why until it is changed', async () => {
   refuse('eggs', { message: 'permission denied for table', code: '42501' });
   await outbox.enqueue([change('rice'), change('eggs'), change('soap')]);

@@ -72,6 +72,8 @@ export interface CloudTable<R> {
   /** The cloud works these records out itself: they are pulled and never sent. */
   isReadOnly?: boolean;
   batchSize?: number;
+  /** None builds on another: two batches of them may be on their way at once. */
+  overlaps?: true;
   /**
    * Of records that are sums: which of them may hold something in the cloud by now that this device still adds as unsent.
    * Absent: those that wait for upload themselves.

@@ -36,6 +36,11 @@ export interface UploadOptions<E extends WaitingUpload> {
   failureText: string;
   batchSize?: number;
   batchesPerFlush?: number;
+  /**
+   * For entries that don't build on each other: a batch leaves while the answer to the one before is on its way. On a
+   * slow line each has it to itself.
+   */
+  overlaps?: boolean;
 }
 
 /** Where the entries wait. What is stored counts: another tab may have uploaded some that this one remembers. */
@@ -54,6 +59,8 @@ export interface UploadQueue<E> {
 
 /** A request that takes longer than this is large enough for the line. */
 const QUICK_MS = 15_000;
+/** One that is back sooner has left the line room for another. */
+const OVERLAP_MS = 1000;
 const LONGEST_REST_MS = 60_000;
 /** What is refused for its own sake may be large, and its next upload just as futile. */
 export const LONGEST_REST_OF_REFUSED_MS = 60 * 60_000;
@@ -70,10 +77,12 @@ export function createUploader<E extends WaitingUpload>(
   queue: UploadQueue<E>,
   options: UploadOptions<E>,
 ): () => Promise<{ hasMore: boolean }> {
-  const { batchSize = 25, batchesPerFlush = 40, isBlocked = () => false } = options;
+  const { batchSize = 25, batchesPerFlush = 40, overlaps = false, isBlocked = () => false } = options;
   /** How much the line carries in one request: less after one that did not come through, more again after a quick one. */
   let carried = batchSize;
   let failures = 0;
+  /** So many requests may be on their way at once. */
+  let atOnce = 1;
   let running: Promise<{ hasMore: boolean }> | undefined;
   /** What went through is noted while the next upload is on its way: the line is never idle. */
   let unsettled: Array<() => Promise<unknown>> = [];
@@ -108,6 +117,7 @@ export function createUploader<E extends WaitingUpload>(
     try {
       refused = await options.upload(batch);
     } catch (error) {
+      atOnce = 1;
       const isCutOff = isConnectionLost(error);
       // A sign-in that ended meanwhile has everything refused, and says nothing about the entries.
       if (!isCutOff && !(await options.isReady())) return false;
@@ -126,8 +136,9 @@ export function createUploader<E extends WaitingUpload>(
     unsettled.push(() =>
       settle(batch, (entry) => (refused?.has(entry.id) ? failed(entry, refused.get(entry.id)) : null)),
     );
-    if (batch.length >= carried && Date.now() - startedAt < QUICK_MS)
-      carried = Math.min(batchSize, carried * 2);
+    const tookMs = Date.now() - startedAt;
+    if (batch.length >= carried && tookMs < QUICK_MS) carried = Math.min(batchSize, carried * 2);
+    atOnce = overlaps && tookMs < OVERLAP_MS ? 2 : 1;
     return true;
   }
 
@@ -151,8 +162,10 @@ export function createUploader<E extends WaitingUpload>(
 
   async function run(): Promise<{ hasMore: boolean }> {
     failures = 0;
+    atOnce = 1;
     taken.clear();
     let coming: Array<Promise<readonly E[]>> = [];
+    const onTheirWay: Array<Promise<boolean>> = [];
     try {
       for (let sent = 0; sent < batchesPerFlush; sent += 1) {
         let batch = (await coming.shift()) ?? [];
@@ -170,11 +183,15 @@ export function createUploader<E extends WaitingUpload>(
           next.catch(() => undefined);
           coming.push(next);
         }
-        if (!(await process(batch))) return { hasMore: false };
+        const sending = process(batch);
+        sending.catch(() => undefined);
+        onTheirWay.push(sending);
+        while (onTheirWay.length >= atOnce) if (!(await onTheirWay.shift())) return { hasMore: false };
       }
+      for (const sending of onTheirWay) if (!(await sending)) return { hasMore: false };
       return { hasMore: ((await coming[0]) ?? []).length > 0 };
     } finally {
-      await Promise.allSettled(coming);
+      await Promise.allSettled([...coming, ...onTheirWay]);
       await settleAll();
     }
   }
