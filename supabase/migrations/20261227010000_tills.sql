@@ -15,6 +15,7 @@ create table public.korvel_tills (
   connected_at timestamptz not null default now(),
   last_used_at timestamptz,
   disconnected_at timestamptz,
+  connected_by uuid,
   unique (branch_id, device_id),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
@@ -28,11 +29,12 @@ create policy "a till reads about itself" on public.korvel_tills for select to a
 select korvel.grant_by_policies('public.korvel_tills');
 select korvel.announce_rows('korvel_tills');
 
+-- Each entering with a PIN gives the till another secret and ends what came before: a copy that somebody took home is worth
+-- nothing once somebody has entered there again. Where the copy was faster, the till has to be connected anew, and the copy is
+-- out. A secret is too long to be guessed: no wrong one keeps the till itself out.
 create table korvel.till_keys (
   till_id uuid primary key references public.korvel_tills on delete cascade,
-  secret_hash text not null,
-  wrong_tries integer not null default 0,
-  locked_until timestamptz
+  secret_hash text not null
 );
 alter table korvel.till_keys enable row level security;
 
@@ -114,15 +116,17 @@ begin
     return false;
   end if;
   delete from public.korvel_tills where id = known.id and id <> p_till_id;
-  insert into public.korvel_tills (id, business_id, branch_id, device_id, device_name)
-  select p_till_id, business_id, id, p_device_id, p_device_name from public.korvel_branches where id = p_branch_id
-  on conflict (id) do update set device_name = excluded.device_name, disconnected_at = null
+  insert into public.korvel_tills (id, business_id, branch_id, device_id, device_name, connected_by)
+  select p_till_id, business_id, id, p_device_id, p_device_name, auth.uid()
+  from public.korvel_branches where id = p_branch_id
+  on conflict (id) do update set
+    device_name = excluded.device_name, disconnected_at = null, connected_by = excluded.connected_by
     where korvel_tills.branch_id = p_branch_id and korvel_tills.device_id = p_device_id;
   if not found then
     raise exception 'This is another till.' using errcode = '42501';
   end if;
   insert into korvel.till_keys (till_id, secret_hash) values (p_till_id, p_secret_hash)
-  on conflict (till_id) do update set secret_hash = excluded.secret_hash, wrong_tries = 0, locked_until = null;
+  on conflict (till_id) do update set secret_hash = excluded.secret_hash;
   return true;
 end
 $$;
@@ -141,24 +145,19 @@ $$;
 grant execute on function public.korvel_connect_till, public.korvel_disconnect_till to authenticated;
 
 -- For the edge function, which signs a till in: why it may not, or the address of its account where it has one.
-create function public.korvel_open_till(p_till_id uuid, p_secret text, p_employee_id uuid) returns jsonb
-language plpgsql security definer set search_path = '' as $$
+create function public.korvel_open_till(
+  p_till_id uuid, p_secret text, p_employee_id uuid, p_next_hash text default null
+) returns jsonb language plpgsql security definer set search_path = '' as $$
 declare
-  key korvel.till_keys;
   till public.korvel_tills;
   employee public.korvel_employees;
+  address text;
 begin
-  select * into key from korvel.till_keys where till_id = p_till_id for update;
-  if key.locked_until > now() then
-    return '{"error": "too_many_tries"}';
-  elsif key.secret_hash is distinct from korvel.till_hash(p_till_id, p_secret) then
-    update korvel.till_keys set
-      wrong_tries = wrong_tries + 1, locked_until = case when wrong_tries >= 4 then now() + interval '15 minutes' end
-    where till_id = p_till_id;
+  perform from korvel.till_keys
+  where till_id = p_till_id and secret_hash = korvel.till_hash(p_till_id, p_secret) for update;
+  if not found then
     return '{"error": "till_unknown"}';
   end if;
-  update korvel.till_keys set wrong_tries = 0, locked_until = null where till_id = p_till_id;
-
   select * into employee from public.korvel_employees
   where id = p_employee_id and business_id = (select business_id from public.korvel_tills where id = p_till_id);
   update public.korvel_tills set
@@ -171,10 +170,12 @@ begin
   elsif till.role_id is null then
     return '{"error": "access_ended"}';
   end if;
-  return jsonb_build_object(
-    'businessId', till.business_id, 'branchId', till.branch_id,
-    'email', (select email from auth.users where id = till.auth_user_id)
-  );
+  select email into address from auth.users where id = till.auth_user_id;
+  if address is not null then
+    update korvel.till_keys set secret_hash = coalesce(p_next_hash, secret_hash) where till_id = till.id;
+    delete from auth.sessions where user_id = till.auth_user_id;
+  end if;
+  return jsonb_build_object('businessId', till.business_id, 'branchId', till.branch_id, 'email', address);
 end
 $$;
 
@@ -198,10 +199,13 @@ create trigger keep_till_account before update on auth.users for each row when (
   )
 ) execute function korvel.keep_till_account();
 
--- A till is nobody: beside what it sends stands who works at it.
+-- A till is nobody: beside what it sends stands who works at it, or the device where the cloud does not know them.
 create function korvel.person_at_till() returns jsonb language sql stable security definer set search_path = '' as $$
-  select jsonb_strip_nulls(jsonb_build_object('id', employee.id, 'name', employee.full_name, 'role', till.role_id))
-  from public.korvel_tills till join public.korvel_employees employee on employee.id = till.employee_id
+  select jsonb_strip_nulls(jsonb_build_object(
+    'id', coalesce(employee.id, till.id), 'name', coalesce(employee.full_name, till.device_name), 'role', till.role_id
+  ))
+  from public.korvel_tills till
+  left join public.korvel_employees employee on employee.id = till.employee_id and employee.business_id = till.business_id
   where till.auth_user_id = auth.uid()
 $$;
 create function korvel.sign_for_till() returns trigger language plpgsql security definer set search_path = '' as $$
@@ -223,3 +227,20 @@ create trigger sign_for_till before insert on public.korvel_monitoring_events
   for each row execute function korvel.sign_for_till();
 create trigger sign_for_till before insert on public.korvel_attendance_entries
   for each row execute function korvel.sign_for_till();
+
+-- Every device on which somebody who manages roles has logged in is a till, their own phone too. When they are let go, one at
+-- which nobody ever entered with a PIN goes with them; those where staff work stay, and stand in the owner's list.
+create function korvel.disconnect_own_devices() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.korvel_tills set disconnected_at = now(), role_id = null
+  where connected_by = new.auth_user_id and business_id = new.business_id and last_used_at is null
+    and disconnected_at is null and not exists (
+      select from public.korvel_users
+      where auth_user_id = new.auth_user_id and business_id = new.business_id and status = 'active'
+    );
+  return null;
+end
+$$;
+create trigger disconnect_own_devices after update of status on public.korvel_users
+  for each row when (old.status = 'active' and new.status <> 'active') execute function korvel.disconnect_own_devices();

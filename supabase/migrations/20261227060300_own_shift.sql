@@ -2,8 +2,7 @@
 create function korvel.keep_own_shift() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if pg_trigger_depth() = 1 and old.user_account_id = auth.uid()::text
-    and old.business_id not in (select korvel.owned_businesses())
+  if pg_trigger_depth() = 1 and korvel.is_own_employee(old.id) and old.business_id not in (select korvel.owned_businesses())
   then
     raise exception 'Somebody else has to change your own shift.' using errcode = '42501';
   end if;

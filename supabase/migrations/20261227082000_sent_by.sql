@@ -4,8 +4,12 @@ create function korvel.sender_in(p_business_id uuid, p_branch_id uuid) returns j
 language sql stable security definer set search_path = '' as $$
   select coalesce(
     (
-      select jsonb_build_object('id', coalesce(employee.user_account_id, employee.id::text), 'name', employee.full_name)
-      from public.korvel_tills till join public.korvel_employees employee on employee.id = till.employee_id
+      select jsonb_build_object(
+        'id', coalesce(employee.user_account_id, employee.id::text, till.id::text),
+        'name', coalesce(employee.full_name, till.device_name)
+      )
+      from public.korvel_tills till
+      left join public.korvel_employees employee on employee.id = till.employee_id and employee.business_id = till.business_id
       where till.auth_user_id = auth.uid()
     ),
     (

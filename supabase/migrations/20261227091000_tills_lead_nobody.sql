@@ -35,11 +35,14 @@ language sql stable security definer set search_path = '' as $$
     and (place.role_id <> 'owner_monitor' or 'owner_monitor' = any(p_default_roles))
 $$;
 
--- Nor do they correct their own hours.
+-- Nor do they correct their own hours. A file may have no account yet, and only an e-mail.
 create or replace function korvel.is_own_employee(p_employee uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
-    select from public.korvel_employees where id = p_employee and user_account_id = (select auth.uid())::text
+    select from public.korvel_employees where id = p_employee and (
+      user_account_id = (select auth.uid())::text
+      or lower(btrim(email)) = nullif(lower((select auth.email())), '')
+    )
   ) or exists (
     select from public.korvel_tills where auth_user_id = (select auth.uid()) and employee_id = p_employee
   )

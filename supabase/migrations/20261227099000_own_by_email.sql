@@ -1,28 +1,5 @@
--- A file may have no account yet, and only an e-mail: whoever signs in by that could set their own pay past the app.
-create or replace function korvel.is_own_employee(p_employee uuid) returns boolean
-language sql stable security definer set search_path = '' as $$
-  select exists (
-    select from public.korvel_employees where id = p_employee and (
-      user_account_id = (select auth.uid())::text
-      or lower(btrim(email)) = nullif(lower((select auth.email())), '')
-    )
-  ) or exists (
-    select from public.korvel_tills where auth_user_id = (select auth.uid()) and employee_id = p_employee
-  )
-$$;
-
-create or replace function korvel.keep_own_shift() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  if pg_trigger_depth() = 1 and korvel.is_own_employee(old.id) and old.business_id not in (select korvel.owned_businesses())
-  then
-    raise exception 'Somebody else has to change your own shift.' using errcode = '42501';
-  end if;
-  return new;
-end
-$$;
-
--- Without it they would be nobody's.
+-- A file may have no account yet, and only an e-mail. Without it, it would be nobody's, and whoever signs in by that could set
+-- their own pay past the app.
 create function korvel.keep_own_email() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
