@@ -43,10 +43,12 @@ export async function run(story: StoryContext): Promise<void> {
   const all = [...numbers('left'), ...numbers('right')].sort();
   for (const tab of [left, right]) {
     // A tab hears of the other's last change a moment later.
-    await until('both tabs know all orders and settings', async () => {
-      const [orders, settings] = await tab.evaluate(async () => [await till.orders(), await till.settings()]);
-      const { serviceChargeRate, businessName } = settings;
-      return orders.length >= all.length && serviceChargeRate === 5 && businessName === 'Kapihan ni Ana';
+    await until('a tab knows the orders of both', async () => {
+      return (await tab.evaluate(() => till.orders())).length >= all.length;
+    });
+    await until('a tab knows the settings of both', async () => {
+      const { serviceChargeRate, businessName } = await tab.evaluate(() => till.settings());
+      return serviceChargeRate === 5 && businessName === 'Kapihan ni Ana';
     });
     assert.deepEqual(await tab.evaluate(() => till.orders()), all);
   }

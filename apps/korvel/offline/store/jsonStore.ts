@@ -73,6 +73,8 @@ function openStore<T>(key: string, options: ValueOptions<T>): JsonStore<T> {
   /** Counts what makes a read that is under way outdated. */
   let writes = 0;
   let forgotten = 0;
+  /** Counts the looks at what others have written: the answer to an earlier one comes too late. */
+  let looks = 0;
 
   const hold = (value: T, text: string | null): Held<T> => ({
     value: forbidChanges(value),
@@ -116,6 +118,7 @@ function openStore<T>(key: string, options: ValueOptions<T>): JsonStore<T> {
     if (!keyValueStore.hasOtherWriters) return known;
     const text = await keyValueStore.getItem(key);
     if (text === known.text) return known;
+    looks += 1;
     held = decode(text);
     return held;
   }
@@ -161,8 +164,10 @@ function openStore<T>(key: string, options: ValueOptions<T>): JsonStore<T> {
   /** Another tab has written: the old value stands until the new one is read, so that no screen goes blank. */
   async function readAgain() {
     const seen = writes + forgotten;
+    looks += 1;
+    const look = looks;
     const found = await read();
-    if (seen !== writes + forgotten || found.text === held?.text) return;
+    if (look !== looks || seen !== writes + forgotten || found.text === held?.text) return;
     held = found;
     tell(found.value);
   }
@@ -174,7 +179,7 @@ function openStore<T>(key: string, options: ValueOptions<T>): JsonStore<T> {
       if (listeners.size > 0) fetch().then(({ value }) => tell(value), ignore);
     },
     changedElsewhere() {
-      if (held || listeners.size > 0) readAgain().catch(ignore);
+      if (held || reading || listeners.size > 0) readAgain().catch(ignore);
     },
   };
   addLiveValue(key, live);

@@ -18,7 +18,14 @@ jest.mock('@/apps/korvel/services/audit/settingsAuditService', () => ({
 }));
 
 type Row = Record<string, unknown> & { updated_at: string; settings: Record<string, unknown> };
-const mockCloud = { row: {} as Row, online: true, refusesName: false, beforeWrite: () => {} };
+const mockCloud = {
+  row: {} as Row,
+  online: true,
+  refusesName: false,
+  beforeWrite: () => {},
+  /** What happens while the answer to a read is on its way. */
+  onRead: async () => {},
+};
 
 jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
 jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthUserId: async () => 'owner' }));
@@ -44,8 +51,11 @@ jest.mock('@/platform/supabase', () => {
     };
     return query;
   }
-  const single = async () =>
-    mockCloud.online ? { data: structuredClone(mockCloud.row), error: null } : offline;
+  const single = async () => {
+    const data = structuredClone(mockCloud.row);
+    await mockCloud.onRead();
+    return mockCloud.online ? { data, error: null } : offline;
+  };
   return {
     supabase: {
       from: () => ({ select: () => ({ eq: () => ({ single }) }), update }),
@@ -58,7 +68,12 @@ const ID = '3f0e8c52-8d3b-4f55-9d0a-0f6f6f1f8a01';
 const inCloud = () => mockCloud.row.settings.receiptProfile;
 
 beforeEach(() => {
-  Object.assign(mockCloud, { online: true, refusesName: false, beforeWrite: () => {} });
+  Object.assign(mockCloud, {
+    online: true,
+    refusesName: false,
+    beforeWrite: () => {},
+    onRead: async () => {},
+  });
   mockCloud.row = {
     id: ID,
     business_name: 'Kape',
@@ -102,6 +117,17 @@ test('an upload that another device overtakes starts again from what that device
   await publishProfile(ID);
   expect(inCloud()).toMatchObject({ phone: '0917', taxRate: 3 });
   expect((await getBusinessProfile(ID)).phone).toBe('0917');
+});
+
+test('an answer of the cloud that is older than what was sent since takes nothing back', async () => {
+  await refreshBusinessProfileFromCloud(ID);
+  mockCloud.onRead = async () => {
+    mockCloud.onRead = async () => {};
+    await saveBusinessProfile({ businessId: ID, taxRate: 3 });
+    await publishProfile(ID);
+  };
+  expect((await refreshBusinessProfileFromCloud(ID)).taxRate).toBe(3);
+  expect((await getBusinessProfile(ID)).taxRate).toBe(3);
 });
 
 test('what was saved offline reaches the cloud with the next refresh', async () => {
@@ -155,6 +181,13 @@ test('a name that a session carries is remembered, but never in place of a newer
   await saveBusinessProfile({ businessId: 'b', businessName: 'Kape ni Ana' });
   await cacheBusinessProfileIdentity({ businessId: 'b', businessName: 'Kape' });
   expect((await getBusinessProfile('b')).businessName).toBe('Kape ni Ana');
+});
+
+test("a session's old name does not come back over the one that the cloud has taken", async () => {
+  await saveBusinessProfile({ businessId: ID, businessName: 'Kapihan ni Ana' });
+  await publishProfile(ID);
+  await cacheBusinessProfileIdentity({ businessId: ID, businessName: 'Kape ni Ana' });
+  expect((await getBusinessProfile(ID)).businessName).toBe('Kapihan ni Ana');
 });
 
 test("a branch prints its own texts over the business's", async () => {

@@ -14,7 +14,7 @@ import {
   publicProfile,
   readProfile,
 } from './profileStore';
-import { applySave, sameSetting, unsentSettings } from './sharedProfile';
+import { applySave, type StoredProfile, sameSetting, unsentSettings } from './sharedProfile';
 
 export type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 
@@ -92,6 +92,9 @@ export async function refreshBusinessProfileFromCloud(businessId: string): Promi
   return publicProfile(await refreshProfile(businessId));
 }
 
+const namedByProfile = (profile: StoredProfile): boolean =>
+  unsentSettings(profile).includes('businessName') || Boolean(profile.cloudAgreement?.seen?.businessName);
+
 /** Remembers the name that a session carries. It came from the cloud, so it is not sent back. */
 export async function cacheBusinessProfileIdentity(identity: {
   businessId: string;
@@ -102,8 +105,9 @@ export async function cacheBusinessProfileIdentity(identity: {
   const current = await getBusinessProfile(businessId);
   if (current.businessName === businessName) return current;
   const { next } = await changeProfile(businessId, (profile) =>
-    // A new name that still waits for the cloud is newer than any that came from there.
-    unsentSettings(profile).includes('businessName') ? profile : { ...profile, businessName },
+    // The session's name was read some time ago. One that was saved here or came with the profile may be newer, and
+    // the next look at the profile corrects it anyway.
+    namedByProfile(profile) ? profile : { ...profile, businessName },
   );
   return publicProfile(next);
 }

@@ -10,6 +10,7 @@ import {
   type SharedProfile,
   type SharedProfileField,
   type StoredProfile,
+  sameSetting,
   takeInCloudCopy,
   unsentSettings,
   withSettings,
@@ -58,14 +59,35 @@ function cloudCopyOf(row: BusinessRow, settings: SharedProfile): SharedProfile {
 export const hasUnsentSettings = async (businessId: string): Promise<boolean> =>
   hasCloudCopy(businessId) && unsentSettings(await readProfile(businessId)).length > 0;
 
+/**
+ * Changes the profile by what was read of the cloud since `known`, and answers null when another tab or upload has
+ * taken in a copy meanwhile: that one may be newer, and what it brought would be taken back.
+ */
+async function settleWithCloud(
+  businessId: string,
+  known: StoredProfile,
+  change: (current: StoredProfile) => StoredProfile,
+): Promise<StoredProfile | null> {
+  let overtaken = false;
+  const { next } = await changeProfile(businessId, (current) => {
+    overtaken = !sameSetting(current.cloudAgreement?.seen, known.cloudAgreement?.seen);
+    return overtaken ? current : change(current);
+  });
+  return overtaken ? null : next;
+}
+
 /** Takes in what other devices saved. A business that the cloud does not have, or not now, is an error. */
 export async function refreshProfile(businessId: string): Promise<StoredProfile> {
   if (!(await isSignedIn())) return readProfile(businessId);
-  const row = await readBusinessRow(businessId);
-  const cloud = cloudCopyOf(row, asRecord(row.settings?.receiptProfile));
-  const { next } = await changeProfile(businessId, (current) => takeInCloudCopy(current, cloud));
-  if (unsentSettings(next).length > 0) void publishProfile(businessId).catch(() => {});
-  return next;
+  for (;;) {
+    const known = await readProfile(businessId);
+    const row = await readBusinessRow(businessId);
+    const cloud = cloudCopyOf(row, asRecord(row.settings?.receiptProfile));
+    const next = await settleWithCloud(businessId, known, (current) => takeInCloudCopy(current, cloud));
+    if (!next) continue;
+    if (unsentSettings(next).length > 0) void publishProfile(businessId).catch(() => {});
+    return next;
+  }
 }
 
 /** The name and the vertical that people see before they are signed in to the business. */
@@ -137,10 +159,10 @@ async function sendUnsentSettings(businessId: string): Promise<void> {
 
     if (fields.length > 0 && !(await replaceSettings(businessId, row, sent))) continue;
     const seen = cloudCopyOf(row, sent);
-    await changeProfile(businessId, (current) =>
+    const settled = await settleWithCloud(businessId, local, (current) =>
       markSent(takeInCloudCopy(current, cloud), merged, fields, seen),
     );
-    return;
+    return settled ? undefined : sendUnsentSettings(businessId);
   }
 }
 
