@@ -36,7 +36,10 @@ export async function run({ openOwnBrowser, baseUrl, cloud }: StoryContext): Pro
   });
   await beside.goto(`${baseUrl}/korvel/pos`);
   await seesOn(beside, 39, '₱4.00');
-  const [counted] = await sql(`select (select current_stock::int from korvel_inventory) as stock,
-    (select sum(total)::int from korvel_transactions) as sold`);
-  assert.deepEqual(counted, { stock: 39, sold: 4 });
+  // The stock goes to the cloud on its own, a moment after the sale or before it.
+  await until('the cloud has the stock as well', async () => {
+    const [item] = await sql<{ stock: number }>('select current_stock::int as stock from korvel_inventory');
+    return item?.stock === 39;
+  });
+  assert.deepEqual(await sql('select sum(total)::int as sold from korvel_transactions'), [{ sold: 4 }]);
 }
