@@ -1,5 +1,6 @@
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { keyValueStore } from '@/platform/keyValueStore';
 import { openCloud } from '@/platform/openCloud';
 import { readStoredAuthUserId } from '@/platform/storedAuthSession';
 import { branchService } from './branchService';
@@ -133,7 +134,8 @@ async function replaceSettings(
 }
 
 async function sendUnsentSettings(businessId: string): Promise<void> {
-  const local = await readProfile(businessId);
+  // As it is stored, not as this tab last heard of it: another one may have sent a newer name by now.
+  const { next: local } = await changeProfile(businessId, (current) => current);
   const unsent = unsentSettings(local);
   if (unsent.length === 0 || !(await isSignedIn())) return;
 
@@ -168,11 +170,13 @@ async function sendUnsentSettings(businessId: string): Promise<void> {
 
 const publishing = new Map<string, Promise<void>>();
 
-/** One upload of a business at a time; a save during one is sent by the next. */
+/** One upload of a business at a time, in all tabs of a browser; a save during one is sent by the next. */
 export function publishProfile(businessId: string): Promise<void> {
   if (!hasCloudCopy(businessId)) return Promise.resolve();
   const before = publishing.get(businessId) ?? Promise.resolve();
-  const run = before.catch(() => {}).then(() => sendUnsentSettings(businessId));
+  const send = () =>
+    keyValueStore.withLock(`send-profile:${businessId}`, () => sendUnsentSettings(businessId));
+  const run = before.catch(() => {}).then(send);
   publishing.set(businessId, run);
   const forget = () => {
     if (publishing.get(businessId) === run) publishing.delete(businessId);
