@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
-import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { BRANCH_COLUMN, branchText, type Filling, fillTables, rowsWith } from '@/cloud/testing/fillTables';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';

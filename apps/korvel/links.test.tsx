@@ -4,7 +4,7 @@ import { act } from '@testing-library/react-native';
 import { renderRouter } from 'expo-router/testing-library';
 import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
 import * as nativeIntent from '@/apps/korvel/routes/+native-intent';
-import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/shell/bottomBar';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { getAllowedRoutes, getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';

@@ -3,8 +3,8 @@ import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadin
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { SendOn } from '@/apps/korvel/components/shell/SendOn';
 import { markKorvelTileTransitionReady } from '@/apps/korvel/components/shell/tileTransition';
-import type { AccessDecision } from '@/apps/korvel/services/session/accessDecision';
-import { isProtectedRoute } from '@/apps/korvel/services/session/routeAccessRules';
+import type { AccessDecision } from '@/apps/korvel/services/session/rights/accessDecision';
+import { isProtectedRoute } from '@/apps/korvel/services/session/rights/routeAccessRules';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { markPerf } from '@/platform/perf';
 import { BlockedScreen } from './BlockedScreen';

@@ -9,10 +9,10 @@ import {
   useSyncExternalStore,
 } from 'react';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import type { AccessDecision } from '@/apps/korvel/services/session/accessDecision';
-import { createRouteAccess } from '@/apps/korvel/services/session/routeAccess';
+import type { AccessDecision } from '@/apps/korvel/services/session/rights/accessDecision';
+import { createRouteAccess } from '@/apps/korvel/services/session/rights/routeAccess';
 
-export { isProtectedRoute } from '@/apps/korvel/services/session/routeAccessRules';
+export { isProtectedRoute } from '@/apps/korvel/services/session/rights/routeAccessRules';
 
 export type AccessGateState = AccessDecision;
 

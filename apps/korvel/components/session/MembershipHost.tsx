@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { type EndedStanding, watchMembership } from '@/apps/korvel/services/session/membershipWatch';
+import { type EndedStanding, watchMembership } from '@/apps/korvel/services/session/accounts/membershipWatch';
 import { notify } from '@/platform/dialogs';
 import { useKorvelAccess } from './KorvelAccessProvider';
 

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { BannerStrip } from '@/apps/korvel/components/shell/BannerStrip';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
-import type { MissingSignIn } from '@/apps/korvel/services/session/signInMissing';
+import type { MissingSignIn } from '@/apps/korvel/services/session/cloudSignIn/signInMissing';
 import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
@@ -35,7 +35,7 @@ const texts: Readonly<Record<MissingSignIn, { title: string; detail: string }>> 
 
 async function findMissing(): Promise<MissingSignIn | undefined> {
   if (peekDeviceOnline() === false) return undefined;
-  const { findMissingSignIn } = await import('@/apps/korvel/services/session/signInMissing');
+  const { findMissingSignIn } = await import('@/apps/korvel/services/session/cloudSignIn/signInMissing');
   return findMissingSignIn();
 }
 

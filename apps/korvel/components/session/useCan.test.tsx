@@ -1,6 +1,6 @@
 import { act, screen } from '@testing-library/react-native';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { AppText } from '@/ui/AppText';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import { isProtectedRoute } from '@/apps/korvel/services/session/routeAccessRules';
+import { isProtectedRoute } from '@/apps/korvel/services/session/rights/routeAccessRules';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
 import { KorvelShell } from './KorvelShell';

@@ -1,9 +1,9 @@
 import { router } from 'expo-router';
 import { discardUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/passwordlessWorkspaces';
-import { listQuickPinStaff } from '@/apps/korvel/services/session/quickPinLogin';
+import { listQuickPinStaff } from '@/apps/korvel/services/session/login/quickPinLogin';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import { mayWorkByTill } from '@/apps/korvel/services/sync/cloudSession';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';

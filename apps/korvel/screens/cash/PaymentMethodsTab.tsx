@@ -9,7 +9,7 @@ import {
   paymentSettingsService,
 } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';

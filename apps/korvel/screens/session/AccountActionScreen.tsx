@@ -9,7 +9,7 @@ import {
   mapAuthActionError,
   runAuthAction,
   validateNewPassword,
-} from '@/apps/korvel/services/session/accountActions';
+} from '@/apps/korvel/services/session/accounts/accountActions';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';

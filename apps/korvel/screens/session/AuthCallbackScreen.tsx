@@ -3,12 +3,12 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
-import { callbackAddress } from '@/apps/korvel/services/session/authCallbacks';
+import { callbackAddress } from '@/apps/korvel/services/session/cloudSignIn/authCallbacks';
 import {
   describeCallbackFailure,
   finishSignInCallback,
   leaveFailedCallback,
-} from '@/apps/korvel/services/session/signInCallback';
+} from '@/apps/korvel/services/session/cloudSignIn/signInCallback';
 import { firstValue } from '@/apps/korvel/services/shell/firstValue';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { KitButton } from '@/ui/kit/KitButton';

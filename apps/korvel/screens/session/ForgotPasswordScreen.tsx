@@ -6,14 +6,14 @@ import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import {
   resetPasswordWithRecoveryCode,
   sendPasswordReset,
-} from '@/apps/korvel/services/session/cloudAuthService';
+} from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import {
   type CodeEntry,
   checkCodeEntry,
   describeCodeFailure,
   describeRequestFailure,
   keepCodeDigits,
-} from '@/apps/korvel/services/session/passwordRecovery';
+} from '@/apps/korvel/services/session/login/passwordRecovery';
 import { fillText } from '@/platform/filledText';
 import { isEmailAddress } from '@/platform/isEmailAddress';
 import { AppText } from '@/ui/AppText';

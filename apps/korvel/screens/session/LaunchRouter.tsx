@@ -2,7 +2,11 @@ import { useEffect, useState } from 'react';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
 import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { decideLaunch, type LaunchDecision, loginRoute } from '@/apps/korvel/services/session/launchDecision';
+import {
+  decideLaunch,
+  type LaunchDecision,
+  loginRoute,
+} from '@/apps/korvel/services/session/launch/launchDecision';
 import { editionVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getDedicatedBusinessModule } from '@/apps/korvel/services/workspace/deviceMode';
 import { markPerf } from '@/platform/perf';

@@ -2,7 +2,7 @@ import Search from 'lucide-react-native/icons/search';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
-import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudAuthService';
+import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { AppText } from '@/ui/AppText';
 import { KitButton, type KitButtonProps } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
-import { isDeviceReadable } from '@/apps/korvel/services/session/deviceReadable';
+import { isDeviceReadable } from '@/apps/korvel/services/session/launch/deviceReadable';
 import { UnreadableDevice } from './UnreadableDevice';
 
 /** For pages that tell from what the device holds whom they have before them. */

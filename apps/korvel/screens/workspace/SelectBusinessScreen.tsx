@@ -8,7 +8,7 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BusinessBranchChoice, BusinessBranchOption } from '@/apps/korvel/offline/workspace/records';
-import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/passwordlessWorkspaces';
+import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';

@@ -19,7 +19,7 @@ import {
 import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/businessDate';

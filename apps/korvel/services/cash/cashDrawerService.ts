@@ -7,7 +7,7 @@ import {
 } from '@/apps/korvel/offline/cash/drawerCash';
 import type { CashDrawer, CashShift } from '@/apps/korvel/offline/cash/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/money';
 import { openShiftOf, unitOfCash } from './openShift';

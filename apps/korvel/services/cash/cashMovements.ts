@@ -3,7 +3,7 @@ import { cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
 import type { CashDrawer, DrawerCollection, DrawerDeduction } from '@/apps/korvel/offline/cash/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/money';
 import { namedUuid } from '@/platform/namedUuid';

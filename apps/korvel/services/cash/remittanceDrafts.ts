@@ -2,7 +2,7 @@ import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import type { Drawer } from '@/apps/korvel/offline/cash/drawerCash';
 import type { Remittance, RemittanceRecipient } from '@/apps/korvel/offline/cash/records';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { roundMoney } from '@/platform/money';

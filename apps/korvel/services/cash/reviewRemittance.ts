@@ -4,7 +4,7 @@ import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import '@/apps/korvel/services/customers/varianceCharges';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';

@@ -1,7 +1,7 @@
 import { categories } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogCategory, CatalogScope } from '@/apps/korvel/offline/catalog/records';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { type CategoryInput, type CategoryPatch, createCategory, updateCategory } from './categoryWrites';
 import {

@@ -1,7 +1,7 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogProduct, CatalogScope, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { type InventoryCatalogItemEdit, updateInventoryCatalogItemsBatch } from './catalogBatches';
 import {
   type CatalogSelection,

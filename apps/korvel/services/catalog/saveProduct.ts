@@ -7,7 +7,7 @@ import {
   storeLowStockAlerts,
   updateLowStockAlert,
 } from '@/apps/korvel/services/inventory/stockCommands';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { newUuid } from '@/platform/newUuid';
 import { ensureGeneralCategory } from './generalCategory';
 import { createProduct, type ProductPatch } from './goodsWrites';

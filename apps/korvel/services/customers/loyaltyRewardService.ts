@@ -1,6 +1,6 @@
 import { loyaltyRewards } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { LoyaltyReward } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { newUuid } from '@/platform/newUuid';

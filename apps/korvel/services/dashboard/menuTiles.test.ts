@@ -1,4 +1,4 @@
-import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
 import { VERTICAL_DASHBOARD_BUTTONS } from '@/apps/korvel/services/workspace/verticalDashboardTiles';
 import { getMenuTiles } from './menuTiles';

@@ -6,7 +6,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { branchAtLogin, canEnterByPin } from '@/apps/korvel/services/employees/employeeRules';
 import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
-import { requireCloud } from '@/apps/korvel/services/session/requireCloud';
+import { requireCloud } from '@/apps/korvel/services/session/cloudSignIn/requireCloud';
 import {
   type OperationalScope,
   OUTBOX_ORDER,

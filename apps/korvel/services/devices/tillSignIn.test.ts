@@ -11,9 +11,9 @@ const load = () => ({
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
   ...(require('@/apps/korvel/services/session/korvelSession') as typeof import('@/apps/korvel/services/session/korvelSession')),
-  ...(require('@/apps/korvel/services/session/membershipWatch') as typeof import('@/apps/korvel/services/session/membershipWatch')),
-  ...(require('@/apps/korvel/services/session/quickPinLogin') as typeof import('@/apps/korvel/services/session/quickPinLogin')),
-  ...(require('@/apps/korvel/services/session/signInMissing') as typeof import('@/apps/korvel/services/session/signInMissing')),
+  ...(require('@/apps/korvel/services/session/accounts/membershipWatch') as typeof import('@/apps/korvel/services/session/accounts/membershipWatch')),
+  ...(require('@/apps/korvel/services/session/login/quickPinLogin') as typeof import('@/apps/korvel/services/session/login/quickPinLogin')),
+  ...(require('@/apps/korvel/services/session/cloudSignIn/signInMissing') as typeof import('@/apps/korvel/services/session/cloudSignIn/signInMissing')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 

@@ -13,7 +13,7 @@ import { forgetPinHash, keepPinHash, lastPinSalt } from '@/apps/korvel/offline/s
 import { waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
 import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
-import { keepPasswordlessOwner } from '@/apps/korvel/services/session/keptOwnerAccounts';
+import { keepPasswordlessOwner } from '@/apps/korvel/services/session/accounts/keptOwnerAccounts';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import {
   isCloudKorvelSession,

@@ -1,5 +1,5 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
 import { newUuid } from '@/platform/newUuid';

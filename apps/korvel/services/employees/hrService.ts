@@ -12,7 +12,7 @@ import type {
   ShiftTemplate,
   StoredLeaveRequest,
 } from '@/apps/korvel/offline/employees/records';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/newUuid';
 import { isSelf } from './employeeRules';

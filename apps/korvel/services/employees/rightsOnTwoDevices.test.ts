@@ -4,7 +4,7 @@ import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
   ...(require('./roleManagementService') as typeof import('./roleManagementService')),
-  ...(require('@/apps/korvel/services/session/requireRight') as typeof import('@/apps/korvel/services/session/requireRight')),
+  ...(require('@/apps/korvel/services/session/rights/requireRight') as typeof import('@/apps/korvel/services/session/rights/requireRight')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 

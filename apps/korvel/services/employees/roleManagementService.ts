@@ -3,7 +3,7 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { onConnectivityChange, peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { randomLetters } from '@/platform/randomLetters';

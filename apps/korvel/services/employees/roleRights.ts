@@ -1,5 +1,5 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { cashierViewModeService } from './cashierViewModeService';
 import { deriveActionRightsFromPolicy } from './cashierViewPolicy';
 

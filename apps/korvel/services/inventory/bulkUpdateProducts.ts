@@ -6,7 +6,7 @@ import {
   type InventoryCatalogItemEdit,
   updateInventoryCatalogItemsBatch,
 } from '@/apps/korvel/services/catalog/catalogBatches';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { type AlertSetting, moveByHand, storeLowStockAlerts } from './stockCommands';
 

@@ -12,7 +12,7 @@ import {
   permanentlyDeleteBranchCatalog,
   permanentlyDeleteCatalogItems,
 } from '@/apps/korvel/services/catalog/catalogDeletes';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { verifyInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 

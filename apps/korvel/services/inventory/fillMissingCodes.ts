@@ -6,7 +6,7 @@ import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRe
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { freeSku, updateProduct, updateVariant } from '@/apps/korvel/services/catalog/goodsWrites';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 
 const TRIES = 100;
 

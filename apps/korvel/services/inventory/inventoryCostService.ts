@@ -16,7 +16,7 @@ import {
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { weightedAverageCost } from '@/apps/korvel/services/sales/rules/unitRules';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { roundMoney } from '@/platform/money';
 
 export type ReceivedGoods = MovementInput & { unitCost: number };

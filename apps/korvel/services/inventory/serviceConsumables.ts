@@ -1,7 +1,7 @@
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { type EditionRecord, recipes } from '@/apps/korvel/offline/editions/editionRecords';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/newUuid';
 

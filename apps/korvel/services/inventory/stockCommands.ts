@@ -12,7 +12,7 @@ import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory
 import { levelsOf, recordStock, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/newUuid';
 

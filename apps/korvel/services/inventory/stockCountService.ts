@@ -11,7 +11,7 @@ import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedg
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { namedUuid } from '@/platform/namedUuid';

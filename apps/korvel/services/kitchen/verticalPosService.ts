@@ -12,7 +12,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { returnVoidedStock, takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/money';
 import { namedUuid } from '@/platform/namedUuid';

@@ -4,7 +4,7 @@ import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/s
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
 import { paidAheadOf, sumOfCharges } from '@/apps/korvel/services/pos/cart/checkoutCharges';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';

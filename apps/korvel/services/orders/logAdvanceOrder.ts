@@ -12,7 +12,7 @@ import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotal
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { formatPeso, roundMoney } from '@/platform/money';

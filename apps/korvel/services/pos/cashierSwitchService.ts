@@ -4,7 +4,7 @@ import { loginActivityService } from '@/apps/korvel/services/audit/loginActivity
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { setAssignedPosCashier } from './assignedPosCashier';
 

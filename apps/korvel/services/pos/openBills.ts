@@ -13,7 +13,7 @@ import {
   verticalPosService,
 } from '@/apps/korvel/services/kitchen/verticalPosService';
 import { loadProfile } from '@/apps/korvel/services/printing/printContext';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { newUuid } from '@/platform/newUuid';

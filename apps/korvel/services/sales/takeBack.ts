@@ -8,7 +8,7 @@ import { takeBackRewards } from '@/apps/korvel/services/customers/saleRewards';
 import { returnRefundedStock, returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
 import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import type { RefundLine } from './rules/refunds';

@@ -14,9 +14,13 @@ import { markExplicitKorvelLogout, saveVerifiedKorvelSession } from './verifiedS
 import { commitSelectedBusinessBranch, enterWorkplace } from './workplace';
 
 const mockAuthSession = jest.fn();
-jest.mock('./cloudAuthService', () => ({ getCurrentAuthSession: () => mockAuthSession() }));
+jest.mock('@/apps/korvel/services/session/cloudSignIn/cloudAuthService', () => ({
+  getCurrentAuthSession: () => mockAuthSession(),
+}));
 const mockMembership = jest.fn();
-jest.mock('./membership', () => ({ enterMembership: (user: object) => mockMembership(user) }));
+jest.mock('@/apps/korvel/services/session/accounts/membership', () => ({
+  enterMembership: (user: object) => mockMembership(user),
+}));
 jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
 
 const owner: KorvelSession = {

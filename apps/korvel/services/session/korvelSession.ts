@@ -1,5 +1,10 @@
 import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
+import { enterMembership } from '@/apps/korvel/services/session/accounts/membership';
+import {
+  type AuthUser,
+  getCurrentAuthSession,
+} from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { getDeviceMode, isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { readInstalledVertical } from '@/apps/korvel/services/workspace/installedVertical';
 import {
@@ -10,8 +15,6 @@ import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { buildSettings } from '@/platform/buildSettings';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { markPerf, measurePerf } from '@/platform/perf';
-import { type AuthUser, getCurrentAuthSession } from './cloudAuthService';
-import { enterMembership } from './membership';
 import { clearKorvelSessionMemory, sessionGeneration } from './sessionMemory';
 import { hasExplicitKorvelLogout, loadVerifiedKorvelSession } from './verifiedSession';
 

@@ -1,14 +1,14 @@
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
 import { setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
+import { clearLocalOwnerSession } from '@/apps/korvel/services/session/accounts/localAccounts';
+import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import {
   clearSelectedBusinessBranch,
   getSelectedBusinessBranch,
   setSelectedBusinessBranch,
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { signOutCurrentUser } from './cloudAuthService';
-import { clearLocalOwnerSession } from './localAccounts';
 import {
   loadVerifiedKorvelSession,
   markExplicitKorvelLogout,

@@ -1,5 +1,5 @@
 import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { isPin, type PinCheckResult, pinStore } from './pinStore';
 import { verifyVoidPin } from './voidPinService';
 

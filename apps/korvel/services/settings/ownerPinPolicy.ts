@@ -1,7 +1,7 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 
 export const OWNER_PIN_ACTION_LABELS = {
   refunds: 'Refunds',

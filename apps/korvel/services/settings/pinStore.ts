@@ -1,5 +1,5 @@
 import { matchesQuickPin, protectQuickPin } from '@/apps/korvel/services/employees/quickPin';
-import { forgetWrongTries, slowWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
+import { forgetWrongTries, slowWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { secretPlace } from '@/platform/secretPlace';
 

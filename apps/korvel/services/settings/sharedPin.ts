@@ -1,6 +1,6 @@
 import { keepPinHash, knownPinHash } from '@/apps/korvel/offline/settings/sharedPins';
 import { hashQuickPin, isSameHash, newPinSalt } from '@/apps/korvel/services/employees/quickPin';
-import { slowWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
+import { slowWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { openCloud } from '@/platform/openCloud';

@@ -7,8 +7,8 @@ import { type SecurityActor, securityAuditService } from '@/apps/korvel/services
 import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
 import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
-import { forgetWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
+import { forgetWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isPin, type PinCheckResult, pinStore } from './pinStore';
 import { matchesSharedPin, saltFor } from './sharedPin';

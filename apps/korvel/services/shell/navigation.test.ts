@@ -1,9 +1,9 @@
 import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/records';
-import { getKorvelPermissions } from '@/apps/korvel/services/session/permissionTable';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import {
   isProtectedRoute,
   isRouteAllowedForResolvedPermissions,
-} from '@/apps/korvel/services/session/routeAccessRules';
+} from '@/apps/korvel/services/session/rights/routeAccessRules';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
 import { cleanKorvelRoute } from './cleanKorvelRoute';
 import type { NavEntry } from './navEntry';

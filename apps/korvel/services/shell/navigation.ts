@@ -2,7 +2,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import {
   getKorvelPermissions,
   isRouteAllowedForPermissions,
-} from '@/apps/korvel/services/session/permissionTable';
+} from '@/apps/korvel/services/session/rights/permissionTable';
 import { supportsAdvanceOrders } from '@/apps/korvel/services/workspace/businessVerticals';
 import { cleanKorvelRoute } from './cleanKorvelRoute';
 import type { MenuIconName, NavEntry, NavLink } from './navEntry';
@@ -18,7 +18,7 @@ import {
   VERTICAL_NAV_ROUTES,
 } from './navigationTables';
 
-export { getKorvelLandingRoute } from '@/apps/korvel/services/session/permissionTable';
+export { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 
 export interface NavOptions {
   /** False withdraws the sale screens; anything else changes nothing. */

@@ -1,5 +1,5 @@
 import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/records';
-import { OWNER_MONITOR_ROUTES } from '@/apps/korvel/services/session/routeAccessRules';
+import { OWNER_MONITOR_ROUTES } from '@/apps/korvel/services/session/rights/routeAccessRules';
 import type { MenuIconName, NavEntry, NavGroup, NavLink } from './navEntry';
 
 /**

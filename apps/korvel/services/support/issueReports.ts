@@ -1,8 +1,8 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { isConnectionLost } from '@/apps/korvel/offline/store/uploadFailures';
-import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudAuthService';
-import { requireCloud } from '@/apps/korvel/services/session/requireCloud';
+import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { requireCloud } from '@/apps/korvel/services/session/cloudSignIn/requireCloud';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { type OperationalOutbox, OUTBOX_ORDER } from '@/apps/korvel/services/sync/syncRegistry';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';

@@ -16,7 +16,7 @@ jest.mock('./resetEpoch', () => ({
 jest.mock('./featureMonitoringSnapshotService', () => ({
   featureMonitoringSnapshotService: { start: jest.fn(), requestPublish: jest.fn() },
 }));
-jest.mock('@/apps/korvel/services/session/cloudAuthService', () => ({
+jest.mock('@/apps/korvel/services/session/cloudSignIn/cloudAuthService', () => ({
   getCurrentAuthSession: () => mockAuthSession(),
 }));
 

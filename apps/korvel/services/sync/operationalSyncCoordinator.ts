@@ -1,5 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudAuthService';
+import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { appState } from '@/platform/appState';
 import { hasMatchingSupabaseKorvelSession, isCloudKorvelSession } from './cloudSession';
 import { isDeviceOnline, onConnectivityChange } from './connectivity';

@@ -31,7 +31,7 @@ jest.mock('@/platform/supabase', () => ({
   },
 }));
 const mockSignIn = async () => ({ user: { id: 'me', email: 'Ana@example.ph' } });
-jest.mock('@/apps/korvel/services/session/cloudAuthService', () => ({
+jest.mock('@/apps/korvel/services/session/cloudSignIn/cloudAuthService', () => ({
   getCurrentAuthSession: () => mockSignIn(),
 }));
 jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthSession: () => mockSignIn() }));

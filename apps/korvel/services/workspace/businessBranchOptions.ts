@@ -7,7 +7,7 @@ import type {
   OwnerBusinessRecord,
   SelectedBusinessBranch,
 } from '@/apps/korvel/offline/workspace/records';
-import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudAuthService';
+import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { openCloud } from '@/platform/openCloud';

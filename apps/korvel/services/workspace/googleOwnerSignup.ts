@@ -1,6 +1,9 @@
-import { mayTakeDeviceOver } from '@/apps/korvel/services/session/accountSwitch';
-import { signInWithGoogleNative, signInWithGoogleWeb } from '@/apps/korvel/services/session/cloudAuthService';
-import { savePendingOwnerSignup } from '@/apps/korvel/services/session/pendingOwnerSignup';
+import { mayTakeDeviceOver } from '@/apps/korvel/services/session/accounts/accountSwitch';
+import {
+  signInWithGoogleNative,
+  signInWithGoogleWeb,
+} from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { savePendingOwnerSignup } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
 import { webPage } from '@/platform/webPage';
 import type { OwnerWorkspaceInput } from './ownerWorkspaceRecords';
 

@@ -1,4 +1,4 @@
-import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudAuthService';
+import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { listOwnerBusinesses } from './ownerBusinesses';
 

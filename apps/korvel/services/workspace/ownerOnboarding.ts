@@ -1,4 +1,4 @@
-import { clearPendingOwnerSignup } from '@/apps/korvel/services/session/pendingOwnerSignup';
+import { clearPendingOwnerSignup } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
 import {
   createPasswordlessOwnerWorkspace,
   createPendingLocalAccount,

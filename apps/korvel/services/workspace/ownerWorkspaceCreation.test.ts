@@ -1,5 +1,5 @@
-import { clearPendingAccountSecret } from '@/apps/korvel/services/session/offlinePassword';
-import { listPasswordlessWorkspaces } from '@/apps/korvel/services/session/passwordlessWorkspaces';
+import { listPasswordlessWorkspaces } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
+import { clearPendingAccountSecret } from '@/apps/korvel/services/session/login/offlinePassword';
 import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
@@ -52,7 +52,7 @@ jest.mock('@/platform/supabase', () => ({
   },
 }));
 
-jest.mock('@/apps/korvel/services/session/cloudAuthService', () => {
+jest.mock('@/apps/korvel/services/session/cloudSignIn/cloudAuthService', () => {
   const sessionOf = (user: CloudUser | null) => (user ? { user } : null);
   const reach = () => {
     if (!mockCloud.online) throw new Error('Failed to fetch');

@@ -4,7 +4,7 @@ import {
   type AuthUser,
   ensureAnonymousOwnerSession,
   getCurrentAuthSession,
-} from '@/apps/korvel/services/session/cloudAuthService';
+} from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloudProject';

@@ -4,13 +4,14 @@ import {
   EmailVerificationPendingError,
   InvalidLoginError,
   PasswordNotCheckableError,
-} from '@/apps/korvel/services/session/authErrors';
+} from '@/apps/korvel/services/session/cloudSignIn/authErrors';
 import {
   type AuthUser,
   getCurrentAuthSession,
   signInWithEmail,
   signUpWithEmail,
-} from '@/apps/korvel/services/session/cloudAuthService';
+} from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { bootstrapOwnerAccount } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
 import {
   clearPendingAccountSecret,
   isPendingAccountPassword,
@@ -19,9 +20,8 @@ import {
   saveLocalPasswordVerifier,
   savePendingAccountSecret,
   verifyLocalPassword,
-} from '@/apps/korvel/services/session/offlinePassword';
-import { bootstrapOwnerAccount } from '@/apps/korvel/services/session/pendingOwnerSignup';
-import { slowWrongTries } from '@/apps/korvel/services/session/slowWrongTries';
+} from '@/apps/korvel/services/session/login/offlinePassword';
+import { slowWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { newUuid } from '@/platform/newUuid';

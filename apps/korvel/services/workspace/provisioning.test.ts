@@ -1,9 +1,9 @@
-import { enterMembership } from '@/apps/korvel/services/session/membership';
+import { enterMembership } from '@/apps/korvel/services/session/accounts/membership';
 import {
   loadPendingOwnerSignup,
   savePendingOwnerSignup,
-} from '@/apps/korvel/services/session/pendingOwnerSignup';
-import { resolvePostAuthDestination } from '@/apps/korvel/services/session/postAuthDestination';
+} from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
+import { resolvePostAuthDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { getBusinessProfile } from './businessProfile';
 import { provisionOwnerWorkspace } from './provisioning';
@@ -25,10 +25,10 @@ jest.mock('@/platform/supabase', () => ({
     },
   },
 }));
-jest.mock('@/apps/korvel/services/session/cloudAuthService', () => ({
+jest.mock('@/apps/korvel/services/session/cloudSignIn/cloudAuthService', () => ({
   getCurrentAuthSession: async () => mockCloud.user && { user: mockCloud.user },
 }));
-jest.mock('@/apps/korvel/services/session/membership', () => ({ enterMembership: jest.fn() }));
+jest.mock('@/apps/korvel/services/session/accounts/membership', () => ({ enterMembership: jest.fn() }));
 
 const signup = {
   email: 'Ana@example.ph',

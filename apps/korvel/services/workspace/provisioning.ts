@@ -1,12 +1,12 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudAuthService';
+import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import {
   bootstrapOwnerAccount,
   clearPendingOwnerSignup,
   loadPendingOwnerSignup,
   type PendingOwnerSignup,
   savePendingOwnerSignup,
-} from '@/apps/korvel/services/session/pendingOwnerSignup';
+} from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/newUuid';

@@ -1,5 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import type { PendingOwnerSignup } from '@/apps/korvel/services/session/pendingOwnerSignup';
+import type { PendingOwnerSignup } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
 import { getBusinessProfile, refreshBusinessProfileFromCloud, saveBusinessProfile } from './businessProfile';
 
 /**

@@ -1,5 +1,5 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import type { PermissionKey } from '@/apps/korvel/services/session/permissionTable';
+import type { PermissionKey } from '@/apps/korvel/services/session/rights/permissionTable';
 
 export interface RoleEntry {
   role: KorvelRole;

@@ -4,16 +4,19 @@ import { useFields } from '@/apps/korvel/components/forms/useFields';
 import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import {
+  getRememberedEmail,
+  getRememberMePreference,
+} from '@/apps/korvel/services/session/accounts/localAccounts';
+import { leaveForNewWorkspace } from '@/apps/korvel/services/session/accounts/newWorkspace';
+import type { ExpectedWorkspace } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
+import {
   getBiometricUnlockEnabled,
   isBiometricHardwareAvailable,
-} from '@/apps/korvel/services/session/biometricUnlock';
-import { getRememberedEmail, getRememberMePreference } from '@/apps/korvel/services/session/localAccounts';
-import { type LoginResult, logIn } from '@/apps/korvel/services/session/logIn';
-import { mapLoginError } from '@/apps/korvel/services/session/loginErrors';
-import { leaveForNewWorkspace } from '@/apps/korvel/services/session/newWorkspace';
-import { reopenSavedLogin, unlockWithBiometrics } from '@/apps/korvel/services/session/savedLogin';
+} from '@/apps/korvel/services/session/login/biometricUnlock';
+import { type LoginResult, logIn } from '@/apps/korvel/services/session/login/logIn';
+import { mapLoginError } from '@/apps/korvel/services/session/login/loginErrors';
+import { reopenSavedLogin, unlockWithBiometrics } from '@/apps/korvel/services/session/login/savedLogin';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import type { ExpectedWorkspace } from '@/apps/korvel/services/session/workspaceReconnect';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { openCloud } from '@/platform/openCloud';

@@ -7,7 +7,7 @@ import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
-import { addOwnerLogin } from '@/apps/korvel/services/session/addOwnerLogin';
+import { addOwnerLogin } from '@/apps/korvel/services/session/accounts/addOwnerLogin';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { type OwnerAccess, validateOwnerAccess } from '@/apps/korvel/services/workspace/onboardingRules';
 import { AppText } from '@/ui/AppText';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { isGoogleProviderEnabled } from '@/apps/korvel/services/session/cloudAuthService';
+import { isGoogleProviderEnabled } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { OwnerAccessFields } from './OwnerAccessFields';

@@ -13,7 +13,7 @@ import {
 import { madeToOrder } from '@/apps/korvel/services/catalog/productEditorValue';
 import { productIconUri } from '@/apps/korvel/services/catalog/productIcons';
 import { giveSuggestedPhotos } from '@/apps/korvel/services/catalog/suggestedPhotos';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { namedUuid } from '@/platform/namedUuid';
 import { type StarterShop, type SuggestedProduct, starterCatalog, starterShops } from './starterCatalog';
 

@@ -29,7 +29,7 @@ import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
 import { ensureGeneralCategory } from '@/apps/korvel/services/catalog/generalCategory';
 import { buildCatalogProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { storeLowStockAlerts } from '@/apps/korvel/services/inventory/stockCommands';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { namedUuid } from '@/platform/namedUuid';
 import { soldByTypeForItem } from './inventoryExportColumns';
 import { matchRows } from './matchInventoryRows';

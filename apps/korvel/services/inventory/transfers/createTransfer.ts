@@ -9,7 +9,7 @@ import type {
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { fillText } from '@/platform/filledText';

@@ -16,7 +16,7 @@ import {
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { branchPricingPolicyService } from '@/apps/korvel/services/catalog/branchPricingPolicyService';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/filledText';
 import { actsFor, actsForReceiver, changeTransfer } from './changeTransfer';

@@ -1,6 +1,6 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { type SettingsChange, settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
-import { requireRight } from '@/apps/korvel/services/session/requireRight';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 
 /** From where on this device a discount needs the owner's PIN. */
 export interface LargeDiscountPolicy {

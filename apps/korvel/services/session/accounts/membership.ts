@@ -1,0 +1,86 @@
+import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
+import { requireCloud } from '@/apps/korvel/services/session/cloudSignIn/requireCloud';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { refreshProfile } from '@/apps/korvel/services/workspace/profileCloudCopy';
+import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { readStoredAuthSession } from '@/platform/storedAuthSession';
+
+type Place = Pick<SelectedBusinessBranch, 'businessId' | 'branchId'>;
+
+interface MembershipRow {
+  business_id: string;
+  branch_id: string;
+  role_id: KorvelRole;
+  full_name: string | null;
+}
+
+/** Held in one branch, worked in all of the business's. */
+const BUSINESS_WIDE: readonly KorvelRole[] = ['owner', 'owner_monitor', 'super_admin'];
+
+/** Oldest first. */
+async function readMemberships(userId: string): Promise<MembershipRow[]> {
+  const cloud = await requireCloud();
+  const { data, error } = await cloud
+    .from('korvel_users')
+    .select('id, business_id, branch_id, role_id, status, full_name')
+    .eq('auth_user_id', userId)
+    .eq('status', 'active')
+    .order('created_at', { ascending: true })
+    .returns<MembershipRow[]>();
+  if (error) throw error;
+  // A role that this version of the app does not know gives no access.
+  return data.filter((row) => isKorvelRole(row.role_id));
+}
+
+/**
+ * Brings along what the business sells by, which fails without an answer: a till that opened without it would sell
+ * without tax and service charge, and a café as a shop.
+ */
+async function bringSettings({ businessId, branchId }: Place) {
+  const cloud = await requireCloud();
+  const [profile, { data: branch }] = await Promise.all([
+    refreshProfile(businessId),
+    cloud.from('korvel_branches').select('branch_name, business_vertical').eq('id', branchId).maybeSingle(),
+  ]);
+  const vertical = branch?.business_vertical || profile.businessType;
+  return {
+    businessVertical: vertical ? normalizeBusinessVertical(vertical) : undefined,
+    businessName: profile.businessName || undefined,
+    branchName: branch?.branch_name || undefined,
+  };
+}
+
+const worksIn = (place: Place) => (row: MembershipRow) =>
+  row.business_id === place.businessId &&
+  (row.branch_id === place.branchId || BUSINESS_WIDE.includes(row.role_id));
+
+/**
+ * Signs a cloud user in where the cloud says that they work, for the next 30 days: in the wanted place, else in the
+ * one that this device works in already, else in their first. Null when they work nowhere; an error when the cloud
+ * did not answer.
+ */
+export async function enterMembership(
+  user: { userId: string; email: string },
+  wanted?: Place,
+): Promise<KorvelSession | null> {
+  const rows = await readMemberships(user.userId);
+  const places = [wanted, await getSelectedBusinessBranch()].filter((place) => place != null);
+  const place = places.find((candidate) => rows.some(worksIn(candidate)));
+  const row = place ? rows.find(worksIn(place)) : rows[0];
+  if (!row) return null;
+  const { businessId, branchId } = place ?? { businessId: row.business_id, branchId: row.branch_id };
+  const session: KorvelSession = {
+    userId: user.userId,
+    email: user.email || undefined,
+    firstName: row.full_name?.trim().split(/\s+/)[0] || undefined,
+    businessId,
+    branchId,
+    role: row.role_id,
+    ...(await bringSettings({ businessId, branchId })),
+  };
+  // While a slow cloud answered, somebody else may have logged in, or this user may have logged out.
+  if ((await readStoredAuthSession())?.user.id !== user.userId) throw new Error('The sign-in has ended.');
+  return enterWorkplace(session);
+}

@@ -1,0 +1,137 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { readTillStanding, signInTill } from '@/apps/korvel/services/devices/tillSignIn';
+import { endCloudSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { renewVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
+import { hasMatchingSupabaseKorvelSession, tillOf } from '@/apps/korvel/services/sync/cloudSession';
+import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import { onConnectivityWhenIdle } from '@/apps/korvel/services/sync/connectivityWhenIdle';
+import { appState } from '@/platform/appState';
+import { openCloud } from '@/platform/openCloud';
+import { readStoredAuthSession } from '@/platform/storedAuthSession';
+import { type OwnMembership, readOwnMemberships } from './accountStanding';
+import { assertKnownAccountAllowed, KorvelAuthBlockedError, setLocalAccountStatus } from './localAccounts';
+
+const isActive = ({ status }: OwnMembership) => status === 'active';
+
+/** How the business has parted with somebody. */
+export type EndedStanding = 'suspended' | 'terminated' | 'old_pin';
+
+/** One that the business does not know has not been ended. */
+async function readStanding(session: KorvelSession): Promise<'active' | EndedStanding | 'unknown'> {
+  const { userId, email, businessId } = session;
+  const memberships = await readOwnMemberships(userId);
+  const here = memberships.filter((membership) => membership.business_id === businessId);
+  if (here.length === 0) return 'unknown';
+  if (here.some(isActive)) return 'active';
+  const standing = here[0]?.status === 'terminated' ? 'terminated' : 'suspended';
+  // The device's own note, which an offline login goes by.
+  if (email && !memberships.some(isActive)) await setLocalAccountStatus(email, standing);
+  return standing;
+}
+
+/** Staff with a quick PIN have no account of their own that the cloud could be asked about. */
+async function readStandingHere(session: KorvelSession): Promise<EndedStanding | undefined> {
+  try {
+    await assertKnownAccountAllowed(session);
+    return undefined;
+  } catch (blocked) {
+    if (!(blocked instanceof KorvelAuthBlockedError)) throw blocked;
+    return blocked.status === 'suspended' ? 'suspended' : 'terminated';
+  }
+}
+
+async function listen(onChange: () => void): Promise<() => void> {
+  // Without it, whoever comes back to the app or to the network is still checked.
+  const cloud = await openCloud().catch(() => null);
+  const user = (await readStoredAuthSession().catch(() => null))?.user;
+  if (!cloud || !user) return () => {};
+  const ownRows = {
+    event: '*',
+    schema: 'public',
+    table: tillOf(user) ? 'korvel_tills' : 'korvel_users',
+    filter: `auth_user_id=eq.${user.id}`,
+  } as const;
+  const channel = cloud.channel(`korvel-own-memberships-${user.id}-${Date.now()}`);
+  // Nothing tells of what happened before the channel was open, or while it was broken.
+  channel
+    .on('postgres_changes', ownRows, onChange)
+    .subscribe((status) => status === 'SUBSCRIBED' && onChange());
+  return () => void cloud.removeChannel(channel);
+}
+
+/**
+ * Signs out whom the business no longer lets in: within a moment, or as soon as the device reaches the cloud again.
+ * Their unsent work stays for whoever works there next. Everybody else may then work without a network for another 30
+ * days. Answers how to stop.
+ */
+export function watchMembership(
+  session: KorvelSession,
+  onEnded: (standing: EndedStanding) => void,
+): () => void {
+  let stopped = false;
+  let listening: Promise<() => void> | undefined;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  let failures = 0;
+
+  async function end(standing: EndedStanding) {
+    stop();
+    await leaveWorkplace();
+    onEnded(standing);
+  }
+
+  async function check() {
+    // A device that cannot read its own records still has the cloud to ask.
+    const known =
+      session.role === 'owner' ? undefined : await readStandingHere(session).catch(() => undefined);
+    if (stopped) return;
+    if (known) return end(known);
+    const isSignedIn = await hasMatchingSupabaseKorvelSession(session);
+    if (stopped || (!isSignedIn && peekDeviceOnline() === false)) return;
+    const till = isSignedIn ? await readTillStanding(session) : await signInTill(session);
+    if (stopped || till === 'unconnected') return;
+    if (till === 'disconnected') return isSignedIn ? endCloudSession() : undefined;
+    if (till === 'old_pin') return end(till);
+    if (till === 'ended') {
+      // Or they would come back in when the network is gone.
+      await setLocalAccountStatus(session.userId, 'suspended');
+      return end('suspended');
+    }
+    listening ??= listen(checkQuietly);
+    if (till) return renewVerifiedKorvelSession(session.userId);
+    const standing = await readStanding(session);
+    if (stopped) return;
+    if (standing === 'active') await renewVerifiedKorvelSession(session.userId);
+    // An owner's business is theirs to leave.
+    if (standing === 'active' || standing === 'unknown' || session.role === 'owner') return;
+    await end(standing);
+  }
+  /** A line that has just come back often fails the first question, and nothing else would ask again. */
+  const checkQuietly = () => {
+    clearTimeout(retry);
+    if (stopped) return;
+    check().then(
+      () => {
+        failures = 0;
+      },
+      () => {
+        if (stopped) return;
+        clearTimeout(retry);
+        retry = setTimeout(checkQuietly, Math.min(60_000, 1000 * 2 ** failures));
+        failures += 1;
+      },
+    );
+  };
+
+  const stopNetwork = onConnectivityWhenIdle((online) => online && checkQuietly());
+  const stopPhases = appState.subscribe((phase) => phase === 'active' && checkQuietly());
+
+  function stop() {
+    stopped = true;
+    clearTimeout(retry);
+    stopNetwork();
+    stopPhases();
+    listening?.then((stopListening) => stopListening());
+  }
+  return stop;
+}

@@ -1,0 +1,43 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
+import {
+  hasActiveSupabaseSession,
+  signOutCurrentUser,
+} from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { listOwnerBusinesses } from '@/apps/korvel/services/workspace/ownerBusinesses';
+import { returnKeptOwner } from './keptOwnerAccounts';
+
+/**
+ * The businesses that were set up on this device without an e-mail. No login leads to them: whoever signs out of
+ * one has to be offered the way back.
+ */
+export async function listPasswordlessWorkspaces(): Promise<OwnerBusinessRecord[]> {
+  const businesses = await listOwnerBusinesses();
+  return businesses.filter(({ ownerEmail }) => !ownerEmail);
+}
+
+/** The one that is open now. Ask before another account takes its place. */
+export async function getOpenPasswordlessWorkspace(): Promise<OwnerBusinessRecord | null> {
+  const session = await loadVerifiedKorvelSession();
+  const businesses = session?.email ? [] : await listPasswordlessWorkspaces();
+  return businesses.find(({ businessId }) => businessId === session?.businessId) ?? null;
+}
+
+/** Opens the business as its owner left it, with or without a network. Whoever else is signed in here is signed out. */
+export async function returnToPasswordlessWorkspace(business: OwnerBusinessRecord): Promise<KorvelSession> {
+  const { businessId, defaultBranchId: branchId, businessType: businessVertical, ownerUserId } = business;
+  if (await hasActiveSupabaseSession()) await signOutCurrentUser();
+  await returnKeptOwner(ownerUserId);
+  return enterWorkplace({
+    userId: ownerUserId,
+    firstName: business.ownerName.split(/\s+/)[0] || 'Owner',
+    businessId,
+    branchId,
+    role: 'owner',
+    businessVertical,
+    businessName: business.businessName,
+    branchName: business.defaultBranchName,
+  });
+}

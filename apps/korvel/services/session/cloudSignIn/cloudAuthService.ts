@@ -1,0 +1,211 @@
+import type { AuthSession, AuthUser } from '@supabase/supabase-js';
+import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
+import {
+  isPasswordlessOwner,
+  keepPasswordlessOwner,
+} from '@/apps/korvel/services/session/accounts/keptOwnerAccounts';
+import {
+  clearVerifiedKorvelSession,
+  markExplicitKorvelLogout,
+} from '@/apps/korvel/services/session/verifiedSession';
+import { tillOf } from '@/apps/korvel/services/sync/cloudSession';
+import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { keyValueStore } from '@/platform/keyValueStore';
+import { openCloud } from '@/platform/openCloud';
+import { markPerf, measurePerf } from '@/platform/perf';
+import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/storedAuthSession';
+import { KORVEL_PRODUCTION_AUTH_CALLBACK } from './authCallbacks';
+import { EmailVerificationPendingError, normalizeAuthError } from './authErrors';
+import { requireCloud } from './requireCloud';
+
+export type { AuthSession, AuthUser } from '@supabase/supabase-js';
+export {
+  KORVEL_NATIVE_AUTH_CALLBACK,
+  KORVEL_PRODUCTION_AUTH_CALLBACK,
+  resolveKorvelWebAuthCallback,
+} from './authCallbacks';
+export {
+  AuthNotConfiguredError,
+  AuthSessionExpiredError,
+  EmailVerificationPendingError,
+  GoogleProviderDisabledError,
+  InvalidLoginError,
+} from './authErrors';
+export {
+  completeGoogleOAuthCallback,
+  isGoogleProviderEnabled,
+  signInWithGoogleNative,
+  signInWithGoogleWeb,
+} from './googleSignIn';
+
+export const KORVEL_UAT_EMAIL_KEY = 'korvel.uat.email.v1';
+export const KORVEL_UAT_ROLE_KEY = 'korvel.uat.role.v1';
+
+/** A cloud that takes longer is as good as none to a person who waits for their till. */
+const RENEWAL_MS = 10_000;
+
+const ANSWER_MS = 20_000;
+
+/** For a request that a person watches: nobody looks at a busy button for a minute. */
+const answered = <T>(request: PromiseLike<T>): Promise<T> =>
+  withinTime(request, ANSWER_MS, 'The online service did not answer. Check the connection and try again.');
+
+export interface AuthResult {
+  user: AuthUser | null;
+  /** None while the account waits for its e-mail to be confirmed. */
+  session: AuthSession | null;
+}
+
+export async function signInWithEmail(email: string, password: string): Promise<AuthResult> {
+  const cloud = await requireCloud();
+  await keepPasswordlessOwner();
+  const { data, error } = await cloud.auth.signInWithPassword({ email: tidyEmail(email), password });
+  if (error) throw normalizeAuthError(error);
+  if (data.user && !data.session) throw new EmailVerificationPendingError();
+  return data;
+}
+
+export async function signUpWithEmail(
+  email: string,
+  password: string,
+  fullName: string,
+): Promise<AuthResult> {
+  const cloud = await requireCloud();
+  await keepPasswordlessOwner();
+  const options = { data: { fullName }, emailRedirectTo: KORVEL_PRODUCTION_AUTH_CALLBACK };
+  const { data, error } = await cloud.auth.signUp({ email, password, options });
+  if (error) throw error;
+  return data;
+}
+
+/** The account of an owner who gave neither e-mail nor password. */
+export async function ensureAnonymousOwnerSession(): Promise<AuthSession> {
+  const cloud = await requireCloud();
+  const stored = await readStoredAuthSession();
+  if (stored?.user && !tillOf(stored.user)) return stored;
+  const metadata = { korvelRole: 'owner', accountType: 'passwordless_installation' };
+  const { data, error } = await cloud.auth.signInAnonymously({ options: { data: metadata } });
+  if (!error && data.session?.user) return data.session;
+  throw normalizeAuthError(error ?? new Error('Passwordless owner session could not be created.'));
+}
+
+async function askAccountRecovery(body: Record<string, string>): Promise<unknown> {
+  const cloud = await requireCloud();
+  const { data, error } = await answered(cloud.functions.invoke('korvel-account-recovery', { body }));
+  const refusal: unknown = typeof data === 'object' && data !== null && 'error' in data ? data.error : null;
+  if (error || refusal) throw normalizeAuthError(refusal || error || new Error('account_recovery_failed'));
+  return data;
+}
+
+export function sendPasswordReset(email: string): Promise<unknown> {
+  return askAccountRecovery({ action: 'request', email: tidyEmail(email) });
+}
+
+/** Signs this device out of the cloud, so that the person proves the new password. */
+export async function resetPasswordWithRecoveryCode(
+  email: string,
+  code: string,
+  password: string,
+): Promise<void> {
+  await askAccountRecovery({ action: 'verify', email: tidyEmail(email), code: code.trim(), password });
+  await endCloudSession().catch(() => undefined);
+}
+
+export async function updateCurrentUserPassword(password: string): Promise<AuthUser> {
+  const cloud = await requireCloud();
+  const { data, error } = await answered(cloud.auth.updateUser({ password }));
+  if (!error) return data.user;
+  // Whoever chooses the password that they had can log in with it.
+  const known = error.code === 'same_password' && (await readStoredAuthSession())?.user;
+  if (!known) throw normalizeAuthError(error);
+  return known;
+}
+
+export async function resendSignupVerification(email: string): Promise<unknown> {
+  const cloud = await requireCloud();
+  const options = { emailRedirectTo: KORVEL_PRODUCTION_AUTH_CALLBACK };
+  const request = cloud.auth.resend({ type: 'signup', email: tidyEmail(email), options });
+  const { data, error } = await answered(request);
+  if (error) throw normalizeAuthError(error);
+  return data;
+}
+
+const isExpired = ({ expires_at }: AuthSession) => Boolean(expires_at && expires_at * 1000 <= Date.now());
+
+/** A cloud that is down, busy or out of reach has refused nobody. */
+function isRefusal(error: unknown): boolean {
+  const status = error instanceof Error && 'status' in error ? error.status : undefined;
+  return status === 400 || status === 401 || status === 403;
+}
+
+/**
+ * The cloud sign-in of this device, renewed when it has run out. Without an answer from the cloud the old one
+ * stands: whoever works offline goes on working.
+ */
+export async function getCurrentAuthSession(): Promise<AuthSession | null> {
+  const stored = await measurePerf('supabase.auth.getSession', readStoredAuthSession).catch((error) => {
+    throw normalizeAuthError(error);
+  });
+  if (!stored || !isExpired(stored)) return stored;
+  markPerf('supabase.auth.session-expired');
+  if (peekDeviceOnline() === false) return stored;
+  try {
+    const { auth } = await requireCloud();
+    const { data, error } = await measurePerf('supabase.auth.refreshSession', () =>
+      withinTime(auth.refreshSession(stored), RENEWAL_MS, 'Renewing the login: timeout.'),
+    );
+    if (error) throw error;
+    return data.session;
+  } catch (error) {
+    if (!isRefusal(error)) return stored;
+    // Another tab of this browser may have renewed it first, which makes this one's token a used one.
+    const current = await readStoredAuthSession().catch(() => null);
+    if (current && !isExpired(current)) return current;
+    await endCloudSession().catch(() => undefined);
+    await clearVerifiedKorvelSession();
+    throw normalizeAuthError(error);
+  }
+}
+
+export async function hasActiveSupabaseSession(): Promise<boolean> {
+  const stored = await readStoredAuthSession().catch(() => null);
+  return Boolean(stored?.user);
+}
+
+export async function hasMatchingActiveSupabaseSession(expected: {
+  email?: string;
+  userId?: string;
+}): Promise<boolean> {
+  const user = (await getCurrentAuthSession().catch(() => null))?.user;
+  if (!user) return false;
+  const email = tidyEmail(expected.email ?? '');
+  if (email) return tidyEmail(user.email ?? '') === email;
+  return !expected.userId || user.id === expected.userId;
+}
+
+/**
+ * Ends the session of this device and of no other. The device forgets it first, so that a sign-out also holds
+ * without a network; the cloud is told when it can be reached.
+ */
+export async function endCloudSession(): Promise<void> {
+  const stored = await readStoredAuthSession().catch(() => null);
+  await keepPasswordlessOwner();
+  await replaceStoredAuthSession(null);
+  const cloud = await openCloud();
+  if (!cloud) return;
+  const { error } = await cloud.auth.signOut({ scope: 'local' });
+  if (stored && !isPasswordlessOwner(stored.user)) {
+    cloud.auth.admin.signOut(stored.access_token, 'local').catch(() => undefined);
+  }
+  if (error) throw error;
+}
+
+export async function signOutCurrentUser(): Promise<void> {
+  await markExplicitKorvelLogout().catch(() => undefined);
+  try {
+    await keyValueStore.write({ remove: [KORVEL_UAT_EMAIL_KEY, KORVEL_UAT_ROLE_KEY] });
+  } finally {
+    await endCloudSession();
+  }
+}

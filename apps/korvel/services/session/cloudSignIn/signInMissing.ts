@@ -1,0 +1,41 @@
+import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
+import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import {
+  hasMatchingSupabaseKorvelSession,
+  isCloudKorvelSession,
+  mayWorkByTill,
+} from '@/apps/korvel/services/sync/cloudSession';
+import { isAccountOnItsWay } from '@/apps/korvel/services/workspace/pendingLocalAccount';
+import { readStoredAuthUserId } from '@/platform/storedAuthSession';
+
+export type MissingSignIn =
+  /** The cloud has forgotten the one that they had, or their new account waits for the password. */
+  | 'own'
+  /** Staff with a quick PIN work by that of the till, which only the owner gives it. */
+  | 'till'
+  /** The owner has taken it away. */
+  | 'disconnected';
+
+async function hasAccount({ userId }: KorvelSession): Promise<boolean> {
+  const { employees } = await loadEmployeeCache();
+  return employees.every(({ id }) => id !== userId);
+}
+
+/** Why what somebody does here stays on this device; undefined when it does not, or not for want of a sign-in. */
+export async function findMissingSignIn(): Promise<MissingSignIn | undefined> {
+  const session = await loadVerifiedKorvelSession();
+  if (!isCloudKorvelSession(session)) return undefined;
+  if (await hasMatchingSupabaseKorvelSession(session)) {
+    // A till sends what a manager sells, and nothing that only managers do.
+    const isLeftToTill = (await readStoredAuthUserId()) !== session.userId;
+    const isMissed = isLeftToTill && session.role === 'branch_sales_manager' && session.email;
+    return isMissed && (await hasAccount(session)) ? 'own' : undefined;
+  }
+  const till = mayWorkByTill(session) ? await tillKeyOf(session) : undefined;
+  if (till) return till.isDisconnected ? 'disconnected' : undefined;
+  if (mayWorkByTill(session) && !(await hasAccount(session))) return 'till';
+  // Whoever has no e-mail cannot log in either.
+  return session.email && !(await isAccountOnItsWay(session.email)) ? 'own' : undefined;
+}

@@ -1,9 +1,0 @@
-import { hasExplicitKorvelLogout } from './verifiedSession';
-
-/** A device that cannot tell what it holds is not a new one: somebody's shop may be on it. */
-export function isDeviceReadable(): Promise<boolean> {
-  return hasExplicitKorvelLogout().then(
-    () => true,
-    () => false,
-  );
-}

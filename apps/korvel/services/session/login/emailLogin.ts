@@ -1,0 +1,151 @@
+import {
+  assertKorvelAccountAllowed,
+  KorvelAuthBlockedError,
+} from '@/apps/korvel/services/session/accounts/localAccounts';
+import {
+  type ExpectedWorkspace,
+  reconnectExpectedWorkspaceAfterAuth,
+} from '@/apps/korvel/services/session/accounts/workspaceReconnect';
+import {
+  AuthSessionExpiredError,
+  EmailVerificationPendingError,
+  InvalidLoginError,
+} from '@/apps/korvel/services/session/cloudSignIn/authErrors';
+import {
+  type AuthResult,
+  type AuthUser,
+  signInWithEmail,
+  signOutCurrentUser,
+  signUpWithEmail,
+} from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import {
+  type AcceptedInvitation,
+  answerInvitation,
+} from '@/apps/korvel/services/session/cloudSignIn/invitationAnswer';
+import {
+  finishWaitingWorkspace,
+  resolveArrival,
+} from '@/apps/korvel/services/session/cloudSignIn/signInArrival';
+import { getKorvelSession, resolveKorvelRole } from '@/apps/korvel/services/session/korvelSession';
+import { routeOfDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { requirePendingOwner } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { isSupabaseConfigured } from '@/platform/cloudProject';
+import {
+  keepLoginChoices,
+  type LoginAttempt,
+  recordLogin,
+  routeAfterLogin,
+  takeCashierSeat,
+} from './loginAttempt';
+import { openOfflineSession } from './offlineLogin';
+import { saveLocalPasswordVerifier } from './offlinePassword';
+
+const SIGN_IN_MS = 15_000;
+const TOO_LATE = 'Secure login took too long. Check the connection and try again.';
+
+/** The cloud has answered, and its answer is no. */
+const isRefusal = (error: unknown) =>
+  error instanceof InvalidLoginError ||
+  error instanceof EmailVerificationPendingError ||
+  error instanceof KorvelAuthBlockedError;
+
+/**
+ * An owner who set up a business without a network has a password that the cloud has never heard of. Their first
+ * login makes the account, with that password and no other.
+ */
+async function signIn(email: string, password: string): Promise<AuthResult> {
+  try {
+    return await signInWithEmail(email, password);
+  } catch (error) {
+    if (!(error instanceof InvalidLoginError)) throw error;
+    const pending = await requirePendingOwner(email, password).catch(() => {
+      throw error;
+    });
+    await signUpWithEmail(email, password, pending.ownerName);
+    return signInWithEmail(email, password);
+  }
+}
+
+async function reconnect(
+  user: AuthUser,
+  attempt: LoginAttempt,
+  workspace: ExpectedWorkspace,
+): Promise<string> {
+  const email = user.email || attempt.email;
+  const { businessId, branchId, businessVertical } = workspace;
+  try {
+    const { role } = await reconnectExpectedWorkspaceAfterAuth({ ...workspace, userId: user.id, email });
+    await keepLoginChoices(attempt);
+    const message = `Exact ${businessVertical} workspace reconnection successful.`;
+    await recordLogin({ email, role, businessId, branchId }, message);
+    if (attempt.returnRoute) return attempt.returnRoute;
+    return businessVertical === 'lawfirm' ? '/tovani' : getKorvelLandingRoute(role);
+  } catch (error) {
+    await signOutCurrentUser().catch(() => undefined);
+    throw error;
+  }
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' && value.trim() ? value.trim() : undefined);
+
+async function enterWorkspace(user: AuthUser, attempt: LoginAttempt): Promise<string> {
+  const email = user.email || attempt.email;
+  const metadata: Readonly<Record<string, unknown>> = user.user_metadata ?? {};
+  const session = await getKorvelSession().catch(() => null);
+  const role = session?.role ?? resolveKorvelRole(email, metadata.korvelRole);
+  if (session) {
+    const firstName =
+      session.firstName ?? (textOf(metadata.first_name) ?? textOf(metadata.full_name))?.split(/\s+/)[0];
+    const entered = { ...session, email, firstName };
+    await keepLoginChoices(attempt);
+    await enterWorkplace(entered);
+    await takeCashierSeat(entered);
+  }
+  await recordLogin({ ...session, email, role: role ?? undefined }, 'Production login successful.');
+  return attempt.returnRoute ?? (role ? routeAfterLogin(role) : '/korvel/dashboard');
+}
+
+async function findWorkspace(
+  user: AuthUser,
+  attempt: LoginAttempt,
+  invitation: AcceptedInvitation | null,
+): Promise<string> {
+  const { email, expectedWorkspace } = attempt;
+  if (expectedWorkspace) {
+    await finishWaitingWorkspace(email, expectedWorkspace);
+    return reconnect(user, attempt, expectedWorkspace);
+  }
+
+  const destination = await resolveArrival({ ...user, email: user.email || email }, invitation);
+  if (destination.type === 'dashboard') return enterWorkspace(user, attempt);
+  await keepLoginChoices(attempt);
+  await recordLogin({ email }, `Production login successful (${destination.type}).`);
+  return routeOfDestination(destination);
+}
+
+/** Logs in to the cloud or, while it cannot be reached, to what this device holds. Answers the route to show. */
+export async function openProductionSession(attempt: LoginAttempt): Promise<string> {
+  const { email, password, expectedWorkspace } = attempt;
+  if (!isSupabaseConfigured) return openOfflineSession(attempt);
+  let signedIn: AuthResult;
+  try {
+    signedIn = await withinTime(signIn(email, password), SIGN_IN_MS, TOO_LATE);
+  } catch (error) {
+    if (isRefusal(error) || attempt.returnRoute) throw error;
+    return openOfflineSession(attempt);
+  }
+  const user = signedIn.session?.user ?? signedIn.user;
+  // Who lost their place may have been invited back.
+  const invitation = expectedWorkspace ? null : await answerInvitation(email);
+  await assertKorvelAccountAllowed(user?.email || email, user?.user_metadata);
+  if (!user?.id) throw new AuthSessionExpiredError();
+
+  // A browser takes its time for this one.
+  const keeping = saveLocalPasswordVerifier(email, password).catch(() => undefined);
+  const route = await findWorkspace(user, attempt, invitation);
+  await keeping;
+  return route;
+}

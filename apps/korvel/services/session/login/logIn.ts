@@ -1,0 +1,37 @@
+import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { confirmDeviceSwitchIfNeeded } from '@/apps/korvel/services/session/accounts/accountSwitch';
+import { KorvelAuthBlockedError } from '@/apps/korvel/services/session/accounts/localAccounts';
+import { EmailVerificationPendingError } from '@/apps/korvel/services/session/cloudSignIn/authErrors';
+import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
+import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { openProductionSession } from './emailLogin';
+import type { LoginAttempt } from './loginAttempt';
+import { mapLoginError } from './loginErrors';
+
+export type LoginResult =
+  | { type: 'opened'; route: string }
+  /** The person thought better of it. */
+  | { type: 'declined' }
+  | { type: 'refused'; error: UserFacingError; mustVerifyEmail?: boolean };
+
+/** With the reference that the person may read out to support. */
+async function recordFailedLogin(email: string, error: UserFacingError): Promise<void> {
+  const { title, errorReferenceId } = error;
+  const message = errorReferenceId ? `${title} Reference: ${errorReferenceId}` : title;
+  await loginActivityService.record({ email, status: 'failed', message }).catch(() => undefined);
+}
+
+/** By e-mail and password. Never fails: what went wrong is for the person to read. */
+export async function logIn(attempt: LoginAttempt): Promise<LoginResult> {
+  const { email } = attempt;
+  try {
+    if (!(await confirmDeviceSwitchIfNeeded({ email }))) return { type: 'declined' };
+    return { type: 'opened', route: await openProductionSession(attempt) };
+  } catch (failure) {
+    // Whoever only mistypes finds their work as it was.
+    if (failure instanceof KorvelAuthBlockedError) await leaveWorkplace();
+    const error = mapLoginError(failure);
+    await recordFailedLogin(email, error);
+    return { type: 'refused', error, mustVerifyEmail: failure instanceof EmailVerificationPendingError };
+  }
+}

@@ -1,0 +1,50 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
+import { setRememberMePreference } from '@/apps/korvel/services/session/accounts/localAccounts';
+import type { ExpectedWorkspace } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
+import { isBiometricHardwareAvailable, setBiometricUnlockEnabled } from './biometricUnlock';
+
+/** What a person enters to log in. */
+export interface LoginAttempt {
+  /** Trimmed and in lower case. */
+  email: string;
+  password: string;
+  rememberMe: boolean;
+  biometricUnlock: boolean;
+  /** The login has to lead back to this workspace and to no other. */
+  expectedWorkspace?: ExpectedWorkspace;
+  /** Opened in place of the role's own first screen. */
+  returnRoute?: string;
+}
+
+export async function keepLoginChoices(
+  choices: Pick<LoginAttempt, 'email' | 'rememberMe' | 'biometricUnlock'>,
+): Promise<void> {
+  await setRememberMePreference(choices.rememberMe, choices.email);
+  if (await isBiometricHardwareAvailable()) await setBiometricUnlockEnabled(choices.biometricUnlock);
+}
+
+type LoggedIn = Pick<KorvelSession, 'email'> &
+  Partial<Pick<KorvelSession, 'role' | 'businessId' | 'branchId'>>;
+
+/** A full device must not keep anybody out. */
+export async function recordLogin(account: LoggedIn, message: string): Promise<void> {
+  const { email, role, businessId, branchId } = account;
+  await loginActivityService
+    .record({ email, role, businessId, branchId, status: 'success', message })
+    .catch(() => undefined);
+}
+
+/** A cashier who logs in takes the till of the branch. */
+export async function takeCashierSeat(session: KorvelSession): Promise<void> {
+  if (session.role !== 'cashier') return;
+  const name = session.firstName || session.email?.split('@')[0] || 'Cashier';
+  await cashierSeatService.reserve(session, name);
+}
+
+/** Owners first choose the view in which the device works. */
+export function routeAfterLogin(role: KorvelSession['role']): string {
+  return role === 'owner' ? '/korvel/select-role' : getKorvelLandingRoute(role);
+}

@@ -1,0 +1,53 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import {
+  assertKnownAccountAllowed,
+  KorvelLoginAccessError,
+} from '@/apps/korvel/services/session/accounts/localAccounts';
+import { PasswordNotCheckableError } from '@/apps/korvel/services/session/cloudSignIn/authErrors';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import {
+  enterPendingLocalWorkspace,
+  loadPendingLocalAccount,
+  syncPendingLocalAccount,
+} from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import {
+  keepLoginChoices,
+  type LoginAttempt,
+  recordLogin,
+  routeAfterLogin,
+  takeCashierSeat,
+} from './loginAttempt';
+import { hasLocalPasswordVerifier, verifyLocalPassword } from './offlinePassword';
+import { slowWrongTries } from './slowWrongTries';
+
+/** Whoever is signed in here, or has set up a business here that the cloud does not have yet. */
+async function findSession({ email, password }: LoginAttempt): Promise<KorvelSession> {
+  const saved = await loadVerifiedKorvelSession();
+  if (saved?.email?.toLowerCase() === email) {
+    if (!(await hasLocalPasswordVerifier())) throw new PasswordNotCheckableError();
+    const isRight = await slowWrongTries(() => verifyLocalPassword(email, password));
+    if (!isRight) throw new KorvelLoginAccessError('local_owner_password');
+    return saved;
+  }
+  // Whoever logs out before the cloud has their account finds it here.
+  if (await loadPendingLocalAccount(email)) await enterPendingLocalWorkspace(email, password);
+  const session = await loadVerifiedKorvelSession();
+  if (session?.email?.toLowerCase() !== email) throw new KorvelLoginAccessError('local_owner_not_found');
+  return session;
+}
+
+/** Opens what this device holds to whoever knows its password. Answers the route to show. */
+export async function openOfflineSession(attempt: LoginAttempt): Promise<string> {
+  const session = await findSession(attempt);
+  await assertKnownAccountAllowed(session);
+
+  await keepLoginChoices(attempt);
+  // Their 30 days go on: only the cloud begins new ones.
+  const { userId, businessId, branchId, role, businessVertical } = session;
+  await setSelectedBusinessBranch({ userId, businessId, branchId, role, businessVertical });
+  await takeCashierSeat(session);
+  await recordLogin(session, 'Offline login successful (cached session).');
+  syncPendingLocalAccount().catch(() => undefined);
+  return routeAfterLogin(role);
+}

@@ -1,0 +1,113 @@
+import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
+import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { isLetInAgain, isNewPin } from '@/apps/korvel/services/devices/tillSignIn';
+import { branchAtLogin, canEnterByPin } from '@/apps/korvel/services/employees/employeeRules';
+import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
+import {
+  assertKnownAccountAllowed,
+  getLocalAccountStatus,
+  setLocalAccountStatus,
+} from '@/apps/korvel/services/session/accounts/localAccounts';
+import { endCloudSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { tillOf } from '@/apps/korvel/services/sync/cloudSession';
+import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
+import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
+import { readStoredAuthSession } from '@/platform/storedAuthSession';
+import { recordLogin } from './loginAttempt';
+import { forgetWrongTries } from './slowWrongTries';
+
+const ANSWER_MS = 5_000;
+
+/** Tells a member of staff why their PIN does not open the till. */
+export class QuickPinError extends Error {
+  override name = 'QuickPinError';
+}
+
+/** Who can log in with a quick PIN where this device works. */
+export async function listQuickPinStaff(): Promise<Employee[]> {
+  const [{ employees }, selected, ownBusiness] = await Promise.all([
+    loadEmployeeCache(),
+    getSelectedBusinessBranch(),
+    getActiveOwnerBusiness(),
+  ]);
+  const businessId = selected?.businessId ?? ownBusiness?.businessId;
+  return employees.filter(
+    (member) => canEnterByPin(member) && (!businessId || member.businessId === businessId),
+  );
+}
+
+async function isRightPin(member: Employee, pin: string, session: KorvelSession): Promise<boolean> {
+  const isSetElsewhere = async () => {
+    if (peekDeviceOnline() === false) return false;
+    const isRight = await withinTime(isNewPin(session, pin), ANSWER_MS, 'till_late').catch(() => false);
+    if (isRight) await forgetWrongTries(`pin:${member.id}`);
+    return isRight;
+  };
+  try {
+    return (await matchesTypedPin(member, pin)) || (await isSetElsewhere());
+  } catch (unknown) {
+    if (await isSetElsewhere()) return true;
+    throw unknown;
+  }
+}
+
+/** Opens the branch to a member of staff, with or without a network. Answers the route to show. */
+export async function openQuickPinSession(member: Employee, typedPin: string): Promise<string> {
+  const pin = typedPin.trim();
+  if (!pin) throw new QuickPinError("Enter this staff member's quick PIN.");
+  const isOff = member.deviceLoginEnabled === false || member.appRoleEnabled === false;
+  if (isOff || !member.pinLoginEnabled) {
+    throw new QuickPinError('Device PIN login is turned off for this staff member.');
+  }
+  const { fullName, email, businessId, branchId } = member;
+  const role = member.appRole ?? member.role;
+  const recordFailure = () =>
+    loginActivityService
+      .record({
+        email,
+        role,
+        businessId,
+        branchId,
+        status: 'failed',
+        message: `Quick PIN login failed for ${fullName}.`,
+      })
+      .catch(() => undefined);
+  const { businessType } = await getBusinessProfile(businessId);
+  const businessVertical = businessType ? normalizeBusinessVertical(businessType) : undefined;
+  const session: KorvelSession = {
+    // Payroll may have linked an e-mail address or a number.
+    userId: isCloudUuid(member.userAccountId) ? member.userAccountId : member.id,
+    email,
+    firstName: fullName.trim().split(/\s+/)[0],
+    businessId,
+    branchId: branchAtLogin(member),
+    role,
+    businessVertical,
+  };
+  if (!(await isRightPin(member, pin, session))) {
+    await recordFailure();
+    throw new QuickPinError('PIN does not match this staff member.');
+  }
+  if ((await getLocalAccountStatus(session.userId)) !== 'active') {
+    const asked = withinTime(isLetInAgain(session), ANSWER_MS, 'till_late');
+    if (await asked.catch(() => false)) await setLocalAccountStatus(session.userId, 'active');
+  }
+  await assertKnownAccountAllowed(session).catch(async (blocked) => {
+    await recordFailure();
+    throw blocked;
+  });
+  // The cloud took it for whoever worked here before.
+  if (tillOf((await readStoredAuthSession().catch(() => null))?.user)) await endCloudSession();
+  await enterWorkplace(session);
+  await recordLogin(session, `Quick PIN device login successful for ${fullName}.`);
+  return getKorvelLandingRoute(role);
+}

@@ -1,0 +1,68 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import {
+  type LaunchRestoreResult,
+  restoreKorvelLaunchSession,
+} from '@/apps/korvel/services/session/launch/launchSessionRestore';
+import { routeOfDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { syncPendingLocalAccount } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { promptBiometricUnlock, UNLOCK, unlockSavedSession } from './biometricUnlock';
+import type { LoginResult } from './logIn';
+import { routeAfterLogin } from './loginAttempt';
+
+/** What the login page opens with. */
+export type SavedLogin =
+  | { type: 'opened'; route: string }
+  | { type: 'none' }
+  /** Somebody is signed in, but did not unlock the app. */
+  | { type: 'locked' };
+
+const readSaved = (): Promise<KorvelSession | null> => loadVerifiedKorvelSession().catch(() => null);
+
+async function routeOfSavedSession(): Promise<string> {
+  const saved = await readSaved();
+  if (saved) return routeAfterLogin(saved.role);
+  const session = await getKorvelSession().catch(() => null);
+  return session?.role === 'owner' ? routeAfterLogin('owner') : '/korvel/dashboard';
+}
+
+async function readLaunch(): Promise<LaunchRestoreResult> {
+  if (isSupabaseConfigured) return restoreKorvelLaunchSession();
+  return { type: (await loadVerifiedKorvelSession()) ? 'dashboard' : 'none' };
+}
+
+/** Nobody logs in twice: whoever is signed in on this device goes on, once they have unlocked it. */
+export async function reopenSavedLogin(): Promise<SavedLogin> {
+  const launch = await readLaunch();
+  switch (launch.type) {
+    case 'none':
+      return { type: 'none' };
+    case 'monitoring':
+      return { type: 'opened', route: '/korvel/pos-monitoring' };
+    case 'destination':
+      return { type: 'opened', route: routeOfDestination(launch.destination) };
+    case 'dashboard':
+      if (!(await unlockSavedSession())) return { type: 'locked' };
+      return { type: 'opened', route: await routeOfSavedSession() };
+  }
+}
+
+export async function unlockWithBiometrics(): Promise<LoginResult> {
+  const saved = await readSaved();
+  if (!saved) {
+    return {
+      type: 'refused',
+      error: {
+        kind: 'USER_ACTION_NEEDED',
+        title: 'Password login required.',
+        message: 'No saved session exists on this device yet. Sign in with your email and password first.',
+      },
+    };
+  }
+  if (!(await promptBiometricUnlock(UNLOCK))) return { type: 'declined' };
+  syncPendingLocalAccount().catch(() => undefined);
+  if (saved.role === 'owner_monitor') return { type: 'opened', route: '/korvel/pos-monitoring' };
+  return { type: 'opened', route: saved.role === 'owner' ? '/korvel/select-role' : '/korvel/dashboard' };
+}

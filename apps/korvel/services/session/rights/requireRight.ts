@@ -1,0 +1,22 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
+import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import type { PermissionKey } from './permissionTable';
+
+/** Answers who acts, and where; fails with the sentence that they read when their role may not do this here. */
+export async function requireRight(right: PermissionKey): Promise<KorvelSession> {
+  const [session, state] = await Promise.all([
+    getKorvelSession(),
+    roleManagementService.getState(),
+    cashierViewModeService.load(),
+  ]);
+  const { isRoleActive, resolveRolePermissions } = roleManagementService;
+  const may =
+    session &&
+    isRoleActive(session.role, state, session) &&
+    resolveRolePermissions(session.role, state, session).includes(right);
+  if (!may) throw new UserActionError('Your role does not allow this action.');
+  return session;
+}
