@@ -1,5 +1,6 @@
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { BusinessRecord, RecordTable } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 
 const BATCH = 2000;
 

@@ -1,6 +1,6 @@
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
-import { isStoredBefore } from '@/apps/korvel/offline/store/recordKinds';
 import { addMissingColumns, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import type { SqlValue } from '@/platform/sqlite';
 import './catalogKinds';
 import type { CodeKind } from './productCodes';

@@ -1,7 +1,8 @@
 import { openDatabase } from '@/platform/sqlite';
 import { writeTogether } from './businessFile';
 import { cacheAsideService } from './cacheAsideService';
-import { type BusinessRecord, createRecordTable, declareRecords } from './recordKinds';
+import { type BusinessRecord, declareRecords } from './recordKinds';
+import { createRecordTable } from './recordTable';
 import { copyOutRecords, registeredStores } from './storeRegistry';
 
 interface Jar extends BusinessRecord {

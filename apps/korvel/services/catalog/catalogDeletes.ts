@@ -1,7 +1,8 @@
 import { categories, products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
-import type { BusinessRecord, RecordQuery, RecordTable } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { noteChanges } from './catalogChangeRecords';
 

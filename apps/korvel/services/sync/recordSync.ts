@@ -6,12 +6,10 @@ import {
   type BusinessRecord,
   type CloudRow,
   type CloudTable,
-  type RecordTable,
   recordKinds,
-  type StoredCopy,
   type UploadAnswer,
-  type WaitingRecord,
 } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordTable, StoredCopy, WaitingRecord } from '@/apps/korvel/offline/store/recordTable';
 import type { Refusals } from '@/apps/korvel/offline/store/uploader';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { placeKey, queuedTimes, removeWaiting } from '@/apps/korvel/offline/store/waitingRows';

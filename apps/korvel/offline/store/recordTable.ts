@@ -1,0 +1,317 @@
+import type { SqlValue } from '@/platform/sqlite';
+import type { BranchOwned } from './branchOwned';
+import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
+import { nextChangeTime } from './changeClock';
+import { outboxOf } from './outbox';
+import type {
+  BusinessRecord,
+  KindOptions,
+  PageQuery,
+  RecordPage,
+  RecordQuery,
+  RecordScope,
+} from './recordKinds';
+import { inSlices, placeholders } from './storeDatabase';
+import { registerStore } from './storeRegistry';
+import { FIXED_COLUMNS, prepareTable } from './tableLayouts';
+import { putWaiting } from './waitingRows';
+
+/** What waits for upload of a record: read when it goes up, so that it goes up as it is by then. */
+export interface WaitingRecord {
+  id: string;
+  businessId: string;
+  branchId?: string;
+  isRemoval: boolean;
+  queuedAt: string;
+  attempts: number;
+  lastError?: string;
+  nextAttemptAt?: string;
+}
+
+/** A record on its way between the device and the cloud. */
+export interface StoredCopy {
+  id: string;
+  value: string;
+  /** What the cloud has, as far as this device knows: empty for a record that it never had, null when both agree. */
+  base: string | null;
+}
+
+const NOT_IN_CLOUD = '';
+const ROWS_OF_A_STATEMENT = 100;
+const ROWS_OF_A_COPY = 500;
+
+const toSql = (value: SqlValue | boolean | undefined): SqlValue =>
+  typeof value === 'boolean' ? Number(value) : (value ?? null);
+
+export function createRecordTable<R extends BusinessRecord>(options: KindOptions<R>) {
+  const { name, columns = {}, indexes = [], version = 1, domains, cloud, survivesReset = false } = options;
+  const ownColumns = Object.keys(columns);
+  const allColumns = [...FIXED_COLUMNS, ...ownColumns];
+  const keepsBase = cloud !== undefined && !cloud.isReadOnly && options.isWritten !== 'once';
+
+  const ownValues = (record: R) => ownColumns.map((column) => toSql(columns[column]?.(record)));
+
+  const layout = {
+    name,
+    version,
+    columns: ownColumns,
+    indexes,
+    valuesOf: (value: string) => ownValues(JSON.parse(value)),
+  };
+  declareTable({ name, prepare: (sql) => prepareTable(sql, layout) });
+
+  function conditionOf({ businessId, branchId }: RecordScope, { where, params = [] }: RecordQuery) {
+    const conditions = ['business_id = ?'];
+    if (branchId !== undefined) conditions.push('branch_id = ?');
+    if (where) conditions.push(`(${where})`);
+    return {
+      condition: conditions.join(' AND '),
+      params: [businessId, ...(branchId === undefined ? [] : [branchId]), ...params],
+    };
+  }
+
+  /** Any SELECT over the records: sums of a day, say, or counts by state. */
+  async function select<Row>(
+    expressions: string,
+    scope: RecordScope,
+    query: RecordQuery & { group?: string } = {},
+    together?: Together,
+  ): Promise<Row[]> {
+    const { condition, params } = conditionOf(scope, query);
+    const parts = [`SELECT ${expressions} FROM ${name} WHERE ${condition}`];
+    if (query.group) parts.push(`GROUP BY ${query.group}`);
+    if (query.order) parts.push(`ORDER BY ${query.order}`);
+    if (query.limit !== undefined) parts.push(`LIMIT ${Math.max(0, Math.floor(query.limit))}`);
+    if (query.offset) parts.push(`OFFSET ${Math.max(0, Math.floor(query.offset))}`);
+    return readRows<Row>(parts.join(' '), params, together);
+  }
+
+  const parse = ({ value }: { value: string }): R => JSON.parse(value);
+
+  /** Writes rows as they are given. `base` says what the cloud has of them; undefined: as before, one change older. */
+  async function write(
+    rows: ReadonlyArray<{ record: R; value?: string; base?: string | null }>,
+    { sql }: Together,
+  ): Promise<void> {
+    for (const slice of inSlices(rows, ROWS_OF_A_STATEMENT)) {
+      const baseIsGiven = slice[0]?.base !== undefined;
+      const kept = keepsBase ? `coalesce(${name}.base, ${name}.value)` : `${name}.base`;
+      const updates = allColumns
+        .filter((column) => column !== 'business_id' && column !== 'id')
+        .map((column) => `${column} = ${column === 'base' && !baseIsGiven ? kept : `excluded.${column}`}`);
+      await sql.run(
+        `INSERT INTO ${name} (${allColumns.join(', ')})
+         VALUES ${slice.map(() => `(${placeholders(allColumns.length)})`).join(', ')}
+         ON CONFLICT (business_id, id) DO UPDATE SET ${updates.join(', ')}`,
+        slice.flatMap(({ record, value, base }) => [
+          record.businessId,
+          record.branchId ?? '',
+          record.id,
+          record.updatedAt,
+          value ?? JSON.stringify(record),
+          base === undefined && keepsBase ? NOT_IN_CLOUD : (base ?? null),
+          ...ownValues(record),
+        ]),
+      );
+    }
+  }
+
+  async function queue(
+    records: ReadonlyArray<BranchOwned & { id: string }>,
+    isRemoval: boolean,
+    queuedAt: string,
+    together: Together,
+  ) {
+    if (!cloud || cloud.isReadOnly) return;
+    const rows = records.map(({ id, businessId, branchId }) => {
+      const entry: WaitingRecord = { id, businessId, branchId, isRemoval, queuedAt, attempts: 0 };
+      const group = isRemoval ? 'removals' : '';
+      return { ...entry, group, rank: 0, isBlocked: false, entry: JSON.stringify(entry) };
+    });
+    await putWaiting(name, rows, together);
+    together.afterwards.add(askForUpload);
+  }
+  const askForUpload = () => outboxOf(name)?.schedule();
+
+  function announce(together: Together) {
+    for (const domain of domains) together.domains.add(domain);
+  }
+
+  async function deleteRows(businessId: string, ids: readonly string[], { sql }: Together) {
+    for (const slice of inSlices(ids, ROWS_OF_A_STATEMENT)) {
+      await sql.run(`DELETE FROM ${name} WHERE business_id = ? AND id IN (${placeholders(slice.length)})`, [
+        businessId,
+        ...slice,
+      ]);
+    }
+  }
+
+  const records = {
+    name,
+    options,
+    select,
+
+    async get({ businessId }: RecordScope, id: string, together?: Together): Promise<R | undefined> {
+      const [row] = await select<{ value: string }>(
+        'value',
+        { businessId },
+        { where: 'id = ?', params: [id] },
+        together,
+      );
+      return row && parse(row);
+    },
+
+    /** Those that exist, in no order. */
+    async getMany({ businessId }: RecordScope, ids: readonly string[], together?: Together): Promise<R[]> {
+      const found: R[] = [];
+      for (const slice of inSlices([...new Set(ids)], 400)) {
+        const query = { where: `id IN (${placeholders(slice.length)})`, params: slice };
+        const rows = await select<{ value: string }>('value', { businessId }, query, together);
+        found.push(...rows.map(parse));
+      }
+      return found;
+    },
+
+    find: async (scope: RecordScope, query: RecordQuery = {}, together?: Together): Promise<R[]> =>
+      (await select<{ value: string }>('value', scope, query, together)).map(parse),
+
+    /** However many records there are, a page costs the same: `by` has to be in an index. */
+    async page(scope: RecordScope, query: PageQuery, together?: Together): Promise<RecordPage<R>> {
+      const { by, descending = false, after, limit = 50, where, params = [] } = query;
+      const direction = descending ? 'DESC' : 'ASC';
+      const place: SqlValue[] = after ? JSON.parse(after) : [];
+      const conditions = [...(where ? [`(${where})`] : [])];
+      if (after) conditions.push(`(${by}, id) ${descending ? '<' : '>'} (?, ?)`);
+      const rows = await select<{ value: string; place: SqlValue; id: string }>(
+        `value, ${by} AS place, id`,
+        scope,
+        {
+          where: conditions.join(' AND '),
+          params: [...params, ...place],
+          order: `${by} ${direction}, id ${direction}`,
+          limit: limit + 1,
+        },
+        together,
+      );
+      const shown = rows.slice(0, limit);
+      const last = rows.length > limit ? shown.at(-1) : undefined;
+      return { records: shown.map(parse), next: last ? JSON.stringify([last.place, last.id]) : null };
+    },
+
+    async count(scope: RecordScope, query: RecordQuery = {}, together?: Together): Promise<number> {
+      const [row] = await select<{ count: number }>('count(*) AS count', scope, query, together);
+      return row?.count ?? 0;
+    },
+
+    async sum(
+      scope: RecordScope,
+      column: string,
+      query: RecordQuery = {},
+      together?: Together,
+    ): Promise<number> {
+      const [row] = await select<{ sum: number }>(`total(${column}) AS sum`, scope, query, together);
+      return row?.sum ?? 0;
+    },
+
+    /** Stores the records as they are now, and has them uploaded. Answers them with the time of this change. */
+    async save(changed: readonly R[], together?: Together): Promise<R[]> {
+      if (changed.length === 0) return [];
+      const newest = changed.reduce(
+        (latest, { updatedAt }) => Math.max(latest, Date.parse(updatedAt) || 0),
+        0,
+      );
+      const updatedAt = await nextChangeTime(newest);
+      const saved = changed.map((record) => ({ ...record, updatedAt }));
+      await within(together, async (all) => {
+        await write(
+          saved.map((record) => ({ record })),
+          all,
+        );
+        await queue(saved, false, updatedAt, all);
+        announce(all);
+      });
+      return saved;
+    },
+
+    async remove({ businessId }: RecordScope, ids: readonly string[], together?: Together): Promise<void> {
+      if (ids.length === 0) return;
+      const removedAt = await nextChangeTime();
+      await within(together, async (all) => {
+        const known = await records.getMany({ businessId }, ids, all);
+        await deleteRows(businessId, ids, all);
+        await queue(known, true, removedAt, all);
+        announce(all);
+      });
+    },
+
+    /** What the sync does with the records. */
+    sync: {
+      write,
+      deleteRows,
+      announce,
+      async copies(businessId: string, ids: readonly string[], together?: Together): Promise<StoredCopy[]> {
+        const found: StoredCopy[] = [];
+        for (const slice of inSlices(ids, 400)) {
+          const query = { where: `id IN (${placeholders(slice.length)})`, params: slice };
+          found.push(...(await select<StoredCopy>('id, value, base', { businessId }, query, together)));
+        }
+        return found;
+      },
+      async setBase(
+        businessId: string,
+        ids: readonly string[],
+        base: string | null,
+        { sql }: Together,
+      ): Promise<void> {
+        for (const slice of inSlices(ids, 400)) {
+          await sql.run(
+            `UPDATE ${name} SET base = ? WHERE business_id = ? AND id IN (${placeholders(slice.length)})`,
+            [base, businessId, ...slice],
+          );
+        }
+      },
+    },
+  };
+
+  registerStore({
+    name,
+    async copyOut(after) {
+      // In the order in which they were made: any other reads and later writes pages all over a large file.
+      const found = await readRows<{ rowid: number; business_id: string; id: string; value: string }>(
+        `SELECT rowid, business_id, id, value FROM ${name} WHERE rowid > ? ORDER BY rowid LIMIT ?`,
+        [Number(after ?? 0), ROWS_OF_A_COPY],
+      );
+      const rows = found.map((row) => [JSON.stringify([row.business_id, row.id]), row.value] as const);
+      const last = found.length === ROWS_OF_A_COPY ? found.at(-1) : undefined;
+      return { rows, next: last ? String(last.rowid) : null };
+    },
+    async putBack(rows) {
+      await within(undefined, async (all) => {
+        await write(
+          rows.map(([, value]) => ({ record: JSON.parse(value), value, base: null })),
+          all,
+        );
+        announce(all);
+      });
+    },
+    async empty(branch) {
+      if (branch && survivesReset) return;
+      await within(undefined, async (all) => {
+        if (!branch) await all.sql.run(`DELETE FROM ${name}`);
+        else {
+          const { businessId, branchId } = branch;
+          await all.sql.run(`DELETE FROM ${name} WHERE business_id = ? AND branch_id = ?`, [
+            businessId,
+            branchId,
+          ]);
+        }
+        announce(all);
+      });
+    },
+    forget: forgetBusinessFile,
+  });
+
+  return records;
+}
+
+export type RecordTable<R extends BusinessRecord> = ReturnType<typeof createRecordTable<R>>;
