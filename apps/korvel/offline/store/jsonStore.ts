@@ -19,6 +19,8 @@ export interface JsonStore<T> {
   readonly key: string;
   /** The stored value, or the defaults where nothing readable is stored. Rejects when the device cannot read. */
   load(): Promise<T>;
+  /** The value as it is stored now: another tab may have written since this one last heard of it. */
+  latest(): Promise<T>;
   /** The value as this process knows it, at once; undefined before the first read. */
   peek(): T | undefined;
   /**
@@ -187,6 +189,7 @@ function openStore<T>(key: string, options: ValueOptions<T>): JsonStore<T> {
   return {
     key,
     load: async () => (held ?? (await fetch())).value,
+    latest: () => change((value) => value),
     peek: () => held?.value,
     update: (next) => change(next),
     save: (value) => change(() => value, true),

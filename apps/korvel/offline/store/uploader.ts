@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/platform/keyValueStore';
+import { createSharedRun } from './sharedRun';
 import { describeFailure, failureCode, isConnectionLost, isEntryRefusal } from './uploadFailures';
 
 /** Something on its way to the cloud. */
@@ -83,7 +83,6 @@ export function createUploader<E extends WaitingUpload>(
   let failures = 0;
   /** So many requests may be on their way at once. */
   let atOnce = 1;
-  let running: Promise<{ hasMore: boolean }> | undefined;
   /** What went through is noted while the next upload is on its way: the line is never idle. */
   let unsettled: Array<() => Promise<unknown>> = [];
   /** Read, and not settled yet. */
@@ -196,10 +195,5 @@ export function createUploader<E extends WaitingUpload>(
     }
   }
 
-  return () => {
-    running ??= keyValueStore.withLock(`${queue.name}:flush`, run).finally(() => {
-      running = undefined;
-    });
-    return running;
-  };
+  return createSharedRun(`${queue.name}:flush`, run);
 }

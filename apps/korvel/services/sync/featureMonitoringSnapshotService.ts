@@ -1,7 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
-import { createJsonStoreFamily, type JsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { supabase } from '@/platform/supabase';
@@ -75,9 +75,6 @@ async function build(businessId: string, branchId: string): Promise<FeatureMonit
   return { businessId, branchId, features, sourceUpdatedAt: newest(times) || new Date().toISOString() };
 }
 
-/** Another tab may have published since this one last read. */
-const storedNow = (store: JsonStore<StoredSnapshot>) => store.update((current) => current);
-
 /** What the owner would see. A new source time alone is no news. */
 const content = (feature: FeatureSnapshot | undefined) =>
   feature && JSON.stringify([feature.title, feature.summary, feature.kpis, feature.rows]);
@@ -86,7 +83,7 @@ async function publish(): Promise<void> {
   if (!isUploader(session)) return;
   const { businessId, branchId } = session;
   const store = snapshots.of(businessId, branchId);
-  const before = await storedNow(store);
+  const before = await store.latest();
   const next = await build(businessId, branchId);
   const changed = Object.values(next.features).filter(
     (feature) => content(feature) !== content(before?.features[feature.featureKey]),
@@ -111,7 +108,7 @@ async function sendPending(): Promise<void> {
   if (!supabase || !isUploader(current) || !isCloudKorvelSession(current)) return;
   const { businessId, branchId } = current;
   const store = uploads.of(businessId, branchId);
-  const waiting = await storedNow(store);
+  const waiting = await store.latest();
   if (!waiting) return;
   if (!(await hasMatchingSupabaseKorvelSession(current)) || !(await isDeviceOnline())) return;
   const features = MONITORED_FEATURES.flatMap((featureKey) => {

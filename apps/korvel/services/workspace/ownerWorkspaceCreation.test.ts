@@ -5,6 +5,7 @@ import {
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/services/session/verifiedSession';
 import { keyValueStore } from '@/platform/keyValueStore';
+import { openInAnotherTab } from '@/platform/testing/anotherTab';
 import { branchService } from './branchService';
 import { getBusinessProfile, saveBusinessProfile } from './businessProfile';
 import { listOwnerBusinesses } from './ownerBusinesses';
@@ -14,7 +15,9 @@ import {
   createPasswordlessOwnerWorkspace,
   createPendingLocalAccount,
   enterPendingLocalWorkspace,
+  hasWaitingWorkspaces,
   loadPendingLocalAccount,
+  sendWaitingWorkspaces,
   syncPendingLocalAccount,
   syncPendingPasswordlessOwnerWorkspace,
 } from './ownerWorkspaceCreation';
@@ -32,6 +35,8 @@ const mockCloud = {
   accounts: new Map<string, string>(),
   businesses: new Map<string, { name: string; owner?: string }>(),
   calls: 0,
+  /** Accounts that were opened without an e-mail. */
+  anonymous: 0,
 };
 
 jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
@@ -61,7 +66,10 @@ jest.mock('@/apps/korvel/services/session/cloudSignIn/cloudAuthService', () => {
     getCurrentAuthSession: async () => sessionOf(mockCloud.user),
     async ensureAnonymousOwnerSession() {
       reach();
-      mockCloud.user ??= { id: 'anonymous-owner' };
+      if (mockCloud.user) return sessionOf(mockCloud.user);
+      await new Promise(setImmediate);
+      mockCloud.anonymous += 1;
+      mockCloud.user = { id: `anonymous-owner${mockCloud.anonymous > 1 ? mockCloud.anonymous : ''}` };
       return sessionOf(mockCloud.user);
     },
     async signUpWithEmail(email: string, password: string) {
@@ -100,7 +108,7 @@ const cashierElsewhere = {
 } as const;
 
 beforeEach(async () => {
-  Object.assign(mockCloud, { online: true, losesAnswer: false, user: null, calls: 0 });
+  Object.assign(mockCloud, { online: true, losesAnswer: false, user: null, calls: 0, anonymous: 0 });
   mockCloud.accounts.clear();
   mockCloud.businesses.clear();
   await clearPendingLocalAccount();
@@ -159,6 +167,22 @@ test('the same ids reach the cloud once, however often the attempt broke off', a
   expect((await getBusinessProfile(businessId)).businessName).toBe('Kape Ana');
   expect(await syncPendingPasswordlessOwnerWorkspace()).toBe(true);
   expect(mockCloud.calls).toBe(2);
+});
+
+test.each([
+  { owner: 'without an account', setUp: () => createPasswordlessOwnerWorkspace(shop), anonymous: 1 },
+  { owner: 'with an e-mail', setUp: () => createPendingLocalAccount(account), anonymous: 0 },
+])('two tabs make the business of an owner $owner once, and open one account', async (given) => {
+  mockCloud.online = false;
+  await given.setUp();
+  const other = openInAnotherTab(
+    () => require('./ownerWorkspaceCreation') as typeof import('./ownerWorkspaceCreation'),
+  );
+  expect(await other.hasWaitingWorkspaces()).toBe(true);
+  mockCloud.online = true;
+  await Promise.all([sendWaitingWorkspaces(), other.sendWaitingWorkspaces()]);
+  expect(await hasWaitingWorkspaces()).toBe(false);
+  expect(mockCloud).toMatchObject({ anonymous: given.anonymous, calls: 1 });
 });
 
 test('typing the set-up of a business again opens it to its owner alone', async () => {

@@ -144,6 +144,12 @@ const isOwnSession = (session: KorvelSession | null, { ownerUserId, email }: Wai
   (session.userId === ownerUserId || (Boolean(email) && session.email?.toLowerCase() === email));
 
 /**
+ * Whoever opens an owner's account holds this name: two tabs would open one each, and the device would be signed in to the
+ * one that has no business.
+ */
+export const OPENING_ACCOUNTS = 'korvel.openingAccounts';
+
+/**
  * Whether the owner's cloud account may be opened now. It becomes the account of the whole device, so not while
  * somebody of another business is signed in, or nobody.
  */

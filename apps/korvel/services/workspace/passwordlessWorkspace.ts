@@ -1,4 +1,5 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { createSharedRun } from '@/apps/korvel/offline/store/sharedRun';
 import { describeFailure } from '@/apps/korvel/offline/store/uploadFailures';
 import {
   type AuthUser,
@@ -16,6 +17,7 @@ import {
   enterWorkspace,
   markWorkspaceInCloud,
   mayOpenOwnerAccount,
+  OPENING_ACCOUNTS,
   type OwnerWorkspaceInput,
   type TidyWorkspaceInput,
   tidyWorkspaceInput,
@@ -157,7 +159,7 @@ async function createInCloud(setup: PasswordlessWorkspaceSetup): Promise<void> {
 async function sendWaitingSetups(): Promise<boolean> {
   const tried = new Set<string>();
   for (;;) {
-    const setups = await waiting.load();
+    const setups = await waiting.latest();
     const setup = setups.find((other) => !tried.has(other.businessId));
     if (!setup) return setups.length === 0;
     const { businessId } = setup;
@@ -172,14 +174,7 @@ async function sendWaitingSetups(): Promise<boolean> {
   }
 }
 
-let running: Promise<boolean> | null = null;
-
 /** True when the cloud has every business that was set up here without an account. */
-export function syncPendingPasswordlessOwnerWorkspace(): Promise<boolean> {
-  running ??= sendWaitingSetups()
-    .catch(() => false)
-    .finally(() => {
-      running = null;
-    });
-  return running;
-}
+export const syncPendingPasswordlessOwnerWorkspace = createSharedRun(OPENING_ACCOUNTS, () =>
+  sendWaitingSetups().catch(() => false),
+);

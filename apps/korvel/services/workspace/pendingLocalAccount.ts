@@ -1,4 +1,5 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { createSharedRun } from '@/apps/korvel/offline/store/sharedRun';
 import { describeFailure } from '@/apps/korvel/offline/store/uploadFailures';
 import {
   EmailVerificationPendingError,
@@ -31,6 +32,7 @@ import {
   enterWorkspace,
   markWorkspaceInCloud,
   mayOpenOwnerAccount,
+  OPENING_ACCOUNTS,
   type OwnerWorkspaceInput,
   type TidyWorkspaceInput,
   tidyWorkspaceInput,
@@ -266,7 +268,7 @@ async function syncAccount(account: PendingLocalAccount): Promise<PendingAccount
 
 /** Every waiting account gets its try, oldest first. The answer is that of the first one that did not get through. */
 async function syncAccounts(): Promise<PendingAccountSync> {
-  const accounts = [...(await waiting.load())].reverse();
+  const accounts = [...(await waiting.latest())].reverse();
   if (accounts.length === 0) return { status: 'no_pending' };
   if (!isSupabaseConfigured) return { status: 'offline' };
   const results: PendingAccountSync[] = [];
@@ -274,11 +276,4 @@ async function syncAccounts(): Promise<PendingAccountSync> {
   return results.find(({ status }) => status !== 'synced') ?? results.at(-1) ?? { status: 'no_pending' };
 }
 
-let running: Promise<PendingAccountSync> | null = null;
-
-export function syncPendingLocalAccount(): Promise<PendingAccountSync> {
-  running ??= syncAccounts().finally(() => {
-    running = null;
-  });
-  return running;
-}
+export const syncPendingLocalAccount = createSharedRun(OPENING_ACCOUNTS, syncAccounts);
