@@ -13,7 +13,7 @@ export interface Migration {
   sql: string;
 }
 
-export function readMigrations(): Migration[] {
+function readMigrations(): Migration[] {
   return readdirSync(migrationsFolder)
     .filter((file) => file.endsWith('.sql'))
     .sort()

@@ -39,7 +39,7 @@ async function findUser(session: Session, where: string, value: string): Promise
   return row?.user ?? null;
 }
 
-export const findUserById = (session: Session, id: string) => findUser(session, 'u.id = $1::uuid', id);
+const findUserById = (session: Session, id: string) => findUser(session, 'u.id = $1::uuid', id);
 export const findUserByEmail = (session: Session, email: string) =>
   findUser(session, 'u.email = lower(btrim($1))', email);
 

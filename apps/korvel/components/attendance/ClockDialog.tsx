@@ -23,7 +23,7 @@ import { useAction } from '@/ui/useAction';
 import { clockText } from './attendanceTexts';
 import { DayEditor } from './DayEditor';
 
-export const ACTION_TEXTS: Readonly<Record<ClockAction, string>> = {
+const ACTION_TEXTS: Readonly<Record<ClockAction, string>> = {
   checked_in: 'Clock in',
   checked_out: 'Clock out',
   break_started: 'Start break',
@@ -31,7 +31,7 @@ export const ACTION_TEXTS: Readonly<Record<ClockAction, string>> = {
 };
 
 /** What is next, the usual first. */
-export function nextActions(day: AttendanceDay | undefined): ClockAction[] {
+function nextActions(day: AttendanceDay | undefined): ClockAction[] {
   if (!day?.timeIn) return ['checked_in'];
   if (day.timeOut) return [];
   return openBreakOf(day) ? ['break_ended'] : ['checked_out', 'break_started'];

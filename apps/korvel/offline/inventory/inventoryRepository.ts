@@ -139,7 +139,7 @@ async function statesOf(
 const batchesOf = (level: StockLevel) => stockedLots(level).map(([id, lot]) => ({ id, ...lot }));
 
 /** The items with what is in stock of them. */
-export async function withInventory(
+async function withInventory(
   scope: CatalogScope,
   items: readonly CatalogItem[],
   together?: Together,

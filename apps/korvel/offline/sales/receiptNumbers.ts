@@ -17,7 +17,7 @@ const counters = declareRecords<ReceiptCounter>({
 const device = { businessId: 'device' };
 
 /** Six letters and digits that are the same as long as the installation lasts. */
-export const deviceCodeOf = (deviceId: string): string =>
+const deviceCodeOf = (deviceId: string): string =>
   fnv1a(deviceId).toString(36).toUpperCase().padStart(6, '0').slice(-6);
 
 /** By the calendar on the counter's wall. */

@@ -34,7 +34,7 @@ const policies = createJsonStore<Record<string, Partial<AttendancePolicy>>>({
 });
 const keyOf = ({ businessId, branchId }: BranchScope) => `${businessId}:${branchId}`;
 
-export const normalPolicy = ({
+const normalPolicy = ({
   locationRequired,
   radiusMeters,
 }: Partial<AttendancePolicy> = {}): AttendancePolicy => ({

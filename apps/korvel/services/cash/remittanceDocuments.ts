@@ -33,7 +33,7 @@ export const remittedAmount = ({ actualRemittance, countedCash }: Remittance): n
 
 export const cashierOf = ({ shift }: Remittance): string => shift.cashierName || shift.cashierId || '';
 
-export const destinationText = ({ recipient }: Remittance): string => {
+const destinationText = ({ recipient }: Remittance): string => {
   if (!recipient) return '—';
   return recipient.destination === 'safe_vault' ? 'safe / vault' : recipient.destination.replaceAll('_', ' ');
 };

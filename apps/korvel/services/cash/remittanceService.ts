@@ -30,7 +30,7 @@ const A_WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 const SIGN = { balanced: '= 0', shortage: '< 0', overage: '> 0' } as const;
 
 /** One page of the hand-overs of one branch or several, newest first. */
-export async function pageRemittances(
+async function pageRemittances(
   { businessId, branchIds }: { businessId: string; branchIds: readonly string[] },
   filters: RemittanceFilters = {},
   { after, limit = 20 }: { after?: string | null; limit?: number } = {},

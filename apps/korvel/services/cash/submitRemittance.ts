@@ -163,7 +163,7 @@ function checkForm({ recipient, remittedAt, actualRemittance }: RemittanceSubmis
   }
 }
 
-export class CashboxChanged extends UserActionError {}
+class CashboxChanged extends UserActionError {}
 
 const findSubmission = async (
   { businessId, branchId, idempotencyKey }: RemittanceSubmission,

@@ -56,7 +56,7 @@ const pricedFields = [
   'purchaseUnitCost',
 ];
 
-export const comparedFields = {
+const comparedFields = {
   product: [
     ...pricedFields,
     'size',

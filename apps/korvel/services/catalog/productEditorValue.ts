@@ -111,7 +111,7 @@ export const newTierRow = (unit: string): WholesaleTierRow => ({
 const textOf = (value: number | undefined) => (value === undefined ? '' : String(value));
 
 /** The prices, costs and codes of a stored product or variant as the form shows them. */
-export const pricedTexts = (goods: PricedGoods, unit: string) => ({
+const pricedTexts = (goods: PricedGoods, unit: string) => ({
   name: goods.name,
   sellingPrice: String(goods.sellingPrice),
   dealerPrice: textOf(goods.dealerPrice),

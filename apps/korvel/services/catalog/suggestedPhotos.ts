@@ -11,7 +11,7 @@ const TIMEOUT_MS = 10_000;
 /** A host that has none of the first ones has none at all. */
 const PATIENCE = 5;
 
-export function suggestedPhotoAddress(barcode: string): string | undefined {
+function suggestedPhotoAddress(barcode: string): string | undefined {
   const code = barcode.trim();
   const { webAppBaseUrl } = buildSettings;
   return code && webAppBaseUrl

@@ -11,7 +11,7 @@ export interface ProductCodesInput {
 export type ProductCodesResult =
   { valid: true; sku: string; barcode: string } | { valid: false; field: 'sku' | 'barcode'; message: string };
 
-export const isCodeAmong = (code: string, existing: readonly string[] = []): boolean => {
+const isCodeAmong = (code: string, existing: readonly string[] = []): boolean => {
   const normal = normalizeProductCode(code);
   return normal !== '' && existing.some((other) => normalizeProductCode(other) === normal);
 };

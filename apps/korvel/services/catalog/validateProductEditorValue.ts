@@ -91,7 +91,7 @@ const isBlankRow = ({ minQuantity, unitPrice, unitLabel, baseUnitQuantity = '' }
   [minQuantity, unitPrice, unitLabel, baseUnitQuantity].every((text) => text.trim() === '');
 
 /** Lowest minimum first; fails with the sentence for the user. */
-export function readWholesaleTiers(rows: readonly WholesaleTierRow[], unit: string): WholesaleTier[] {
+function readWholesaleTiers(rows: readonly WholesaleTierRow[], unit: string): WholesaleTier[] {
   const tiers = rows
     .filter((row) => !isBlankRow(row))
     .map((row): WholesaleTier => {

@@ -66,7 +66,7 @@ export interface Enrollment {
 }
 
 /** What a scanner reads, and what people type. */
-export const claimCodeOf = (text: string): string => text.trim().toUpperCase().split(':').at(-1) ?? '';
+const claimCodeOf = (text: string): string => text.trim().toUpperCase().split(':').at(-1) ?? '';
 
 const CLAIM_REFUSALS: Refusals = [
   ['claim_not_found', 'This reward claim was not found.'],

@@ -68,7 +68,7 @@ export const createEmployeeNumber = (): string =>
 
 const WORKING_WEEKDAYS = [1, 2, 3, 4, 5, 6];
 
-export const tidyWeekdays = (days: readonly number[] | undefined): number[] =>
+const tidyWeekdays = (days: readonly number[] | undefined): number[] =>
   days?.length ? [...new Set(days)].sort((a, b) => a - b) : WORKING_WEEKDAYS;
 
 const stageOf = (employmentType: Employee['employmentType']): Employee['lifecycleStage'] =>

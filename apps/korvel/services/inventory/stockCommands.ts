@@ -22,7 +22,7 @@ export type StockedItem = CatalogScope & StockItem;
 const scopeOf = ({ businessId, branchId }: CatalogScope): CatalogScope => ({ businessId, branchId });
 const itemOf = ({ productId, variantId }: StockItem): StockItem => ({ productId, variantId });
 
-export function requireExpiry(expiryDate: string): void {
+function requireExpiry(expiryDate: string): void {
   if (!isValidInventoryExpiry(expiryDate)) {
     throw new UserActionError('Use a short date or alphanumeric expiry label.');
   }

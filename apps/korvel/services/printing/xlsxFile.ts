@@ -38,10 +38,7 @@ function cell(value: CellValue, place: string): string {
 const widthOf = (value: CellValue) => String(value ?? '').length;
 
 /** In letters. */
-export function columnWidths(
-  headers: readonly string[],
-  rows: ReadonlyArray<readonly CellValue[]>,
-): number[] {
+function columnWidths(headers: readonly string[], rows: ReadonlyArray<readonly CellValue[]>): number[] {
   return headers.map((header, index) =>
     Math.min(
       42,
@@ -50,8 +47,7 @@ export function columnWidths(
   );
 }
 
-export const safeSheetName = (name: string): string =>
-  name.replace(/[\\/?*[\]:]/g, ' ').slice(0, 31) || 'Export';
+const safeSheetName = (name: string): string => name.replace(/[\\/?*[\]:]/g, ' ').slice(0, 31) || 'Export';
 
 export async function buildXlsx(
   sheetName: string,

@@ -115,7 +115,7 @@ export function checkSettlement(request: SettlementRequest): void {
   }
 }
 
-export const newSaleId = (): string => `tx-${Date.now()}-${randomLetters(5)}`;
+const newSaleId = (): string => `tx-${Date.now()}-${randomLetters(5)}`;
 
 async function storedSettlement(
   request: Pick<SettlementRequest, 'businessId' | 'idempotencyKey'>,

@@ -19,7 +19,7 @@ export function isSeatDeviceMode(mode: DeviceMode): mode is SeatDeviceMode {
   return SEAT_MODES.includes(mode);
 }
 
-export function normalizeDeviceMode(value: string | null | undefined): DeviceMode {
+function normalizeDeviceMode(value: string | null | undefined): DeviceMode {
   return value === 'companion' || SEAT_MODES.includes(value as DeviceMode) ? (value as DeviceMode) : 'auto';
 }
 

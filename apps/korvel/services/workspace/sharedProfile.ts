@@ -5,7 +5,7 @@ import { PROFILE_DEFAULTS } from './profileDefaults';
 // which settings were saved here since: with both, two devices may change the business at the same moment and
 // neither takes back what the other did.
 
-export const SHARED_PROFILE_FIELDS = [
+const SHARED_PROFILE_FIELDS = [
   'businessType',
   'foodServicePaymentFlow',
   'country',

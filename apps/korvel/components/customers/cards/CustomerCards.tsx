@@ -24,7 +24,7 @@ import { fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CardsToGive } from './CardsToGive';
 
-export function valueOfCard({ kind, currentValue, program, expiresAt, status }: CustomerCard): string {
+function valueOfCard({ kind, currentValue, program, expiresAt, status }: CustomerCard): string {
   if (status === 'pending_payment') return 'Waiting for payment';
   if (kind === 'points') return fillText('{points} points', { points: currentValue.toLocaleString('en-PH') });
   if (kind === 'punch') {

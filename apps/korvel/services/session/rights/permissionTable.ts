@@ -2,7 +2,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 
 /** Every right there is, in the order in which the owner sees them. */
-export const PERMISSION_KEYS = [
+const PERMISSION_KEYS = [
   'dashboard.view',
   'pos.use',
   'transactions.view',
