@@ -64,3 +64,21 @@ test('what the owner takes from a role is refused by the cloud at once, and gone
   await until(() => may('pos.use'));
   await business.end();
 }, 120_000);
+
+test('what the owner changed earlier without a network does not take back a later change', async () => {
+  const business = await openTestBusiness({ load });
+  const { session } = business;
+  const [office, phone] = [await business.openTill(), await business.openTill()];
+  for (const { own } of [office, phone]) await own.enterWorkplace(session);
+  const rightsOn = async ({ own: { roleManagementService: rights } }: typeof office) =>
+    rights.resolveRolePermissions('cashier', await rights.getState(), session).join();
+
+  phone.setOnline(false);
+  await phone.own.roleManagementService.saveRolePermissions('cashier', ['pos.use', 'bills.manage'], session);
+  await office.own.roleManagementService.saveRolePermissions('cashier', ['pos.use'], session);
+  phone.setOnline(true);
+  await phone.own.roleManagementService.refresh(session);
+  await office.own.roleManagementService.refresh(session);
+  expect([await rightsOn(phone), await rightsOn(office)]).toEqual(['pos.use', 'pos.use']);
+  await business.end();
+}, 120_000);

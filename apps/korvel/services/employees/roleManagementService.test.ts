@@ -112,6 +112,18 @@ test('a change that could not go up yet is not lost to an older one of the cloud
   expect(cashierRights(await roleManagementService.refresh(branch))).toEqual(['reports.view']);
 });
 
+test('an answer of the cloud from before a change takes nothing back', async () => {
+  mockPull.mockImplementationOnce(async () => {
+    await roleManagementService.saveRolePermissions('cashier', ['pos.use'], branch);
+    return [row(['reports.view'], '2026-01-01T00:00:00Z')];
+  });
+  mockPull.mockImplementation(async () => {
+    const { overrides } = await roleManagementService.getState();
+    return overrides.filter(({ role }) => role === 'cashier');
+  });
+  expect(cashierRights(await roleManagementService.refresh(branch))).toEqual(['pos.use']);
+});
+
 test('a pull that brings nothing new tells nobody', async () => {
   mockPull.mockResolvedValue([row(['reports.view'], '2026-01-01T00:00:00Z')]);
   const before = await roleManagementService.refresh(branch);

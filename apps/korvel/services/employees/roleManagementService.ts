@@ -1,4 +1,5 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
@@ -78,15 +79,18 @@ function withOverride(
   };
 }
 
-function newOverride(
+/** Later than what it changes, whatever the clock says: the later change counts in the cloud. */
+async function newOverride(
   role: KorvelRole,
   access: Pick<RolePermissionOverride, 'permissions' | 'active'>,
   actor: RoleScope,
-): RolePermissionOverride {
+  state: RoleManagementState,
+): Promise<RolePermissionOverride> {
+  const previous = findOverride(role, state, actor);
   return {
     role,
     ...access,
-    updatedAt: new Date().toISOString(),
+    updatedAt: await nextChangeTime(Date.parse(previous?.updatedAt ?? '') || 0),
     syncStatus: 'pending',
     source: 'local_offline',
     actorEmail: actor.email,
@@ -204,6 +208,25 @@ function withPulled(
   return isSame ? state : { ...state, overrides };
 }
 
+/**
+ * An answer that was on its way while the owner changed something, or while a change went up, may be from before it, and
+ * is asked for once more.
+ */
+async function pullSettled(branch: CloudBranch): Promise<RoleManagementState> {
+  const ownOf = ({ overrides }: RoleManagementState) =>
+    JSON.stringify(overrides.filter((own) => belongsTo(own, branch)));
+  for (;;) {
+    const known = ownOf(await store.latest());
+    const pulled = await pullOverrides(branch);
+    let isOvertaken = false;
+    const state = await store.update((current) => {
+      isOvertaken = ownOf(current) !== known;
+      return isOvertaken ? current : withPulled(current, branch, pulled);
+    });
+    if (!isOvertaken) return state;
+  }
+}
+
 const runningPulls = new Map<string, Promise<RoleManagementState>>();
 const pauses = new Map<string, { since: number; ms: number }>();
 
@@ -219,8 +242,7 @@ function pull(branch: CloudBranch, { force = false } = {}): Promise<RoleManageme
   if (running) return running;
   if (!force && isPaused(key)) return store.load();
   const wait = (ms: number) => pauses.set(key, { since: Date.now(), ms });
-  const run = pullOverrides(branch)
-    .then((pulled) => store.update((state) => withPulled(state, branch, pulled)))
+  const run = pullSettled(branch)
     .then(
       (state) => {
         wait(PULL_AGAIN_MS.afterSuccess);
@@ -301,9 +323,10 @@ export const roleManagementService = {
       actor,
     );
     const unique = [...new Set(permissions)];
-    const { overrides } = await store.update((state) => {
+    const { overrides } = await store.update(async (state) => {
       const active = isRoleActive(role, state, actor);
-      return withOverride(state, newOverride(role, { permissions: unique, active }, actor), audit);
+      const access = { permissions: unique, active };
+      return withOverride(state, await newOverride(role, access, actor, state), audit);
     });
     await leaveTrace(audit, actor, `Permission changed for ${wordsOf(role)}.`, {
       eventType: 'role.permission_changed',
@@ -326,9 +349,10 @@ export const roleManagementService = {
     const active = wanted || isAlwaysActive(role);
     const word = active ? 'enabled' : 'disabled';
     const audit = newAuditRecord({ action: `role_${word}`, role }, actor);
-    const { overrides } = await store.update((state) => {
+    const { overrides } = await store.update(async (state) => {
       const permissions = findOverride(role, state, actor)?.permissions ?? [...getKorvelPermissions(role)];
-      const changed = withOverride(state, newOverride(role, { permissions, active }, actor), audit);
+      const access = { permissions, active };
+      const changed = withOverride(state, await newOverride(role, access, actor, state), audit);
       return { ...changed, activeRoles: { ...state.activeRoles, [role]: active } };
     });
     await leaveTrace(audit, actor, `Role ${word}: ${wordsOf(role)}.`, {

@@ -19,6 +19,7 @@ export function cloudBranchOf({ businessId, branchId }: RoleScope): CloudBranch 
   return known ? { businessId, branchId } : undefined;
 }
 
+/** Leaves a later change alone, whoever sent it and in whatever order they arrive. */
 export async function pushOverride(branch: CloudBranch, override: RolePermissionOverride): Promise<void> {
   const cloud = await openCloud();
   if (!cloud) return;
@@ -31,7 +32,16 @@ export async function pushOverride(branch: CloudBranch, override: RolePermission
     updated_at: override.updatedAt,
     updated_by_email: override.actorEmail ?? null,
   };
-  const { error } = await cloud.from(TABLE).upsert(row, { onConflict: 'business_id,branch_id,role_id' });
+  const unlessThere = { onConflict: 'business_id,branch_id,role_id', ignoreDuplicates: true };
+  const { error: refusal } = await cloud.from(TABLE).upsert(row, unlessThere);
+  if (refusal) throw refusal;
+  const { error } = await cloud
+    .from(TABLE)
+    .update(row)
+    .eq('business_id', row.business_id)
+    .eq('branch_id', row.branch_id)
+    .eq('role_id', row.role_id)
+    .lt('updated_at', row.updated_at);
   if (error) throw error;
 }
 
