@@ -3,6 +3,7 @@ import { createOutbox, type OutboxEntry, outboxOf } from '@/apps/korvel/offline/
 import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import { keyValueStore } from '@/platform/keyValueStore';
 import { openCloud } from '@/platform/openCloud';
 import { secretPlace } from '@/platform/secretPlace';
 
@@ -64,8 +65,20 @@ export const lastPinSalt = async (holder: string): Promise<string | undefined> =
 export const forgetPinHash = async (holder: string): Promise<void> =>
   (await secretPlace()).removeItem(keyOf(holder));
 
-export const keepPinHash = async ({ holder, salt, hash }: SharedPin): Promise<void> =>
+const write = async ({ holder, salt, hash }: SharedPin) =>
   (await secretPlace()).setItem(keyOf(holder), `${salt} ${hash}`);
+
+export const keepPinHash = (pin: SharedPin): Promise<void> =>
+  keyValueStore.withLock(keyOf(pin.holder), () => write(pin));
+
+/**
+ * For what the cloud says of a PIN. It stays out when another was set here since `lastSalt` was read: nobody else knows that
+ * one yet.
+ */
+export const learnPinHash = (pin: SharedPin, lastSalt: string | undefined): Promise<void> =>
+  keyValueStore.withLock(keyOf(pin.holder), async () => {
+    if ((await lastPinSalt(pin.holder)) === lastSalt) await write(pin);
+  });
 
 type WaitingPin = OutboxEntry & { salt: string };
 

@@ -9,7 +9,7 @@ import {
 } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { forgetPinHash, keepPinHash, lastPinSalt } from '@/apps/korvel/offline/settings/sharedPins';
+import { forgetPinHash, lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/sharedPins';
 import { waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
 import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
@@ -130,12 +130,13 @@ export const isNewPin = (session: KorvelSession, pin: string): Promise<boolean> 
     const salt = await pinSaltOf(cloud, holder);
     if (!salt) return false;
     const hash = await hashQuickPin(pin, salt);
+    const lastSalt = await lastPinSalt(holder);
     const { data: answer } = await cloud.rpc('korvel_check_quick_pin', {
       p_holder: holder,
       p_pin_salt: salt,
       p_pin_hash: hash,
     });
-    if (answer === 'right') await keepPinHash({ holder, salt, hash });
+    if (answer === 'right') await learnPinHash({ holder, salt, hash }, lastSalt);
     return answer === 'right';
   });
 

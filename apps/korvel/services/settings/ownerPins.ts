@@ -1,8 +1,9 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import {
   branchPins,
-  keepPinHash,
   knownPinHash,
+  lastPinSalt,
+  learnPinHash,
   type SharedPin,
 } from '@/apps/korvel/offline/settings/sharedPins';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
@@ -19,7 +20,8 @@ let owned: string | undefined;
 const known = new Set<string>();
 let again: ReturnType<typeof setTimeout> | undefined;
 
-async function findUnknown(businessId: string): Promise<string[]> {
+/** Their holders, each with the salt of the PIN that this device knew last. */
+async function findUnknown(businessId: string): Promise<Map<string, string | undefined>> {
   const [{ employees }, branches] = await Promise.all([loadEmployeeCache(), branchPins.find({ businessId })]);
   const holders = [
     ...employees.flatMap((employee) =>
@@ -27,11 +29,11 @@ async function findUnknown(businessId: string): Promise<string[]> {
     ),
     ...branches.map(({ id, salt }) => ({ holder: id, salt })),
   ];
-  const unknown: string[] = [];
+  const unknown = new Map<string, string | undefined>();
   for (const { holder, salt } of holders) {
     if (!salt || known.has(salt)) continue;
     if (await knownPinHash(holder, salt)) known.add(salt);
-    else unknown.push(holder);
+    else unknown.set(holder, await lastPinSalt(holder));
   }
   return unknown;
 }
@@ -40,16 +42,16 @@ async function learn(restMs = FIRST_REST_MS): Promise<void> {
   clearTimeout(again);
   if (!owned) return;
   const unknown = await findUnknown(owned);
-  if (unknown.length === 0) return;
+  if (unknown.size === 0) return;
   const cloud = await openCloud();
   const answer = await cloud?.rpc('korvel_owner_quick_pins', {
     p_business_id: owned,
-    p_holders: unknown,
+    p_holders: [...unknown.keys()],
   });
   const pins = (answer?.data ?? []) as SharedPin[];
-  for (const pin of pins) await keepPinHash(pin);
+  for (const pin of pins) await learnPinHash(pin, unknown.get(pin.holder));
   // A PIN follows the news that there is one.
-  if (pins.length < unknown.length) {
+  if (pins.length < unknown.size) {
     again = setTimeout(
       () => void learn(Math.min(restMs * 2, LONGEST_REST_MS)).catch(() => undefined),
       restMs,

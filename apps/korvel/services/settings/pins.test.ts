@@ -14,10 +14,14 @@ import {
   verifyInventoryResetPin,
 } from './inventoryResetPinService';
 import { getOwnerPinPolicy, isOwnerPinRequired, setOwnerPinRequirement } from './ownerPinPolicy';
+import { saltFor } from './sharedPin';
 import { voidAuditService } from './voidAuditService';
 import { clearVoidPin, hasVoidPin, setVoidPin, verifyVoidPin } from './voidPinService';
 
 jest.mock('@/apps/korvel/services/session/korvelSession', () => ({ getKorvelSession: jest.fn() }));
+
+const mockCloud: { rpc?: (procedure: string) => Promise<{ data: unknown }> } = {};
+jest.mock('@/platform/openCloud', () => ({ openCloud: async () => (mockCloud.rpc ? mockCloud : null) }));
 
 const main = { businessId: 'shop', branchId: 'main' };
 const other = { businessId: 'shop', branchId: 'a b:c' };
@@ -68,6 +72,18 @@ test('nobody chooses the way back from Cashier View while it is on', async () =>
   await expect(clearVoidPin()).rejects.toThrow('Return to Owner View');
   await cashierViewModeService.exit();
   expect(await verifyVoidPin('8642')).toEqual({ authorized: true });
+});
+
+test('a PIN that is set while the cloud is asked about the one before stays known', async () => {
+  const before = { ...main, id: main.branchId, salt: saltFor('8642'), updatedAt: '' };
+  await branchPins.save([before]);
+  mockCloud.rpc = async () => {
+    await setVoidPin('9753');
+    delete mockCloud.rpc;
+    return { data: 'right' };
+  };
+  expect(await verifyVoidPin('8642')).toEqual({ authorized: true });
+  expect(await verifyVoidPin('9753')).toEqual({ authorized: true });
 });
 
 test('the one PIN that a device once had becomes that of the first branch that asks', async () => {

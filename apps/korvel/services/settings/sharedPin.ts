@@ -1,4 +1,4 @@
-import { keepPinHash, knownPinHash } from '@/apps/korvel/offline/settings/sharedPins';
+import { knownPinHash, lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/sharedPins';
 import { hashQuickPin, isSameHash, newPinSalt } from '@/apps/korvel/services/employees/quickPin';
 import { slowWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -42,9 +42,10 @@ export async function matchesSharedPin({ holder, salt, texts }: PinHolder, pin: 
     const hash = await hashQuickPin(pin, salt);
     const known = await knownPinHash(holder, salt);
     if (known) return isSameHash(hash, known);
+    const lastSalt = await lastPinSalt(holder);
     const answer = await askCloud(holder, salt, hash);
     if (answer === 'locked' || answer === 'unknown') throw new UserActionError(texts[answer]);
-    if (answer === 'right') await keepPinHash({ holder, salt, hash }).catch(() => undefined);
+    if (answer === 'right') await learnPinHash({ holder, salt, hash }, lastSalt).catch(() => undefined);
     return answer === 'right';
   }, `pin:${holder}`);
 }
