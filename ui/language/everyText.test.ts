@@ -6,7 +6,7 @@ import { translateVisibleText } from './translateVisibleText';
 
 const root = join(__dirname, '../..');
 const drawnProps =
-  /^(title|subtitle|label|hint|error|text|message|description|actionLabel|confirmLabel|placeholder|closeName|aria-label|accessibilityLabel|accessibilityHint)$/;
+  /^(title|subtitle|label|hint|error|text|message|description|actionLabel|confirmLabel|saveLabel|placeholder|closeName|aria-label|accessibilityLabel|accessibilityHint)$/;
 /** A screen reader's alone: nobody sees that one was put together on the spot, where `fillText` has to do it. */
 const spokenProps = /^(aria-label|accessibilityLabel|accessibilityHint)$/;
 const drawingCalls = /^(UserActionError|notify|confirm|showDialog|fillText)$/;

@@ -1,15 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import { WeekdayPicker } from '@/apps/korvel/components/employees/WeekdayPicker';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { OwnerPinField } from '@/apps/korvel/components/settings/OwnerPinField';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { shiftEndAfterNineHours } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
-import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 
 export interface ShiftEditorProps {
@@ -46,40 +44,34 @@ export function ShiftEditor({ branch, employee, onClose }: ShiftEditorProps) {
   });
   const { values, change } = form;
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title="Shift"
       subtitle={employee.fullName}
-      onClose={() => form.leave(onClose)}
-      maxWidth={460}
-      footer={<KitButton label="Save shift" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+      onClose={onClose}
+      saveLabel="Save shift"
     >
-      <View style={styles.part}>
-        <View style={styles.times}>
-          <TimeDropdown
-            label="Shift begins"
-            value={values.shiftStart}
-            onChange={(shiftStart) =>
-              change({ shiftStart, shiftEnd: values.shiftEnd || shiftEndAfterNineHours(shiftStart) })
-            }
-          />
-          <TimeDropdown label="Shift ends" {...form.choice('shiftEnd')} />
-        </View>
-        <WeekdayPicker
-          label="Workdays"
-          value={values.days}
-          onChange={(days) => change({ days })}
-          error={form.errors.days}
+      <View style={styles.times}>
+        <TimeDropdown
+          label="Shift begins"
+          value={values.shiftStart}
+          onChange={(shiftStart) =>
+            change({ shiftStart, shiftEnd: values.shiftEnd || shiftEndAfterNineHours(shiftStart) })
+          }
         />
-        <OwnerPinField branch={branch} {...form.text('ownerPin')} />
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+        <TimeDropdown label="Shift ends" {...form.choice('shiftEnd')} />
       </View>
-    </KeyboardSafeFormModal>
+      <WeekdayPicker
+        label="Workdays"
+        value={values.days}
+        onChange={(days) => change({ days })}
+        error={form.errors.days}
+      />
+      <OwnerPinField branch={branch} {...form.text('ownerPin')} />
+    </FormDialog>
   );
 }
 
 const styles = StyleSheet.create({
-  part: { gap: spacing.md },
   times: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-  grow: { flex: 1 },
 });

@@ -1,15 +1,11 @@
-import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type CustomerInput, customerService } from '@/apps/korvel/services/customers/customerService';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
-import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 
 const KINDS = [
   { key: 'regular', label: 'Regular customer' },
@@ -69,39 +65,28 @@ export function CustomerForm({ branch, customer, userId, onSaved, onClose }: Cus
     failedTitle: 'Customer was not saved',
   });
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title={customer ? 'Edit customer' : 'New Customer'}
-      onClose={() => form.leave(onClose)}
+      onClose={onClose}
       maxWidth={520}
-      footer={
-        <KitButton label="Save customer" onPress={form.submit} busy={form.isSaving} style={styles.grow} />
-      }
+      saveLabel="Save customer"
     >
-      <View style={styles.fields}>
-        <TextField label="Name" autoFocus={!customer} autoCapitalize="words" {...form.text('customerName')} />
-        <TextField label="Phone" inputMode="tel" {...form.text('phone')} />
-        <TextField label="Email" inputMode="email" autoCapitalize="none" {...form.text('email')} />
-        <TextField label="Address" {...form.text('address')} />
-        <DateInput label="Birthday" {...form.choice('birthday')} />
-        <AdaptiveOptionSelector
-          accessibilityLabel="Kind of customer"
-          options={KINDS}
-          {...form.selection('customerKind')}
-        />
-        {form.values.customerKind === 'store_owner' ? (
-          <TextField label="Business name" {...form.text('businessName')} />
-        ) : null}
-        <AdaptiveOptionSelector
-          accessibilityLabel="Prices"
-          options={TIERS}
-          {...form.selection('priceTier')}
-        />
-        <TextField label="Notes" multiline {...form.longText('notes')} />
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+      <TextField label="Name" autoFocus={!customer} autoCapitalize="words" {...form.text('customerName')} />
+      <TextField label="Phone" inputMode="tel" {...form.text('phone')} />
+      <TextField label="Email" inputMode="email" autoCapitalize="none" {...form.text('email')} />
+      <TextField label="Address" {...form.text('address')} />
+      <DateInput label="Birthday" {...form.choice('birthday')} />
+      <AdaptiveOptionSelector
+        accessibilityLabel="Kind of customer"
+        options={KINDS}
+        {...form.selection('customerKind')}
+      />
+      {form.values.customerKind === 'store_owner' ? (
+        <TextField label="Business name" {...form.text('businessName')} />
+      ) : null}
+      <AdaptiveOptionSelector accessibilityLabel="Prices" options={TIERS} {...form.selection('priceTier')} />
+      <TextField label="Notes" multiline {...form.longText('notes')} />
+    </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

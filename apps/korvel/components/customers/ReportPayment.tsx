@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { Image, StyleSheet, View } from 'react-native';
+import { Image, StyleSheet } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import {
   loyaltyPublicService,
   type PublicCredit,
@@ -13,10 +13,8 @@ import { pickImage, transformImage } from '@/platform/images';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 type Method = 'counter_cash' | 'gcash' | 'maya';
@@ -77,72 +75,57 @@ export function ReportPayment({ publicToken, credit, onSent, onClose }: ReportPa
     });
   const qr = wallet('qr_image');
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title="Pay utang"
       subtitle={fillText('You owe {amount}', { amount: formatPeso(balance) })}
-      onClose={() => form.leave(onClose)}
-      maxWidth={460}
-      footer={
-        <KitButton label="Send to the shop" onPress={form.submit} busy={form.isSaving} style={styles.grow} />
-      }
+      onClose={onClose}
+      saveLabel="Send to the shop"
     >
-      <View style={styles.fields}>
-        {methods.length > 1 ? (
-          <AdaptiveOptionSelector
-            accessibilityLabel="Paid by"
-            options={methods.map((key) => ({ key, label: LABELS[key] }))}
-            {...form.selection('method')}
-          />
-        ) : null}
-        {method === 'counter_cash' ? (
-          <AppText muted>
-            Tell the shop that you are coming to pay. It counts once they have the money.
+      {methods.length > 1 ? (
+        <AdaptiveOptionSelector
+          accessibilityLabel="Paid by"
+          options={methods.map((key) => ({ key, label: LABELS[key] }))}
+          {...form.selection('method')}
+        />
+      ) : null}
+      {method === 'counter_cash' ? (
+        <AppText muted>Tell the shop that you are coming to pay. It counts once they have the money.</AppText>
+      ) : (
+        <>
+          {qr ? (
+            <Image source={{ uri: qr }} aria-label="QR code to pay" resizeMode="contain" style={styles.qr} />
+          ) : null}
+          <AppText translate={false} style={styles.account}>
+            {[wallet('account_name'), wallet('account_number')].filter(Boolean).join(' · ')}
           </AppText>
-        ) : (
-          <>
-            {qr ? (
-              <Image
-                source={{ uri: qr }}
-                aria-label="QR code to pay"
-                resizeMode="contain"
-                style={styles.qr}
-              />
-            ) : null}
-            <AppText translate={false} style={styles.account}>
-              {[wallet('account_name'), wallet('account_number')].filter(Boolean).join(' · ')}
-            </AppText>
-          </>
-        )}
-        <TextField label="Amount" inputMode="decimal" selectTextOnFocus {...form.text('amount')} />
-        {method === 'counter_cash' ? null : (
-          <>
-            <TextField label="Reference number" {...form.text('reference')} />
-            {proof ? (
-              <Image
-                source={{ uri: proof }}
-                aria-label="Proof of payment"
-                resizeMode="contain"
-                style={styles.qr}
-              />
-            ) : null}
-            <KitButton
-              label={proof ? 'Choose another screenshot' : 'Attach the screenshot'}
-              tone="secondary"
-              busy={action !== null}
-              onPress={pick}
+        </>
+      )}
+      <TextField label="Amount" inputMode="decimal" selectTextOnFocus {...form.text('amount')} />
+      {method === 'counter_cash' ? null : (
+        <>
+          <TextField label="Reference number" {...form.text('reference')} />
+          {proof ? (
+            <Image
+              source={{ uri: proof }}
+              aria-label="Proof of payment"
+              resizeMode="contain"
+              style={styles.qr}
             />
-          </>
-        )}
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+          ) : null}
+          <KitButton
+            label={proof ? 'Choose another screenshot' : 'Attach the screenshot'}
+            tone="secondary"
+            busy={action !== null}
+            onPress={pick}
+          />
+        </>
+      )}
+    </FormDialog>
   );
 }
 
 const styles = StyleSheet.create({
-  fields: { gap: spacing.md },
-  grow: { flex: 1 },
   qr: { width: '100%', height: 260 },
   account: { textAlign: 'center' },
 });

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { LeaveRequest, LeaveStatus } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -19,7 +19,6 @@ import { fillText } from '@/platform/filledText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -185,32 +184,23 @@ function LeaveForm({ branch, onClose, onSaved }: LeaveRequestFormProps) {
     },
   });
   return (
-    <KeyboardSafeFormModal
-      visible
-      title="Enter leave"
-      onClose={() => form.leave(onClose)}
-      maxWidth={460}
-      footer={<KitButton label="Save" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
-    >
-      <View style={styles.fields}>
-        <AdaptiveOptionSelector
-          label="Employee"
-          placeholder="Who is away"
-          options={(value?.people ?? []).map(({ id, fullName }) => ({ key: id, label: fullName }))}
-          {...form.selection('employeeId')}
-        />
-        <AdaptiveOptionSelector
-          label="Kind of leave"
-          placeholder="Kind of leave"
-          options={(value?.types ?? []).map(({ id, name }) => ({ key: id, label: name }))}
-          {...form.selection('leaveTypeId')}
-        />
-        <DateInput label="First day" {...form.choice('fromDate')} />
-        <DateInput label="Last day" {...form.choice('toDate')} />
-        <TextField label="Reason" {...form.text('reason')} />
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+    <FormDialog form={form} title="Enter leave" onClose={onClose} saveLabel="Save">
+      <AdaptiveOptionSelector
+        label="Employee"
+        placeholder="Who is away"
+        options={(value?.people ?? []).map(({ id, fullName }) => ({ key: id, label: fullName }))}
+        {...form.selection('employeeId')}
+      />
+      <AdaptiveOptionSelector
+        label="Kind of leave"
+        placeholder="Kind of leave"
+        options={(value?.types ?? []).map(({ id, name }) => ({ key: id, label: name }))}
+        {...form.selection('leaveTypeId')}
+      />
+      <DateInput label="First day" {...form.choice('fromDate')} />
+      <DateInput label="Last day" {...form.choice('toDate')} />
+      <TextField label="Reason" {...form.text('reason')} />
+    </FormDialog>
   );
 }
 
@@ -232,25 +222,14 @@ function LeaveTypeForm({ branch, onClose }: LeaveFormProps) {
     onSaved: onClose,
   });
   return (
-    <KeyboardSafeFormModal
-      visible
-      title="New kind of leave"
-      onClose={() => form.leave(onClose)}
-      maxWidth={420}
-      footer={<KitButton label="Save" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
-    >
-      <View style={styles.fields}>
-        <TextField label="Name" placeholder="Sick leave" autoFocus {...form.text('name')} />
-        <TextField label="Days a year" inputMode="decimal" {...form.text('annualAllowance')} />
-        <CheckRow label="With pay" checked={form.values.paid} onChange={(paid) => form.change({ paid })} />
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+    <FormDialog form={form} title="New kind of leave" onClose={onClose} maxWidth={420} saveLabel="Save">
+      <TextField label="Name" placeholder="Sick leave" autoFocus {...form.text('name')} />
+      <TextField label="Days a year" inputMode="decimal" {...form.text('annualAllowance')} />
+      <CheckRow label="With pay" checked={form.values.paid} onChange={(paid) => form.change({ paid })} />
+    </FormDialog>
   );
 }
 
 const styles = StyleSheet.create({
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-  fields: { gap: spacing.md },
-  grow: { flex: 1 },
 });

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Employee, HrRecord } from '@/apps/korvel/offline/employees/records';
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
@@ -11,7 +11,6 @@ import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -112,23 +111,19 @@ function EntryForm({ employee, onClose }: { employee: Employee; onClose: () => v
     onSaved: onClose,
   });
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title="Add to their file"
       subtitle={employee.fullName}
-      onClose={() => form.leave(onClose)}
-      maxWidth={460}
-      footer={<KitButton label="Save" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+      onClose={onClose}
+      saveLabel="Save"
     >
-      <View style={styles.part}>
-        <AdaptiveOptionSelector label="Kind" options={KINDS} {...form.selection('kind')} />
-        <TextField label="What" placeholder="Uniform, food safety seminar…" {...form.text('what')} />
-        <DateInput label="Date" {...form.choice('day')} />
-        <TextField label="Notes" multiline {...form.longText('notes')} />
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+      <AdaptiveOptionSelector label="Kind" options={KINDS} {...form.selection('kind')} />
+      <TextField label="What" placeholder="Uniform, food safety seminar…" {...form.text('what')} />
+      <DateInput label="Date" {...form.choice('day')} />
+      <TextField label="Notes" multiline {...form.longText('notes')} />
+    </FormDialog>
   );
 }
 
-const styles = StyleSheet.create({ part: { gap: spacing.sm }, grow: { flex: 1 } });
+const styles = StyleSheet.create({ part: { gap: spacing.sm } });

@@ -1,11 +1,7 @@
-import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { AppText } from '@/ui/AppText';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
-import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 
 export interface NewPinFormProps {
   title: string;
@@ -31,23 +27,18 @@ export function NewPinForm({ title, subtitle, hint, save, onSaved, onClose }: Ne
   });
   const digits = { inputMode: 'numeric', secureTextEntry: true, maxLength: 6 } as const;
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title={title}
       subtitle={subtitle}
-      onClose={() => form.leave(onClose)}
+      onClose={onClose}
       maxWidth={420}
       preferredHeight={400}
-      footer={<KitButton label="Save PIN" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+      saveLabel="Save PIN"
     >
-      <View style={styles.fields}>
-        <AppText muted>{hint}</AppText>
-        <TextField label="New PIN" autoFocus {...digits} {...form.text('pin')} />
-        <TextField label="The same PIN again" {...digits} {...form.text('again')} />
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+      <AppText muted>{hint}</AppText>
+      <TextField label="New PIN" autoFocus {...digits} {...form.text('pin')} />
+      <TextField label="The same PIN again" {...digits} {...form.text('again')} />
+    </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

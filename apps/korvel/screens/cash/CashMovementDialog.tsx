@@ -1,14 +1,10 @@
-import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
 import { recordCashMovement } from '@/apps/korvel/services/cash/cashMovements';
 import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { roundMoney } from '@/platform/money';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
-import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 
 export interface CashMovementDialogProps {
   kind: 'in' | 'out';
@@ -31,34 +27,21 @@ export function CashMovementDialog({ kind, drawer, onClose }: CashMovementDialog
     failedTitle: 'Cash movement not saved',
   });
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title={isIn ? 'Cash In' : 'Cash Out'}
       subtitle="Saved to this drawer and remittance history immediately."
-      onClose={() => form.leave(onClose)}
+      onClose={onClose}
       alwaysFloating
-      maxWidth={460}
       preferredHeight={400}
-      footer={
-        <KitButton
-          label={isIn ? 'Save Cash In' : 'Save Cash Out'}
-          onPress={form.submit}
-          busy={form.isSaving}
-          style={styles.grow}
-        />
-      }
+      saveLabel={isIn ? 'Save Cash In' : 'Save Cash Out'}
     >
-      <View style={styles.fields}>
-        <TextField label="Amount" placeholder="0.00" autoFocus {...form.text('amount')} inputMode="decimal" />
-        <TextField
-          label="Reason / remarks"
-          placeholder={isIn ? 'e.g. Added change fund' : 'e.g. Petty cash purchase'}
-          {...form.text('remarks')}
-        />
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+      <TextField label="Amount" placeholder="0.00" autoFocus {...form.text('amount')} inputMode="decimal" />
+      <TextField
+        label="Reason / remarks"
+        placeholder={isIn ? 'e.g. Added change fund' : 'e.g. Petty cash purchase'}
+        {...form.text('remarks')}
+      />
+    </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

@@ -1,13 +1,10 @@
-import { View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import {
   loyaltyPublicService,
   type PublicProgramCard,
 } from '@/apps/korvel/services/customers/loyaltyPublicService';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
-import { KitButton } from '@/ui/kit/KitButton';
 import { faultOfTerms, firstTerms, MembershipTerms } from './MembershipTerms';
 
 export interface ChoosePlanProps {
@@ -36,23 +33,12 @@ export function ChoosePlan({
     failedTitle: 'The plan was not sent',
   });
   return (
-    <KeyboardSafeFormModal
-      visible
-      title={name}
-      onClose={() => form.leave(onClose)}
-      maxWidth={460}
-      footer={
-        <KitButton label="Send to the shop" onPress={form.submit} busy={form.isSaving} style={{ flex: 1 }} />
-      }
-    >
-      <View>
-        <FormField form={form} name="terms">
-          {({ value, onChange }) => (
-            <MembershipTerms configuration={configuration} values={value} onChange={onChange} />
-          )}
-        </FormField>
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+    <FormDialog form={form} title={name} onClose={onClose} saveLabel="Send to the shop">
+      <FormField form={form} name="terms">
+        {({ value, onChange }) => (
+          <MembershipTerms configuration={configuration} values={value} onChange={onChange} />
+        )}
+      </FormField>
+    </FormDialog>
   );
 }

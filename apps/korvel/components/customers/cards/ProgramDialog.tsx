@@ -1,8 +1,8 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { QrPicture } from '@/apps/korvel/components/forms/QrPicture';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type {
   ProgramConfiguration,
   ProgramKind,
@@ -13,10 +13,8 @@ import { rewardProgramService } from '@/apps/korvel/services/customers/rewardPro
 import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { AppText } from '@/ui/AppText';
 import { CheckRow } from '@/ui/forms/CheckRow';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
-import { KitButton } from '@/ui/kit/KitButton';
-import { fontWeight, spacing } from '@/ui/tokens';
+import { fontWeight } from '@/ui/tokens';
 import { draftOf, faultOfPlans, MembershipPlans, planOf } from './MembershipPlans';
 import { RewardItemField } from './RewardItemField';
 
@@ -119,77 +117,66 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
     failedTitle: 'The card was not saved',
   });
   return (
-    <KeyboardSafeFormModal
-      visible
-      title={PROGRAM_NAMES[kind]}
-      onClose={() => form.leave(onClose)}
-      maxWidth={460}
-      footer={<KitButton label="Save card" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
-    >
-      <View style={styles.fields}>
-        <TextField label="Name" {...form.text('name')} />
-        {/* Each plan has a price and a term of its own. */}
-        {form.values.plans.length === 0 ? (
-          <>
-            <TextField label={first.label} inputMode="decimal" {...form.text('first')} />
-            <TextField label={second.label} inputMode="decimal" {...form.text('second')} />
-          </>
-        ) : null}
-        <TextField label="Reward" {...form.text('reward')} />
-        {givesItem ? (
-          <RewardItemField
-            branch={branch}
-            itemId={form.values.item}
-            onChoose={(item) => form.change({ item })}
-            error={form.errors.item}
-          />
-        ) : null}
-        {givesPesos ? (
-          <TextField label="Pesos off the bill" inputMode="decimal" {...form.text('pesosOff')} />
-        ) : null}
-        {needsNumber ? (
+    <FormDialog form={form} title={PROGRAM_NAMES[kind]} onClose={onClose} saveLabel="Save card">
+      <TextField label="Name" {...form.text('name')} />
+      {/* Each plan has a price and a term of its own. */}
+      {form.values.plans.length === 0 ? (
+        <>
+          <TextField label={first.label} inputMode="decimal" {...form.text('first')} />
+          <TextField label={second.label} inputMode="decimal" {...form.text('second')} />
+        </>
+      ) : null}
+      <TextField label="Reward" {...form.text('reward')} />
+      {givesItem ? (
+        <RewardItemField
+          branch={branch}
+          itemId={form.values.item}
+          onChoose={(item) => form.change({ item })}
+          error={form.errors.item}
+        />
+      ) : null}
+      {givesPesos ? (
+        <TextField label="Pesos off the bill" inputMode="decimal" {...form.text('pesosOff')} />
+      ) : null}
+      {needsNumber ? (
+        <TextField
+          label={kind === 'points' ? 'Points that it costs' : 'Stamps that it costs'}
+          inputMode="numeric"
+          {...form.text('requirement')}
+        />
+      ) : null}
+      {kind === 'membership' ? (
+        <>
+          <FormField form={form} name="plans">
+            {({ value, onChange }) => (
+              <MembershipPlans plans={value} fee={readAmount(form.values.first)} onChange={onChange} />
+            )}
+          </FormField>
+          <AppText style={styles.title}>QR code by which members pay</AppText>
+          <FormField form={form} name="qr">
+            {({ value, onChange }) => <QrPicture uri={value} onChange={onChange} />}
+          </FormField>
           <TextField
-            label={kind === 'points' ? 'Points that it costs' : 'Stamps that it costs'}
-            inputMode="numeric"
-            {...form.text('requirement')}
+            label="How to pay (optional)"
+            placeholder="e.g. GCash to Nena, then enter the reference"
+            {...form.text('instructions')}
           />
-        ) : null}
-        {kind === 'membership' ? (
-          <>
-            <FormField form={form} name="plans">
-              {({ value, onChange }) => (
-                <MembershipPlans plans={value} fee={readAmount(form.values.first)} onChange={onChange} />
-              )}
-            </FormField>
-            <AppText style={styles.title}>QR code by which members pay</AppText>
-            <FormField form={form} name="qr">
-              {({ value, onChange }) => <QrPicture uri={value} onChange={onChange} />}
-            </FormField>
-            <TextField
-              label="How to pay (optional)"
-              placeholder="e.g. GCash to Nena, then enter the reference"
-              {...form.text('instructions')}
-            />
-          </>
-        ) : null}
-        <CheckRow
-          label="Customers can have this card"
-          checked={form.values.enabled}
-          onChange={(enabled) => form.change({ enabled })}
-        />
-        <CheckRow
-          label="They can join by themselves with the link"
-          checked={form.values.isPublic}
-          onChange={(isPublic) => form.change({ isPublic })}
-        />
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+        </>
+      ) : null}
+      <CheckRow
+        label="Customers can have this card"
+        checked={form.values.enabled}
+        onChange={(enabled) => form.change({ enabled })}
+      />
+      <CheckRow
+        label="They can join by themselves with the link"
+        checked={form.values.isPublic}
+        onChange={(isPublic) => form.change({ isPublic })}
+      />
+    </FormDialog>
   );
 }
 
 const styles = StyleSheet.create({
   title: { fontWeight: fontWeight.bold },
-  fields: { gap: spacing.md },
-  grow: { flex: 1 },
 });

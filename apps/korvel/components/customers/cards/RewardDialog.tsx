@@ -1,14 +1,10 @@
-import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { LoyaltyReward } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { loyaltyRewardService } from '@/apps/korvel/services/customers/loyaltyRewardService';
 import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
-import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 
 export interface RewardDialogProps {
   branch: BranchScope;
@@ -38,25 +34,17 @@ export function RewardDialog({ branch, reward, onClose }: RewardDialogProps) {
     failedTitle: 'The reward was not saved',
   });
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title={reward ? 'Edit reward' : 'New reward'}
-      onClose={() => form.leave(onClose)}
+      onClose={onClose}
       alwaysFloating
-      maxWidth={460}
       preferredHeight={430}
-      footer={
-        <KitButton label="Save reward" onPress={form.submit} busy={form.isSaving} style={styles.grow} />
-      }
+      saveLabel="Save reward"
     >
-      <View style={styles.fields}>
-        <TextField label="Reward" placeholder="e.g. Free coffee" autoFocus {...form.text('rewardName')} />
-        <TextField label="Points that it costs" inputMode="numeric" {...form.text('pointsCost')} />
-        <TextField label="Details (optional)" {...form.text('description')} />
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+      <TextField label="Reward" placeholder="e.g. Free coffee" autoFocus {...form.text('rewardName')} />
+      <TextField label="Points that it costs" inputMode="numeric" {...form.text('pointsCost')} />
+      <TextField label="Details (optional)" {...form.text('description')} />
+    </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

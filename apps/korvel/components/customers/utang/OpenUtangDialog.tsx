@@ -1,16 +1,12 @@
-import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { isPhone } from '@/apps/korvel/services/pos/payments/paymentEntry';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
-import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 
 export interface OpenUtangDialogProps {
   branch: BranchScope;
@@ -39,33 +35,25 @@ export function OpenUtangDialog({ branch, userId, onOpened, onClose }: OpenUtang
     failedTitle: 'The account was not opened',
   });
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title="New utang account"
       subtitle="Somebody who is on file already is found by phone or name."
-      onClose={() => form.leave(onClose)}
+      onClose={onClose}
       alwaysFloating
-      maxWidth={460}
       preferredHeight={420}
-      footer={
-        <KitButton label="Open account" onPress={form.submit} busy={form.isSaving} style={styles.grow} />
-      }
+      saveLabel="Open account"
     >
-      <View style={styles.fields}>
-        <TextField label="Customer name" autoFocus autoCapitalize="words" {...form.text('customerName')} />
-        <TextField label="Phone" inputMode="tel" {...form.text('customerPhone')} />
-        {maySetLimit ? (
-          <TextField
-            label="Most that may be owed"
-            placeholder="As usual"
-            inputMode="decimal"
-            {...form.text('limit')}
-          />
-        ) : null}
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+      <TextField label="Customer name" autoFocus autoCapitalize="words" {...form.text('customerName')} />
+      <TextField label="Phone" inputMode="tel" {...form.text('customerPhone')} />
+      {maySetLimit ? (
+        <TextField
+          label="Most that may be owed"
+          placeholder="As usual"
+          inputMode="decimal"
+          {...form.text('limit')}
+        />
+      ) : null}
+    </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

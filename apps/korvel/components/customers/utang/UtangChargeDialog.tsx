@@ -1,17 +1,13 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, roundMoney } from '@/platform/money';
 import { newUuid } from '@/platform/newUuid';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
-import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 
 export interface UtangChargeDialogProps {
   account: CreditAccount;
@@ -47,23 +43,17 @@ export function UtangChargeDialog({ account, userId, onClose }: UtangChargeDialo
     failedTitle: 'The utang was not saved',
   });
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title="Add utang"
       subtitle={fillText('{name} can still take {amount}', { name: customerName, amount: formatPeso(left) })}
-      onClose={() => form.leave(onClose)}
+      onClose={onClose}
       alwaysFloating
-      maxWidth={460}
       preferredHeight={380}
-      footer={<KitButton label="Save utang" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+      saveLabel="Save utang"
     >
-      <View style={styles.fields}>
-        <TextField label="Amount" placeholder="0.00" autoFocus inputMode="decimal" {...form.text('amount')} />
-        <TextField label="What for?" placeholder="e.g. Rice and canned goods" {...form.text('description')} />
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+      <TextField label="Amount" placeholder="0.00" autoFocus inputMode="decimal" {...form.text('amount')} />
+      <TextField label="What for?" placeholder="e.g. Rice and canned goods" {...form.text('description')} />
+    </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

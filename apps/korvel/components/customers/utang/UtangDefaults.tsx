@@ -1,8 +1,7 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CreditSettings } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -10,10 +9,8 @@ import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 
 /** How much somebody may owe who buys on utang for the first time, and the way to change that. */
 export function UtangDefaults({ branch }: { branch: BranchScope }) {
@@ -63,33 +60,22 @@ function DefaultsDialog({ branch, settings, onClose }: DefaultsDialogProps) {
     onSaved: onClose,
   });
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title="New utang accounts"
       subtitle="Accounts that are open keep their own limit."
-      onClose={() => form.leave(onClose)}
+      onClose={onClose}
       alwaysFloating
-      maxWidth={460}
       preferredHeight={340}
-      footer={<KitButton label="Save" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+      saveLabel="Save"
     >
-      <View style={styles.fields}>
-        <TextField
-          label="Most that may be owed"
-          inputMode="decimal"
-          selectTextOnFocus
-          {...form.text('limit')}
-        />
-        <TextField
-          label="Days until it is due"
-          inputMode="numeric"
-          selectTextOnFocus
-          {...form.text('days')}
-        />
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+      <TextField
+        label="Most that may be owed"
+        inputMode="decimal"
+        selectTextOnFocus
+        {...form.text('limit')}
+      />
+      <TextField label="Days until it is due" inputMode="numeric" selectTextOnFocus {...form.text('days')} />
+    </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

@@ -1,7 +1,6 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
@@ -13,10 +12,7 @@ import { fillText } from '@/platform/filledText';
 import { formatPeso, roundMoney } from '@/platform/money';
 import { newUuid } from '@/platform/newUuid';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
-import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 
 export interface UtangPaymentDialogProps {
   account: CreditAccount;
@@ -63,36 +59,28 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
   });
   const { method } = form.values;
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title="Record payment"
       subtitle={fillText('{name} owes {amount}', { name: customerName, amount: formatPeso(balance) })}
-      onClose={() => form.leave(onClose)}
+      onClose={onClose}
       alwaysFloating
-      maxWidth={460}
       preferredHeight={460}
-      footer={
-        <KitButton label="Save payment" onPress={form.submit} busy={form.isSaving} style={styles.grow} />
-      }
+      saveLabel="Save payment"
     >
-      <View style={styles.fields}>
-        <TextField label="Amount" inputMode="decimal" selectTextOnFocus {...form.text('amount')} />
-        <AdaptiveOptionSelector
-          accessibilityLabel="Paid by"
-          options={methods.map((key) => ({ key, label: paymentSettingsService.label(key) }))}
-          {...form.selection('method')}
-        />
-        {needsReference(method as PaymentMethodKey) ? (
-          <TextField label="Reference number" {...form.text('referenceNumber')} />
-        ) : null}
-        <TextField
-          label={method === 'others' ? 'Where was it paid to?' : 'Note (optional)'}
-          {...form.text('notes')}
-        />
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+      <TextField label="Amount" inputMode="decimal" selectTextOnFocus {...form.text('amount')} />
+      <AdaptiveOptionSelector
+        accessibilityLabel="Paid by"
+        options={methods.map((key) => ({ key, label: paymentSettingsService.label(key) }))}
+        {...form.selection('method')}
+      />
+      {needsReference(method as PaymentMethodKey) ? (
+        <TextField label="Reference number" {...form.text('referenceNumber')} />
+      ) : null}
+      <TextField
+        label={method === 'others' ? 'Where was it paid to?' : 'Note (optional)'}
+        {...form.text('notes')}
+      />
+    </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

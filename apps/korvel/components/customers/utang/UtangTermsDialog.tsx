@@ -1,16 +1,12 @@
-import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { isPhone } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { DateInput } from '@/ui/forms/DateInput';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
-import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 
 export interface UtangTermsDialogProps {
   account: CreditAccount;
@@ -41,27 +37,21 @@ export function UtangTermsDialog({ account, userId, onClose }: UtangTermsDialogP
     failedTitle: 'The changes were not saved',
   });
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title="Contact and terms"
       subtitle={customerName}
-      onClose={() => form.leave(onClose)}
+      onClose={onClose}
       alwaysFloating
-      maxWidth={460}
       preferredHeight={470}
-      footer={<KitButton label="Save" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+      saveLabel="Save"
     >
-      <View style={styles.fields}>
-        <TextField label="Phone" inputMode="tel" {...form.text('phone')} />
-        <TextField label="Email (optional)" inputMode="email" autoCapitalize="none" {...form.text('email')} />
-        <DateInput label="To be paid by" {...form.choice('dueDate')} />
-        {maySetLimit ? (
-          <TextField label="Most that may be owed" inputMode="decimal" {...form.text('limit')} />
-        ) : null}
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+      <TextField label="Phone" inputMode="tel" {...form.text('phone')} />
+      <TextField label="Email (optional)" inputMode="email" autoCapitalize="none" {...form.text('email')} />
+      <DateInput label="To be paid by" {...form.choice('dueDate')} />
+      {maySetLimit ? (
+        <TextField label="Most that may be owed" inputMode="decimal" {...form.text('limit')} />
+      ) : null}
+    </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

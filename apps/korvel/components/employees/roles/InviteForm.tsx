@@ -1,7 +1,6 @@
 import { useRef } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
@@ -17,10 +16,7 @@ import { isEmailAddress } from '@/platform/isEmailAddress';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
-import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 import { ROLE_CATALOGUE } from './roleTexts';
 
 const ROLES = ROLE_CATALOGUE.filter(({ role }) => role !== 'owner').map(({ role }) => ({
@@ -106,69 +102,62 @@ export function InviteForm({ branch, people, employeeId, onSaved, onClose }: Inv
   const { values, change } = form;
   const digits = { inputMode: 'numeric', secureTextEntry: true, maxLength: 6 } as const;
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title="Let somebody into the app"
-      onClose={() => form.leave(onClose)}
+      onClose={onClose}
       maxWidth={520}
       preferredHeight={760}
-      footer={
-        <KitButton label="Give access" onPress={form.submit} busy={form.isSaving} style={styles.grow} />
-      }
+      saveLabel="Give access"
     >
-      <View style={styles.fields}>
+      <AdaptiveOptionSelector
+        label="Employee"
+        placeholder="Who"
+        options={[
+          ...people.map(({ id, fullName }) => ({ key: id, label: fullName })),
+          { key: NEW, label: 'Somebody new' },
+        ]}
+        selectedKey={values.employeeId}
+        onSelect={(id) => change(of(id))}
+        error={form.errors.employeeId}
+      />
+      {values.employeeId === NEW ? (
+        <TextField label="Name" autoCapitalize="words" {...form.text('name')} />
+      ) : null}
+      <AdaptiveOptionSelector label="Role" options={ROLES} {...form.selection('role')} />
+      {branches.length > 1 ? (
         <AdaptiveOptionSelector
-          label="Employee"
-          placeholder="Who"
-          options={[
-            ...people.map(({ id, fullName }) => ({ key: id, label: fullName })),
-            { key: NEW, label: 'Somebody new' },
-          ]}
-          selectedKey={values.employeeId}
-          onSelect={(id) => change(of(id))}
-          error={form.errors.employeeId}
+          label="Branches"
+          options={branches.map(({ branchId, branchName }) => ({ key: branchId, label: branchName }))}
+          selectedKeys={values.assignedBranchIds}
+          onSelectionChange={(assignedBranchIds) => change({ assignedBranchIds })}
+          error={form.errors.assignedBranchIds}
         />
-        {values.employeeId === NEW ? (
-          <TextField label="Name" autoCapitalize="words" {...form.text('name')} />
-        ) : null}
-        <AdaptiveOptionSelector label="Role" options={ROLES} {...form.selection('role')} />
-        {branches.length > 1 ? (
-          <AdaptiveOptionSelector
-            label="Branches"
-            options={branches.map(({ branchId, branchName }) => ({ key: branchId, label: branchName }))}
-            selectedKeys={values.assignedBranchIds}
-            onSelectionChange={(assignedBranchIds) => change({ assignedBranchIds })}
-            error={form.errors.assignedBranchIds}
-          />
-        ) : null}
-        <TextField
-          label="Email"
-          hint="Only for their own phone. Leave it blank for the devices of the business."
-          inputMode="email"
-          autoCapitalize="none"
-          {...form.text('email')}
-        />
-        <CheckRow
-          label="May log in on the devices of the business"
-          checked={values.deviceLoginEnabled}
-          onChange={(deviceLoginEnabled) => change({ deviceLoginEnabled })}
-        />
-        <CheckRow
-          label="Logs in with a quick PIN"
-          checked={values.pinLoginEnabled}
-          onChange={(pinLoginEnabled) => change({ pinLoginEnabled })}
-        />
-        {values.pinLoginEnabled ? (
-          <>
-            <AppText muted>Let the employee type it: nobody else should know it.</AppText>
-            <TextField label="New PIN" {...digits} {...form.text('pin')} />
-            <TextField label="The same PIN again" {...digits} {...form.text('again')} />
-          </>
-        ) : null}
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+      ) : null}
+      <TextField
+        label="Email"
+        hint="Only for their own phone. Leave it blank for the devices of the business."
+        inputMode="email"
+        autoCapitalize="none"
+        {...form.text('email')}
+      />
+      <CheckRow
+        label="May log in on the devices of the business"
+        checked={values.deviceLoginEnabled}
+        onChange={(deviceLoginEnabled) => change({ deviceLoginEnabled })}
+      />
+      <CheckRow
+        label="Logs in with a quick PIN"
+        checked={values.pinLoginEnabled}
+        onChange={(pinLoginEnabled) => change({ pinLoginEnabled })}
+      />
+      {values.pinLoginEnabled ? (
+        <>
+          <AppText muted>Let the employee type it: nobody else should know it.</AppText>
+          <TextField label="New PIN" {...digits} {...form.text('pin')} />
+          <TextField label="The same PIN again" {...digits} {...form.text('again')} />
+        </>
+      ) : null}
+    </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });

@@ -1,0 +1,31 @@
+import { StyleSheet, View } from 'react-native';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { KeyboardSafeFormModal, type KeyboardSafeFormModalProps } from '@/ui/forms/KeyboardSafeFormModal';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+import type { Form } from './useForm';
+
+export interface FormDialogProps extends Omit<KeyboardSafeFormModalProps, 'visible' | 'footer'> {
+  form: Pick<Form<object>, 'submit' | 'isSaving' | 'failure' | 'dismissFailure' | 'leave'>;
+  saveLabel: string;
+}
+
+/** A form that lies over its screen: what went wrong stands below its fields, and one button saves it. */
+export function FormDialog({ form, saveLabel, onClose, children, ...frame }: FormDialogProps) {
+  return (
+    <KeyboardSafeFormModal
+      visible
+      maxWidth={460}
+      {...frame}
+      onClose={() => form.leave(onClose)}
+      footer={<KitButton label={saveLabel} onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+    >
+      <View style={styles.fields}>
+        {children}
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({ fields: { gap: spacing.md }, grow: { flex: 1 } });
