@@ -53,13 +53,13 @@ const scopeOf = ({ module, businessId, branchId, userId }: ModuleSyncRequest): M
   userId,
 });
 
-/** What a till sells comes to a new device before what was sold. */
+/** What a till sells comes to a new device before what was sold; without its stock, it would look as if nobody had counted it. */
 const NEEDED_FIRST = [
   'workspace',
+  'inventory',
   'catalog',
   'food_service',
   'employees',
-  'inventory',
   'customers',
   'loyalty',
 ];
