@@ -113,6 +113,7 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onClose }: Employ
         visible
         title={fullName}
         onClose={onClose}
+        preferredHeight={760}
         footer={
           mayEdit ? (
             <View style={styles.actions}>

@@ -127,6 +127,7 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
       title={employee ? 'Edit employee' : 'New employee'}
       onClose={() => form.leave(onClose)}
       maxWidth={560}
+      preferredHeight={760}
       footer={
         <KitButton label="Save employee" onPress={form.submit} busy={form.isSaving} style={styles.grow} />
       }

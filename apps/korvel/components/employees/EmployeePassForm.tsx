@@ -32,6 +32,7 @@ export function EmployeePassForm({ employee, onClose }: { employee: Employee; on
       subtitle={employee.fullName}
       onClose={() => form.leave(onClose)}
       maxWidth={420}
+      preferredHeight={640}
     >
       <View style={styles.part}>
         {token ? (
