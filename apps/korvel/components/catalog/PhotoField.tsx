@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import type { PictureSource } from '@/apps/korvel/components/forms/PictureButtons';
 import { productIconUri } from '@/apps/korvel/services/catalog/productIcons';
 import { materializeProductPhotoSet } from '@/apps/korvel/services/catalog/productPhotos';
 import { notify } from '@/platform/dialogs';
@@ -7,7 +8,7 @@ import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { type PictureSource, PictureSources } from './PictureSources';
+import { PictureSources } from './PictureSources';
 import { ProductPicture } from './ProductPicture';
 
 interface PictureAddresses {

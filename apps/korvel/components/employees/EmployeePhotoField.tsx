@@ -1,6 +1,5 @@
-import Camera from 'lucide-react-native/icons/camera';
-import ImageIcon from 'lucide-react-native/icons/image';
 import { StyleSheet, View } from 'react-native';
+import { PictureButtons, type PictureSource } from '@/apps/korvel/components/forms/PictureButtons';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { optimizeImageAsset } from '@/apps/korvel/services/shell/optimizeImageAsset';
@@ -8,21 +7,19 @@ import { classifyUserFacingError } from '@/apps/korvel/services/support/userFaci
 import { notify } from '@/platform/dialogs';
 import { pickImage } from '@/platform/images';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, spacing } from '@/ui/tokens';
+import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { EmployeeFace } from './EmployeeBadge';
 
-type Source = 'camera' | 'library';
-
 /** The face of somebody who works here; a new one is saved at once. */
 export function EmployeePhotoField({ employee, mayEdit }: { employee: Employee; mayEdit: boolean }) {
-  const { action, act } = useAction<Source | 'remove'>();
+  const { action, act } = useAction<PictureSource | 'remove'>();
   const keep = (path: string) =>
     employeeService.updateEmployee(employee.id, {
       photoMetadata: { folderKey: 'employees', path, updatedAt: new Date().toISOString() },
     });
 
-  const take = (source: Source) =>
+  const take = (source: PictureSource) =>
     act(source, async () => {
       try {
         const picked = await pickImage({ source, crop: [1, 1] });
@@ -42,30 +39,16 @@ export function EmployeePhotoField({ employee, mayEdit }: { employee: Employee; 
       await keep('').catch((error) => notify('Photo not removed', classifyUserFacingError(error).message));
     });
 
-  const small = { compact: true, tone: 'secondary' } as const;
-  const ink = { size: 16, color: colors.brand };
   return (
     <View style={styles.row}>
       <EmployeeFace employee={employee} size={72} />
       {mayEdit ? (
-        <View style={styles.buttons}>
-          <KitButton
-            {...small}
-            label="Take photo"
-            icon={<Camera {...ink} />}
-            busy={action === 'camera'}
-            onPress={() => take('camera')}
-          />
-          <KitButton
-            {...small}
-            label="Choose file"
-            icon={<ImageIcon {...ink} />}
-            busy={action === 'library'}
-            onPress={() => take('library')}
-          />
-          {employee.photoMetadata?.path ? (
-            <KitButton compact tone="quiet" label="Remove" busy={action === 'remove'} onPress={remove} />
-          ) : null}
+        <View style={styles.side}>
+          <PictureButtons onTake={take} busy={action}>
+            {employee.photoMetadata?.path ? (
+              <KitButton compact tone="quiet" label="Remove" busy={action === 'remove'} onPress={remove} />
+            ) : null}
+          </PictureButtons>
         </View>
       ) : null}
     </View>
@@ -74,5 +57,5 @@ export function EmployeePhotoField({ employee, mayEdit }: { employee: Employee; 
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  buttons: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  side: { flex: 1, minWidth: 0 },
 });

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { PictureSource } from '@/apps/korvel/components/forms/PictureButtons';
 import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { findPhotographed } from '@/apps/korvel/services/catalog/matchPhotos';
 import {
@@ -12,13 +13,11 @@ import { useAction } from '@/ui/useAction';
 
 const MOST_PICTURES = 100;
 
-type PhotoSource = 'camera' | 'library';
-
 /** Taken or chosen, and not kept yet. */
 interface PendingPhoto {
   item: CatalogItem;
   image: PickedImage;
-  source: PhotoSource;
+  source: PictureSource;
 }
 
 export interface PhotoWorkOptions {
@@ -35,11 +34,11 @@ const reasonOf = (error: unknown, otherwise: string) =>
 
 /** What can be done about the picture of one product, one thing at a time, and what became of it. */
 export function usePhotoWork({ scope, item, onDone }: PhotoWorkOptions) {
-  const { action, act } = useAction<PhotoSource | 'save' | 'icon' | 'skip' | 'match'>();
+  const { action, act } = useAction<PictureSource | 'save' | 'icon' | 'skip' | 'match'>();
   const [pending, setPending] = useState<PendingPhoto>();
   const [message, setMessage] = useState('');
 
-  const take = (source: PhotoSource) =>
+  const take = (source: PictureSource) =>
     act(source, async () => {
       if (!item) return;
       try {
