@@ -1,6 +1,6 @@
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 
-type Carts = typeof import('./posCart');
+type Carts = typeof import('./posCart') & typeof import('@/apps/korvel/services/workspace/businessProfile');
 type Twins = typeof import('@/platform/testing/keyValueStore') & typeof import('@/platform/testing/appState');
 
 const settled = new Set<string>();
@@ -17,6 +17,7 @@ async function start(stored: Record<string, string> = {}) {
       ...require('@/platform/keyValueStore'),
       ...require('@/platform/appState'),
       ...require('./posCart'),
+      ...require('@/apps/korvel/services/workspace/businessProfile'),
     };
   });
   app.testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
@@ -142,6 +143,18 @@ test('what the kitchen has not heard of outlives a bill that was closed elsewher
   cart.resumeOperationalOrder(bill);
   cart.leaveClosedOrder(bill);
   expect(view().cart).toEqual([]);
+});
+
+test('what a customer was told to pay stays when the owner changes the tax, and the next one pays it', async () => {
+  const { cart, view, saveBusinessProfile } = await start();
+  cart.addProduct(coffee);
+  await saveBusinessProfile({ businessId: 'b1', taxEnabled: true, taxPriceMode: 'exclusive' });
+  await settle();
+  cart.addProduct(coffee, true);
+  expect(view().due).toBe(200);
+  cart.clearCart();
+  cart.addProduct(coffee);
+  expect(view().due).toBe(112);
 });
 
 test('an item that is free already is not discounted once more', async () => {

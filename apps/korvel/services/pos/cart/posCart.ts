@@ -78,6 +78,8 @@ export function createPosCart(businessId: string) {
   let state: PosLocalState = defaultPosLocalState;
   let loaded = false;
   let profile = getCachedBusinessProfile(businessId);
+  /** A tax that the owner changes counts from the next customer on: this one may have been told what to pay. */
+  let nextProfile = profile;
   let keeper: ReturnType<typeof openCartKeeper> | undefined;
   const listeners = new Set<() => void>();
   let totals = addUp();
@@ -121,6 +123,7 @@ export function createPosCart(businessId: string) {
   }
   function set(next: PosLocalState) {
     const isEmptied = next.cart.length === 0 && state.cart.length > 0;
+    if (state.cart.length === 0 || isEmptied) profile = nextProfile;
     state = next;
     show();
     // What was sold or cleared must not come back.
@@ -150,10 +153,11 @@ export function createPosCart(businessId: string) {
 
   /** Until it is closed, the cart hears its surroundings and outlives a restart. */
   function open(): () => void {
-    const readProfile = async () => {
+    const readProfile = async (isFirst = false) => {
       const found = await getBusinessProfile(businessId);
       if (keeper !== own) return;
-      profile = found;
+      nextProfile = found;
+      if (isFirst || state.cart.length === 0) profile = found;
       show();
     };
     const own = openCartKeeper(businessId, (kept) => {
@@ -165,7 +169,7 @@ export function createPosCart(businessId: string) {
       subscribeBusinessProfileChanges((changed) => changed === businessId && void readProfile()),
       appState.subscribe((phase) => phase !== 'active' && void store().catch(() => undefined)),
     ];
-    void readProfile();
+    void readProfile(true);
     void heldSales
       .load()
       .catch(() => undefined)
