@@ -1,14 +1,13 @@
 import Camera from 'lucide-react-native/icons/camera';
 import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
-import { CodeScannerModal } from '@/apps/korvel/components/devices/CodeScannerModal';
+import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
 import type { AttendanceDay, ClockAction } from '@/apps/korvel/offline/attendance/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
-import { readsCodes } from '@/platform/readsCodes';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -33,7 +32,6 @@ export interface ScanCardProps {
 /** Clocks whoever holds their ID to the camera or a scanner, or types what stands on it. */
 export function ScanCard({ branch, onClocked }: ScanCardProps) {
   const say = useVisibleText();
-  const [isScanning, setScanning] = useState(false);
   const [code, setCode] = useState('');
   const field = useRef<TextInput>(null);
   const [way, setWay] = useState<Way>('automatic');
@@ -72,32 +70,25 @@ export function ScanCard({ branch, onClocked }: ScanCardProps) {
         <KitButton label="OK" busy={running !== null} onPress={() => scan(code)} />
         <View style={styles.more}>
           <InlineSelect options={WAYS} selectedKey={way} onSelect={(key) => setWay(key as Way)} />
-          {readsCodes() ? (
-            <KitButton
-              label="Scan with the camera"
-              icon={<Camera size={18} color={colors.textOnBrand} />}
-              disabled={running !== null}
-              onPress={() => setScanning(true)}
-              style={styles.camera}
-            />
-          ) : null}
+          <ScanButton
+            label="Scan with the camera"
+            icon={<Camera size={18} color={colors.textOnBrand} />}
+            disabled={running !== null}
+            scanner={{
+              title: 'Scan employee ID',
+              subtitle: fillText('Action: {action}', {
+                action: say(WAYS.find(({ key }) => key === way)?.label ?? ''),
+              }),
+              hint: 'Place the employee QR or barcode inside the frame.',
+            }}
+            onCode={(text) => {
+              setCode(text);
+              void scan(text);
+            }}
+            style={styles.camera}
+          />
         </View>
       </View>
-      {isScanning ? (
-        <CodeScannerModal
-          title="Scan employee ID"
-          subtitle={fillText('Action: {action}', {
-            action: say(WAYS.find(({ key }) => key === way)?.label ?? ''),
-          })}
-          hint="Place the employee QR or barcode inside the frame."
-          onClose={() => setScanning(false)}
-          onCode={(text) => {
-            setScanning(false);
-            setCode(text);
-            void scan(text);
-          }}
-        />
-      ) : null}
     </KitSectionCard>
   );
 }

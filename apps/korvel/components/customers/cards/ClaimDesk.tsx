@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
-import { CodeScannerModal } from '@/apps/korvel/components/devices/CodeScannerModal';
+import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
@@ -8,7 +8,6 @@ import { classifyUserFacingError } from '@/apps/korvel/services/support/userFaci
 import { notify, showDialog } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { newUuid } from '@/platform/newUuid';
-import { readsCodes } from '@/platform/readsCodes';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -35,7 +34,6 @@ async function askFor(claim: RewardClaim): Promise<boolean> {
 export function ClaimDesk() {
   const field = useRef<TextInput>(null);
   const [code, setCode] = useState('');
-  const [isScanning, setScanning] = useState(false);
   /** Whether it was taken, nobody has answered yet: it is asked for again under the same name. */
   const [open, setOpen] = useState<{ code: string; transactionId: string } | null>(null);
   const { action, act } = useAction<'claim'>();
@@ -69,18 +67,9 @@ export function ClaimDesk() {
             onSubmitEditing={() => take(code)}
           />
         </View>
-        {readsCodes() ? <KitButton label="Scan" tone="secondary" onPress={() => setScanning(true)} /> : null}
+        <ScanButton tone="secondary" onCode={take} />
         <KitButton label="Look up" busy={action !== null} onPress={() => take(code)} />
       </View>
-      {isScanning ? (
-        <CodeScannerModal
-          onClose={() => setScanning(false)}
-          onCode={(scanned) => {
-            setScanning(false);
-            void take(scanned);
-          }}
-        />
-      ) : null}
     </KitSectionCard>
   );
 }
