@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -13,10 +13,8 @@ import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
-import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { EMPLOYEE_STATUS, EMPLOYMENT_TYPES, PAY_SCHEDULES, SALARY_TYPES } from './staffTexts';
 import { WeekdayPicker } from './WeekdayPicker';
@@ -122,92 +120,87 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
   });
   const { values } = form;
   return (
-    <KeyboardSafeFormModal
-      visible
+    <FormDialog
+      form={form}
       title={employee ? 'Edit employee' : 'New employee'}
-      onClose={() => form.leave(onClose)}
+      onClose={onClose}
       maxWidth={560}
       preferredHeight={760}
-      footer={
-        <KitButton label="Save employee" onPress={form.submit} busy={form.isSaving} style={styles.grow} />
-      }
+      saveLabel="Save employee"
     >
-      <View style={styles.fields}>
-        <TextField label="Name" autoFocus={!employee} autoCapitalize="words" {...form.text('fullName')} />
-        <TextField label="Position" autoCapitalize="words" {...form.text('position')} />
-        <TextField label="Phone" inputMode="tel" {...form.text('phone')} />
-        <TextField label="Email" inputMode="email" autoCapitalize="none" {...form.text('email')} />
-        <Part title="In the app">
-          <CheckRow
-            label="May use the app"
-            checked={values.appRoleEnabled}
-            onChange={(appRoleEnabled) => form.change({ appRoleEnabled })}
-          />
-          <AdaptiveOptionSelector
-            label="Role"
-            options={isOwner || employee?.role === MANAGER.key ? [...ROLES, MANAGER] : ROLES}
-            {...form.selection('role')}
-          />
-        </Part>
-        <Part title="Work">
-          <AdaptiveOptionSelector label="Status" options={STATUSES} {...form.selection('status')} />
-          <AdaptiveOptionSelector
-            label="Employment"
-            options={EMPLOYMENT_TYPES}
-            {...form.selection('employmentType')}
-          />
-          <DateInput label="Hired on" {...form.choice('hireDate')} />
-          <View style={styles.pair}>
-            <TimeDropdown label="Shift begins" allowClear {...form.choice('shiftStart')} />
-            <TimeDropdown label="Shift ends" allowClear {...form.choice('shiftEnd')} />
-          </View>
-          <WeekdayPicker
-            label="Workdays"
-            value={values.workingWeekdays}
-            onChange={(workingWeekdays) => form.change({ workingWeekdays })}
-          />
-          <CheckRow
-            label="Clocks in and out"
-            checked={values.attendanceEnabled}
-            onChange={(attendanceEnabled) => form.change({ attendanceEnabled })}
-          />
-        </Part>
-        <Part title="Pay">
-          <CheckRow
-            label="Paid through payroll"
-            checked={values.payrollEnabled}
-            onChange={(payrollEnabled) => form.change({ payrollEnabled })}
-          />
-          {values.payrollEnabled ? (
-            <>
-              <AdaptiveOptionSelector
-                label="Paid how"
-                options={SALARY_TYPES}
-                {...form.selection('salaryType')}
-              />
-              <TextField label="Rate in pesos" inputMode="decimal" {...form.text('salaryAmount')} />
-              <AdaptiveOptionSelector
-                label="Payday"
-                options={PAY_SCHEDULES}
-                {...form.selection('paySchedule')}
-              />
-            </>
-          ) : null}
-        </Part>
-        <Part title="Personal">
-          <DateInput label="Birthday" allowClear {...form.choice('birthday')} />
-          <TextField label="Address" {...form.text('address')} />
-          <TextField
-            label="Whom to call in an emergency"
-            autoCapitalize="words"
-            {...form.text('emergencyContactName')}
-          />
-          <TextField label="Their phone" inputMode="tel" {...form.text('emergencyContactPhone')} />
-          <TextField label="Notes" multiline {...form.longText('notes')} />
-        </Part>
-        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      </View>
-    </KeyboardSafeFormModal>
+      <TextField label="Name" autoFocus={!employee} autoCapitalize="words" {...form.text('fullName')} />
+      <TextField label="Position" autoCapitalize="words" {...form.text('position')} />
+      <TextField label="Phone" inputMode="tel" {...form.text('phone')} />
+      <TextField label="Email" inputMode="email" autoCapitalize="none" {...form.text('email')} />
+      <Part title="In the app">
+        <CheckRow
+          label="May use the app"
+          checked={values.appRoleEnabled}
+          onChange={(appRoleEnabled) => form.change({ appRoleEnabled })}
+        />
+        <AdaptiveOptionSelector
+          label="Role"
+          options={isOwner || employee?.role === MANAGER.key ? [...ROLES, MANAGER] : ROLES}
+          {...form.selection('role')}
+        />
+      </Part>
+      <Part title="Work">
+        <AdaptiveOptionSelector label="Status" options={STATUSES} {...form.selection('status')} />
+        <AdaptiveOptionSelector
+          label="Employment"
+          options={EMPLOYMENT_TYPES}
+          {...form.selection('employmentType')}
+        />
+        <DateInput label="Hired on" {...form.choice('hireDate')} />
+        <View style={styles.pair}>
+          <TimeDropdown label="Shift begins" allowClear {...form.choice('shiftStart')} />
+          <TimeDropdown label="Shift ends" allowClear {...form.choice('shiftEnd')} />
+        </View>
+        <WeekdayPicker
+          label="Workdays"
+          value={values.workingWeekdays}
+          onChange={(workingWeekdays) => form.change({ workingWeekdays })}
+        />
+        <CheckRow
+          label="Clocks in and out"
+          checked={values.attendanceEnabled}
+          onChange={(attendanceEnabled) => form.change({ attendanceEnabled })}
+        />
+      </Part>
+      <Part title="Pay">
+        <CheckRow
+          label="Paid through payroll"
+          checked={values.payrollEnabled}
+          onChange={(payrollEnabled) => form.change({ payrollEnabled })}
+        />
+        {values.payrollEnabled ? (
+          <>
+            <AdaptiveOptionSelector
+              label="Paid how"
+              options={SALARY_TYPES}
+              {...form.selection('salaryType')}
+            />
+            <TextField label="Rate in pesos" inputMode="decimal" {...form.text('salaryAmount')} />
+            <AdaptiveOptionSelector
+              label="Payday"
+              options={PAY_SCHEDULES}
+              {...form.selection('paySchedule')}
+            />
+          </>
+        ) : null}
+      </Part>
+      <Part title="Personal">
+        <DateInput label="Birthday" allowClear {...form.choice('birthday')} />
+        <TextField label="Address" {...form.text('address')} />
+        <TextField
+          label="Whom to call in an emergency"
+          autoCapitalize="words"
+          {...form.text('emergencyContactName')}
+        />
+        <TextField label="Their phone" inputMode="tel" {...form.text('emergencyContactPhone')} />
+        <TextField label="Notes" multiline {...form.longText('notes')} />
+      </Part>
+    </FormDialog>
   );
 }
 
@@ -221,8 +214,6 @@ function Part({ title, children }: { title: string; children: ReactNode }) {
 }
 
 const styles = StyleSheet.create({
-  fields: { gap: spacing.md },
   part: { gap: spacing.sm, marginTop: spacing.sm },
   pair: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-  grow: { flex: 1 },
 });
