@@ -25,3 +25,12 @@ export const formatPeso = (amount: number): string =>
 /** "PHP 1234.50": receipt printers have no peso sign, and narrow paper no room for grouping. */
 export const formatThermalPeso = (amount: number): string =>
   `PHP ${(Number.isFinite(amount) ? roundMoney(amount) : 0).toFixed(2)}`;
+
+/** The amount that a text begins with; 0 where it begins with none. "1,500" is typed and pasted, too. */
+export const readAmount = (text: string): number => {
+  const [number = ''] = /^\s*[\d,]*\.?\d*/.exec(text) ?? [];
+  return Number(number.replaceAll(',', '')) || 0;
+};
+
+/** As a person would type it: 100, 12.50. */
+export const writeAmount = (amount: number): string => amount.toFixed(2).replace(/\.00$/, '');

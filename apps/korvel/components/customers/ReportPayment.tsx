@@ -6,11 +6,10 @@ import {
   loyaltyPublicService,
   type PublicCredit,
 } from '@/apps/korvel/services/customers/loyaltyPublicService';
-import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { pickImage, transformImage } from '@/platform/images';
-import { formatPeso } from '@/platform/money';
+import { formatPeso, readAmount, writeAmount } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField } from '@/ui/forms/TextField';

@@ -11,9 +11,8 @@ import {
   readSchedule,
 } from '@/apps/korvel/services/orders/advanceOrderRules';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { fillText } from '@/platform/filledText';
-import { formatPeso, roundMoney } from '@/platform/money';
+import { formatPeso, readAmount, roundMoney } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';

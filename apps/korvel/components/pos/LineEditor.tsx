@@ -9,10 +9,9 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { readNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
-import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { fillText } from '@/platform/filledText';
-import { formatPeso, roundMoney } from '@/platform/money';
+import { formatPeso, readAmount, roundMoney } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

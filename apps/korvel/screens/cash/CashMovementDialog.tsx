@@ -2,8 +2,7 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
 import { recordCashMovement } from '@/apps/korvel/services/cash/cashMovements';
-import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
-import { roundMoney } from '@/platform/money';
+import { readAmount, roundMoney } from '@/platform/money';
 import { TextField } from '@/ui/forms/TextField';
 
 export interface CashMovementDialogProps {

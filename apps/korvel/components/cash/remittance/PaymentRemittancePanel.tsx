@@ -10,11 +10,10 @@ import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService
 import { timeText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { remittanceService } from '@/apps/korvel/services/cash/remittanceService';
 import type { VarianceInput } from '@/apps/korvel/services/cash/submitRemittance';
-import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { classifyUserFacingError, type FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
-import { formatPeso, roundMoney } from '@/platform/money';
+import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/money';
 import { newUuid } from '@/platform/newUuid';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { MembershipPlan } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
+import { readAmount, writeAmount } from '@/platform/money';
 import { newUuid } from '@/platform/newUuid';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';

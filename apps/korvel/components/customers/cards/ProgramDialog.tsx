@@ -10,7 +10,7 @@ import type {
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
-import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
+import { readAmount, writeAmount } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';

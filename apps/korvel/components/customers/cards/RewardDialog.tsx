@@ -3,7 +3,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { LoyaltyReward } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { loyaltyRewardService } from '@/apps/korvel/services/customers/loyaltyRewardService';
-import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
+import { readAmount } from '@/platform/money';
 import { TextField } from '@/ui/forms/TextField';
 
 export interface RewardDialogProps {

@@ -4,8 +4,8 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { isPhone } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { readAmount } from '@/platform/money';
 import { TextField } from '@/ui/forms/TextField';
 
 export interface OpenUtangDialogProps {

@@ -6,9 +6,8 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CreditSettings } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
+import { formatPeso, readAmount, writeAmount } from '@/platform/money';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 

@@ -3,8 +3,8 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { readAmount, writeAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { isPhone } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { readAmount, writeAmount } from '@/platform/money';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 

@@ -9,9 +9,8 @@ import {
 } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { measureKindOf } from '@/apps/korvel/services/pos/cart/measureKind';
-import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
+import { formatPeso, readAmount } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { X } from '@/ui/icons/lineIcons';

@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import { readAmount } from '@/apps/korvel/services/pos/payments/cashTender';
 import { needsReference, takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import type { PaymentSettings } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import {
@@ -12,7 +11,7 @@ import {
   togglePaymentRow,
 } from '@/apps/korvel/services/pos/payments/splitPayment';
 import { fillText } from '@/platform/filledText';
-import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/money';
+import { CENTAVO_TOLERANCE, formatPeso, readAmount, roundMoney } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

@@ -1,4 +1,5 @@
-import { type CashKey, pressCashKey, tenderOf, writeAmount } from './cashTender';
+import { writeAmount } from '@/platform/money';
+import { type CashKey, pressCashKey, tenderOf } from './cashTender';
 
 test.each([
   ['exactly what is due, however it was added up', 3 * 49.95, '149.85', { change: 0, canConfirm: true }],

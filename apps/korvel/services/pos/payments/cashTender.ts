@@ -1,14 +1,5 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import { roundMoney } from '@/platform/money';
-
-/** The amount that a text begins with; 0 where it begins with none. "1,500" is typed and pasted, too. */
-export const readAmount = (text: string): number => {
-  const [number = ''] = /^\s*[\d,]*\.?\d*/.exec(text) ?? [];
-  return Number(number.replaceAll(',', '')) || 0;
-};
-
-/** As a person would type it: 100, 12.50. */
-export const writeAmount = (amount: number): string => amount.toFixed(2).replace(/\.00$/, '');
+import { readAmount, roundMoney } from '@/platform/money';
 
 export const CASH_KEYS = [
   ['7', '8', '9', '+20', '+200'],
