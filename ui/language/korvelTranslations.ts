@@ -7,6 +7,7 @@ import { catalogPhrases } from './phrases/catalog';
 import { commonPhrases } from './phrases/common';
 import { customerPhrases } from './phrases/customers';
 import { dashboardPhrases } from './phrases/dashboard';
+import { editionPhrases } from './phrases/editions';
 import { employeePassPhrases } from './phrases/employeePass';
 import { employeePhrases } from './phrases/employees';
 import { errorPhrases } from './phrases/errors';
@@ -54,6 +55,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...accountPhrases,
     ...workspacePhrases,
     ...dashboardPhrases,
+    ...editionPhrases,
     ...shellPhrases,
     ...posPhrases,
     ...saleScreenPhrases,

@@ -9,9 +9,11 @@ import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogProduct, CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { stockAlerts, USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlerts';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
 import {
   blankProduct,
+  doneWork,
   madeToOrder,
   type ProductEditorValue,
   type RetailProductDraft,
@@ -21,6 +23,7 @@ import { productService } from '@/apps/korvel/services/catalog/productService';
 import { type OpenedProduct, saveProduct } from '@/apps/korvel/services/catalog/saveProduct';
 import { validateProductEditorValue } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
+import { sellsServices } from '@/apps/korvel/services/pos/posCatalog';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
@@ -89,6 +92,13 @@ function check(values: ProductEditorValue, isKitchen: boolean): FormErrors<Produ
   return expiryDate && openingStock === 0 ? { openingStock: 'Enter how many of them expire then.' } : {};
 }
 
+/** What a trade adds most: who scanned a code holds goods in their hand. */
+function usualKind(vertical: BusinessVerticalId, draft: RetailProductDraft = {}): RetailProductDraft {
+  if (draft.barcode || draft.itemKind) return {};
+  if (isFoodService(vertical)) return madeToOrder;
+  return sellsServices(vertical) ? doneWork : {};
+}
+
 function OpenedForm({
   scope,
   opened,
@@ -109,9 +119,7 @@ function OpenedForm({
     load: () => listLocalCategories(scope),
   });
   const form = useForm<ProductEditorValue>({
-    start: opened
-      ? textsOf(opened)
-      : { ...blankProduct, ...(isKitchen && !draft?.barcode && madeToOrder), ...draft },
+    start: opened ? textsOf(opened) : { ...blankProduct, ...usualKind(vertical.id, draft), ...draft },
     check: (values) => check(values, isKitchen),
     async save(values) {
       const result = validateProductEditorValue(values, { requireCategory: false });

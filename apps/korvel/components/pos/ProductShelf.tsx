@@ -4,6 +4,11 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { listFilledCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import {
+  countedGoods,
+  doneWork,
+  type RetailProductDraft,
+} from '@/apps/korvel/services/catalog/productEditorValue';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import {
   type PosProductShell,
@@ -34,13 +39,21 @@ const KINDS: ShelfPart[] = [
   { key: 'goods', name: 'Products', kind: 'goods' },
 ];
 
+/** What is said while there is none of a kind, and what the first one is. */
+const FIRST = {
+  services: { emptyShelf: 'No services yet', addFirst: 'Add your first service', draft: doneWork },
+  goods: { emptyShelf: 'No products yet', addFirst: 'Add your first product', draft: countedGoods },
+} as const;
+
 interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' | 'onLongPress'> {
   scope: CatalogScope;
   vertical: BusinessVerticalId;
   columns: number;
+  /** After it the next customer comes, who asks for something else. */
+  lastSaleId?: string;
   onScan: (code: string) => void;
   /** Adds the first product to an empty shelf; absent for whoever may not. */
-  onAddFirst?: () => void;
+  onAddFirst?: (draft?: RetailProductDraft) => void;
   /** Leads to the goods that shops like this one sell, where there are any. */
   onPickGoods?: () => void;
 }
@@ -49,6 +62,11 @@ interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' |
 export function ProductShelf(props: ProductShelfProps) {
   const { scope, vertical, columns, cart, onChoose, onLongPress, onScan, onAddFirst, onPickGoods } = props;
   const [query, setQuery] = useState('');
+  const [soldTo, setSoldTo] = useState(props.lastSaleId);
+  if (props.lastSaleId !== soldTo) {
+    setSoldTo(props.lastSaleId);
+    setQuery('');
+  }
   const [chosen, setChosen] = useState('all');
   const [limit, setLimit] = useState(PAGE);
   const { value: categories = [] } = useLoaded({
@@ -70,6 +88,9 @@ export function ProductShelf(props: ProductShelfProps) {
     domains: ['products', 'inventory'],
     load: () => searchPosCatalogShell({ ...scope, ...filter, vertical }, { limit }),
   });
+  const words: { emptyShelf: string; addFirst: string; draft?: RetailProductDraft } = kind
+    ? FIRST[kind]
+    : tillWordsOf(vertical);
   const renderTile = ({ item }: { item: PosProductShell }) => (
     <View style={{ width: `${100 / columns}%`, padding: 3 }}>
       <ProductTile product={item} cart={cart} onChoose={onChoose} onLongPress={onLongPress} />
@@ -130,14 +151,16 @@ export function ProductShelf(props: ProductShelfProps) {
             <LoadingSpinner />
           ) : (
             <KitEmptyState
-              title={query ? 'Nothing found' : tillWordsOf(vertical).emptyShelf}
+              title={query ? 'Nothing found' : words.emptyShelf}
               subtitle={
                 query
                   ? 'Try another word, a code, or all categories.'
                   : 'A name and a price are enough to start selling.'
               }
               action={
-                query || !onAddFirst ? undefined : { label: 'Add your first product', onPress: onAddFirst }
+                query || !onAddFirst
+                  ? undefined
+                  : { label: words.addFirst, onPress: () => onAddFirst(words.draft) }
               }
             >
               {query || !onPickGoods ? null : (

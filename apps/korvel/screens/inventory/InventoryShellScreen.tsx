@@ -24,8 +24,9 @@ import {
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
-import { countedGoods } from '@/apps/korvel/services/catalog/productEditorValue';
+import { countedGoods, doneWork } from '@/apps/korvel/services/catalog/productEditorValue';
 import { inventoryExportColumns } from '@/apps/korvel/services/inventory/csv/inventoryExportColumns';
+import { sellsServices } from '@/apps/korvel/services/pos/posCatalog';
 import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, spacing } from '@/ui/tokens';
@@ -150,14 +151,16 @@ export function InventoryShellScreen({
         empty={
           isNarrowed
             ? { title: 'No products found', subtitle: 'Try a different filter or search term.' }
-            : {
-                title: 'Nothing in stock yet',
-                subtitle: 'Add a product, then receive or count its stock.',
-                action:
-                  mayAdd && !isSalon && !itemScope
-                    ? { label: 'Starter shelf', onPress: () => setOpened({ panel: 'starter' }) }
-                    : undefined,
-              }
+            : isServices
+              ? { title: 'No services yet', subtitle: 'A name and a price are enough to start selling.' }
+              : {
+                  title: 'Nothing in stock yet',
+                  subtitle: 'Add a product, then receive or count its stock.',
+                  action:
+                    mayAdd && !sellsServices(vertical.id) && !itemScope
+                      ? { label: 'Starter shelf', onPress: () => setOpened({ panel: 'starter' }) }
+                      : undefined,
+                }
         }
         exported={{
           fileName: `korvel-inventory-${branchId}`,
@@ -181,7 +184,7 @@ export function InventoryShellScreen({
               {mayAdd ? (
                 <KitButton
                   compact
-                  label="Add product"
+                  label={isServices ? 'Add service' : 'Add product'}
                   icon={<Plus size={18} color={colors.textOnBrand} />}
                   onPress={() => setOpened({ panel: 'new' })}
                   style={styles.action}
@@ -272,7 +275,7 @@ export function InventoryShellScreen({
         <RetailProductFormModal
           scope={scope}
           productId={opened.panel === 'product' ? opened.item.productId : undefined}
-          draft={countedGoods}
+          draft={isServices ? doneWork : countedGoods}
           onSaved={({ id }) => opened.panel === 'new' && setSavedId(id)}
           onClose={close}
         />

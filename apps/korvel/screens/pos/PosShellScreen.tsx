@@ -133,8 +133,11 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
       cart.addProduct(product, merge);
       // Nothing came of it: unsaid, the customer leaves with what nobody has charged.
       if (cart.view().cart === before) return refuse();
-      // One kilo is a guess, and somebody is paid for each service.
-      const asksMore = product.sellByKg || (staff.length > 0 && product.itemKind === 'service');
+      // One kilo or one meter is a guess, and somebody is paid for each service.
+      const asksMore =
+        product.sellByKg ||
+        (product.tracksMeters && !product.metersPerUnit) ||
+        (staff.length > 0 && product.itemKind === 'service');
       const line = asksMore && cart.view().cart.findLast((each) => each.catalogItemId === id);
       if (line) openLine(posCartLineKey(line));
     } else if (mayEdit) setForm({ productId, sells: true });
@@ -213,11 +216,12 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
             vertical={vertical.id}
             columns={width >= breakpoints.tablet ? 5 : 3}
             cart={cart}
+            lastSaleId={counter.completed?.sale.id}
             // Each dish may get a note of its own; ten pieces of bread are one line.
             onChoose={(product) => add(product, !isFoodService(vertical.id))}
             onLongPress={mayEdit ? ({ productId }) => setForm({ productId, sells: false }) : undefined}
             onScan={scan}
-            onAddFirst={mayAdd ? () => setForm({ sells: false }) : undefined}
+            onAddFirst={mayAdd ? (draft) => setForm({ draft, sells: false }) : undefined}
             onPickGoods={
               mayAdd && hasCommonGoods ? () => pushRoute('/korvel/products?fillsTill=1') : undefined
             }

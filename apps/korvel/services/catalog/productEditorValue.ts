@@ -54,6 +54,8 @@ export type RetailProductDraft = Partial<ProductEditorValue>;
 /** What a kitchen or a bar makes when somebody orders it: nobody counts how many there are. */
 export const madeToOrder = { itemKind: 'menu_item', inventoryPolicy: 'recipe' } as const;
 export const countedGoods = { itemKind: 'stock_item', inventoryPolicy: 'direct' } as const;
+/** What is done for somebody: there is nothing to count. */
+export const doneWork = { itemKind: 'service', inventoryPolicy: 'none', unit: 'service' } as const;
 
 /** In the order in which a form asks for it. */
 export const blankProduct: ProductEditorValue = {

@@ -5,6 +5,7 @@ import { sellsServices } from './posCatalog';
 export interface TillWords {
   emptyCart: string;
   emptyShelf: string;
+  addFirst: string;
   noteLabel: string;
   notePlaceholder: string;
 }
@@ -12,6 +13,7 @@ export interface TillWords {
 const SHOP: TillWords = {
   emptyCart: 'Tap a product or scan its barcode.',
   emptyShelf: 'No products yet',
+  addFirst: 'Add your first product',
   noteLabel: 'Item note',
   notePlaceholder: 'For the receipt',
 };
@@ -22,6 +24,7 @@ export function tillWordsOf(vertical: BusinessVerticalId): TillWords {
     return {
       emptyCart: 'Tap a dish to start.',
       emptyShelf: 'The menu is empty',
+      addFirst: 'Add your first product',
       noteLabel: 'Kitchen note',
       notePlaceholder: 'e.g. no onions, sauce on the side',
     };
@@ -30,6 +33,7 @@ export function tillWordsOf(vertical: BusinessVerticalId): TillWords {
   return {
     emptyCart: 'Tap a service or a product.',
     emptyShelf: 'No services or products yet',
+    addFirst: 'Add your first service',
     noteLabel: vertical === 'salon' ? 'Customer request / service note' : 'Service note',
     notePlaceholder: 'Request or note for this service',
   };

@@ -1,0 +1,26 @@
+/** What the trades beside shops and cafés say: clinics, gyms, salons, laundries. */
+export const editionPhrases: Readonly<Record<string, string>> = {
+  'Walk-in': 'Walk-in',
+  'No services yet': 'Wala pang serbisyo',
+  'Add your first service': 'Idagdag ang unang serbisyo',
+  'Add service': 'Magdagdag ng serbisyo',
+  'People who are treated here': 'Mga ginagamot dito',
+  'People who train here': 'Mga nag-eensayo rito',
+  'People who eat here': 'Mga kumakain dito',
+  'People who come back': 'Mga suki ninyo',
+  'Add patient': 'Magdagdag ng pasyente',
+  'Add member': 'Magdagdag ng member',
+  'Add guest': 'Magdagdag ng guest',
+  'Add client': 'Magdagdag ng kliyente',
+  'Until then, your services and their prices are among your products.':
+    'Sa ngayon, nasa listahan ng produkto ang mga serbisyo ninyo at ang presyo nila.',
+  'Go to the products': 'Pumunta sa mga produkto',
+  'Until then, search the sales for the name of whoever did the service.':
+    'Sa ngayon, hanapin sa mga benta ang pangalan ng gumawa ng serbisyo.',
+  'Until then, enter each order at the POS and park it until it is picked up.':
+    'Sa ngayon, ilagay ang bawat order sa POS at i-park hanggang makuha ito.',
+  'Go to the POS': 'Pumunta sa POS',
+  'Until then, see who is a member, and until when, under Membership.':
+    'Sa ngayon, tingnan sa Membership kung sino ang member at hanggang kailan.',
+  'Go to Membership': 'Pumunta sa Membership',
+};
