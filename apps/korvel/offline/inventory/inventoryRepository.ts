@@ -9,7 +9,7 @@ import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/re
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { businessDateIn, philippineBusinessDate } from '@/platform/businessDate';
 import type { InventoryLot, InventoryRow, InventoryStatus, StockLevel } from './records';
 import { stockAlerts, USUAL_ALERT } from './stockAlerts';
 import { roundQuantity } from './stockCounts';
@@ -18,11 +18,10 @@ import './stockCountRecords';
 import './stockStates';
 
 const EXPIRING_DAYS = 10;
-const DAY_MS = 24 * 60 * 60 * 1000;
 
 const today = () => philippineBusinessDate();
 /** The last day on which goods count as expiring. */
-const lastExpiringDay = () => philippineBusinessDate(Date.now() + EXPIRING_DAYS * DAY_MS);
+const lastExpiringDay = () => businessDateIn(EXPIRING_DAYS);
 
 export type InventoryStatusFilter = 'in_stock' | 'low_stock' | 'out_of_stock' | 'expiring';
 

@@ -9,15 +9,12 @@ import { heldSales } from '@/apps/korvel/services/pos/cart/heldSales';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { findPosProduct } from '@/apps/korvel/services/pos/posCatalog';
 import { returnGoods } from '@/apps/korvel/services/sales/takeBack';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { businessDateIn } from '@/platform/businessDate';
 
-const DAY_MS = 86_400_000;
 const DAYS = 5;
 
 async function handOver(branch: CatalogScope, day: number) {
-  const remittedAt = new Date(
-    `${philippineBusinessDate(Date.now() - day * DAY_MS)}T21:05:00+08:00`,
-  ).toISOString();
+  const remittedAt = new Date(`${businessDateIn(-day)}T21:05:00+08:00`).toISOString();
   const { expectedCash } = await cashDrawerService.readDrawer(branch, remittedAt);
   if (expectedCash <= 50) return;
   // ₱50 that nobody can explain wait for the owner since yesterday.

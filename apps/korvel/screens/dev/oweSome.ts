@@ -6,9 +6,8 @@ import { loyaltyRewardService } from '@/apps/korvel/services/customers/loyaltyRe
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { businessDateIn } from '@/platform/businessDate';
 
-const DAY_MS = 86_400_000;
 const PEOPLE = [
   ['Aling Peña', '0917 555 0123', 1240, -12],
   ['Mang Ramon Villanueva', '0918 555 0456', 385.5, -3],
@@ -28,7 +27,7 @@ export async function oweSome(scope: CatalogScope): Promise<void> {
       customerPhone,
       creditLimit: 3000,
     });
-    const dueDate = philippineBusinessDate(Date.now() + days * DAY_MS);
+    const dueDate = businessDateIn(days);
     await creditService.charge(account.id, owed + 150, 'Bigas at de lata', undefined, { dueDate });
     await creditService.recordPayment(account.id, 150);
     await customerService.addTag(account.customerId, 'Suki');

@@ -8,9 +8,8 @@ import { clockTimeOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { newEmployee } from '@/apps/korvel/services/employees/employeeRules';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { businessDateIn, philippineBusinessDate } from '@/platform/businessDate';
 
-const DAY_MS = 86_400_000;
 const DAYS = 35;
 const FIRST = ['Maria Cristina', 'Jun-jun', 'Rosalie', 'Boyet', 'Marites', 'Ernesto Jr.', 'Lorna', 'Dindo'];
 const LAST = ['Dela Cruz', 'Villanueva', 'Peñaflor', 'Santos'];
@@ -88,7 +87,7 @@ export async function staffSome(branch: CatalogScope): Promise<void> {
   });
   const hours = people.flatMap((employee, index) =>
     Array.from({ length: DAYS }, (_, back) =>
-      dayOf(employee, index, philippineBusinessDate(Date.now() - back * DAY_MS), back === 0),
+      dayOf(employee, index, businessDateIn(-back), back === 0),
     ).flat(),
   );
   await writeTogether(async (together) => {
@@ -105,9 +104,10 @@ export async function staffSome(branch: CatalogScope): Promise<void> {
   });
   for (const [index, reason] of ['Lagnat', 'Binyag ng pamangkin sa Batangas', 'Check-up'].entries()) {
     const employeeId = `look-employee-${index * 2}`;
-    const [fromDate, toDate] = [index + 1, index + 1 + index].map((days) =>
-      philippineBusinessDate(Date.now() + days * DAY_MS),
-    ) as [string, string];
+    const [fromDate, toDate] = [index + 1, index + 1 + index].map((days) => businessDateIn(days)) as [
+      string,
+      string,
+    ];
     await hrService.requestLeave({
       ...branch,
       employeeId,

@@ -1,6 +1,6 @@
 import type { CreditAccount, CreditSettings } from '@/apps/korvel/offline/customers/records';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { businessDateIn, philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
 import { formatPeso, roundMoney } from '@/platform/money';
 
@@ -25,8 +25,8 @@ const CALENDAR_DATE = /^\d{4}-\d{2}-\d{2}$/;
 
 export const isCalendarDate = (text: string | undefined): text is string => CALENDAR_DATE.test(text ?? '');
 
-export const dueAfter = ({ creditTermDays }: CreditSettings): string =>
-  philippineBusinessDate(Date.now() + creditTermDays * DAY_MS);
+export const dueAfter = ({ creditTermDays }: Pick<CreditSettings, 'creditTermDays'>): string =>
+  businessDateIn(creditTermDays);
 
 /** How much of what was paid, or is paid back, is owed. */
 export const onUtang = ({

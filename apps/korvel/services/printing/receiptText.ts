@@ -10,7 +10,7 @@ import {
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
-import { discountLabelOf } from '@/apps/korvel/services/pos/saleReceipt';
+import { discountLabelOf, receiptNumberOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { formatThermalPeso } from '@/platform/money';
 import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
@@ -80,8 +80,7 @@ function blocksOf(
   const vertical = getBusinessVertical(profile.businessType);
   const businessName = profile.businessName?.trim() || vertical.name;
   const isClaim = sale.transactionKind === 'reward_claim';
-  const fallback = `TX-${sale.id.replace(/[^a-z0-9]/gi, '').slice(-16)}`;
-  const receiptCode = sale.receiptNumber?.trim() || sale.transactionNumber?.trim() || fallback;
+  const receiptCode = receiptNumberOf(sale);
 
   const left = (text: unknown): Row[] => wrapThermalText(text, columns).map((line) => ({ text: line }));
   const centre = (text: unknown): Row[] => left(text).map((row) => ({ ...row, isCentred: true }));
@@ -185,7 +184,9 @@ function blocksOf(
     ],
     identity: [
       ...when(fields.receiptNumber, () => named('Receipt No', receiptCode)),
-      ...when(fields.transactionNumber, () => named('Trans No', sale.transactionNumber?.trim() || fallback)),
+      ...when(fields.transactionNumber, () =>
+        named('Trans No', receiptNumberOf({ ...sale, receiptNumber: '' })),
+      ),
       ...when(sale.operationalOrderNumber, () => named('Order No', sale.operationalOrderNumber)),
       ...when(fields.date, () => named('Date', days.format(createdAt))),
       ...when(fields.time, () => named('Time', times.format(createdAt))),

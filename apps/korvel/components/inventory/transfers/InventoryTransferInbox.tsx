@@ -26,7 +26,7 @@ import {
   transferTypes,
 } from '@/apps/korvel/services/inventory/transfers/transferWords';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { businessDateIn, philippineBusinessDate } from '@/platform/businessDate';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -50,12 +50,10 @@ const statuses: ReadonlyArray<{ key: TransferStatus | typeof ALL; label: string 
   { key: 'cancelled', label: 'Cancelled' },
 ];
 
-const DAY_MS = 24 * 60 * 60 * 1000;
-
 /** From which day on. */
 const periods: Readonly<Record<string, { label: string; from: () => string }>> = {
   today: { label: 'Today', from: () => philippineBusinessDate() },
-  last_week: { label: 'Last 7 days', from: () => philippineBusinessDate(Date.now() - 6 * DAY_MS) },
+  last_week: { label: 'Last 7 days', from: () => businessDateIn(-6) },
   this_month: { label: 'This month', from: () => `${philippineBusinessDate().slice(0, 8)}01` },
 };
 

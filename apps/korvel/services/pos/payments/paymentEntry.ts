@@ -4,6 +4,7 @@ import type {
   PaymentMethodKey,
   PosDiscount,
 } from '@/apps/korvel/offline/pos/records';
+import { dueAfter } from '@/apps/korvel/services/customers/creditRules';
 import { lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { validateDatedCheck } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { philippineBusinessDate } from '@/platform/businessDate';
@@ -68,7 +69,6 @@ export interface ReadyPayment {
   utang?: UtangTerms;
 }
 
-const DAY_MS = 24 * 60 * 60 * 1000;
 const FEWEST_DIGITS = 7;
 
 export const isPhone = (text: string): boolean => text.replace(/\D/g, '').length >= FEWEST_DIGITS;
@@ -79,7 +79,7 @@ export const isOnUtang = ({ method, rows }: PaymentEntry): boolean =>
 export const utangTermsOf = (entry: PaymentEntry, situation: PaymentSituation): UtangTerms => ({
   phone: (entry.phone ?? situation.customer?.phone ?? '').trim(),
   email: (entry.email ?? situation.customer?.email ?? '').trim() || undefined,
-  dueDate: entry.dueDate ?? philippineBusinessDate(Date.now() + situation.creditTermDays * DAY_MS),
+  dueDate: entry.dueDate ?? dueAfter(situation),
 });
 
 function problemOfUtang(terms: UtangTerms, customer: PaymentSituation['customer']): string | undefined {
