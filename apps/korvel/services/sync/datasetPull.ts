@@ -1,3 +1,4 @@
+import { lastArrival } from '@/apps/korvel/offline/sync/arrivals';
 import type { BegunSnapshot } from '@/apps/korvel/offline/sync/syncCursors';
 import { type DatasetHead, readChangesPage, readSnapshotPage } from './moduleSyncCloud';
 import {
@@ -39,7 +40,7 @@ async function apply(
   { scope, owners, head }: DatasetRun,
   changes: ModuleSyncChange[],
   refusal: string,
-  askedAt?: number,
+  askedAfter?: number,
 ): Promise<boolean> {
   const unhandled = new Set(changes.map(({ table }) => table).filter((table) => !owners.has(table)));
   if (unhandled.size > 0) throw new Error(`${refusal}:${head.dataset}:${[...unhandled].join()}`);
@@ -51,7 +52,7 @@ async function apply(
     const settled = unsent?.size
       ? own.filter((change) => !unsent.has(change.entityId) && !unsent.has(change.localId ?? ''))
       : own;
-    if ((await adapter.applyChanges({ ...scope, changes: settled, askedAt })) === OUTDATED) return false;
+    if ((await adapter.applyChanges({ ...scope, changes: settled, askedAfter })) === OUTDATED) return false;
   }
   return true;
 }
@@ -69,11 +70,14 @@ async function loadSnapshot(
   let pagesLeft = historyPages;
   let overtaken = 0;
   for (let cursor = next; ; ) {
-    const askedAt = overtaken < MOST_OVERTAKEN ? performance.now() : undefined;
+    const askedAfter = overtaken < MOST_OVERTAKEN ? await lastArrival() : undefined;
     const page = await readSnapshotPage(run.scope, dataset, cursor).catch(() => null);
     if (!page) return undefined;
     const changes = page.changes.filter(({ table }) => !run.owners.get(table)?.bootstrapsFirst);
-    if (changes.length > 0 && !(await apply(run, changes, 'module_sync_unhandled_snapshot_table', askedAt))) {
+    if (
+      changes.length > 0 &&
+      !(await apply(run, changes, 'module_sync_unhandled_snapshot_table', askedAfter))
+    ) {
       overtaken += 1;
       continue;
     }
@@ -134,14 +138,14 @@ export async function pullDataset(run: DatasetRun): Promise<number> {
   let overtaken = 0;
   while (version < head.version) {
     // Whoever uploads without a pause is not waited for.
-    const askedAt = overtaken < MOST_OVERTAKEN ? performance.now() : undefined;
+    const askedAfter = overtaken < MOST_OVERTAKEN ? await lastArrival() : undefined;
     const page = await readChangesPage(scope, head.dataset, version);
     if (page.requiresSnapshot) {
       if (!canReload) return applied;
       await reload(run);
       return applied + 1;
     }
-    if (!(await apply(run, page.changes, 'module_sync_unhandled_table', askedAt))) {
+    if (!(await apply(run, page.changes, 'module_sync_unhandled_table', askedAfter))) {
       overtaken += 1;
       continue;
     }

@@ -31,8 +31,8 @@ export interface ModuleSyncScope {
 
 export interface ModuleSyncBatch extends ModuleSyncScope {
   changes: ModuleSyncChange[];
-  /** When the cloud was asked for them, by `performance.now()`. */
-  askedAt?: number;
+  /** The last arrival of the device's own changes when the cloud was asked for these. */
+  askedAfter?: number;
 }
 
 /** The answer to changes that were read before some of this device's own had arrived: they are asked for once more. */

@@ -40,7 +40,9 @@ const declareJars = () => {
   const registry: typeof import('./syncRegistry') = require('./syncRegistry');
   const takeIn = (batch: ModuleSyncBatch) =>
     registry.moduleSyncAdapters('payables').get('korvel_jars')?.applyChanges(batch);
-  return { ...jars, lids, notices, takeIn };
+  const { lastArrival }: typeof import('@/apps/korvel/offline/sync/arrivals') =
+    require('@/apps/korvel/offline/sync/arrivals');
+  return { ...jars, lids, notices, takeIn, lastArrival };
 };
 const MIGRATION = [
   `create table public.korvel_jars (
@@ -190,10 +192,12 @@ test('a record that the cloud refuses holds up no other, is counted, and goes up
 
 test('changes that were read before an upload arrived do not take it back for a moment', async () => {
   const till = await open();
+  const otherTab = await open(till);
+  otherTab.stopSync();
   const { businessId, branchId } = session;
   const id = randomUUID();
   const jar = { id, businessId, branchId, flavour: 'pastillas', pesos: 90, updatedAt: '' };
-  const askedAt = performance.now();
+  const askedAfter = await otherTab.own.lastArrival();
   await till.own.save([jar]);
   await until(async () => (await till.own.sync.copies(businessId, [id]))[0]?.base === null);
   const changedAt = new Date().toISOString();
@@ -206,9 +210,11 @@ test('changes that were read before an upload arrived do not take it back for a 
     branchId,
     changes: [{ ...change, module: 'shared', operation: 'UPDATE' }],
   };
-  expect(await till.own.takeIn({ ...batch, askedAt })).toBe('outdated');
+  for (const { own } of [till, otherTab]) {
+    expect(await own.takeIn({ ...batch, askedAfter })).toBe('outdated');
+  }
   expect((await till.own.get(session, id))?.pesos).toBe(90);
-  await till.own.takeIn({ ...batch, askedAt: performance.now() });
+  await till.own.takeIn({ ...batch, askedAfter: await till.own.lastArrival() });
   expect((await till.own.get(session, id))?.pesos).toBe(80);
 }, 60_000);
 

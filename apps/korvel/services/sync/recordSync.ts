@@ -13,6 +13,7 @@ import type { RecordTable, StoredCopy, WaitingRecord } from '@/apps/korvel/offli
 import type { Refusals } from '@/apps/korvel/offline/store/uploader';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { placeKey, queuedTimes, removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
+import { hasArrivedSince, noteArrivals } from '@/apps/korvel/offline/sync/arrivals';
 import { mergeFields } from '@/apps/korvel/offline/sync/mergeFields';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { findSent, forgetSent, rememberSent } from '@/apps/korvel/offline/sync/sentCopies';
@@ -96,22 +97,6 @@ async function settleSent(kind: SyncedKind, businessId: string, ids: readonly st
   });
 }
 
-/** By kind and record: when its last upload was answered, for as long as a page of older changes may be on its way. */
-const arrivals = new Map<string, number>();
-const KEPT_MS = 2 * 60_000;
-
-function noteArrival(kind: Kind, entry: WaitingRecord) {
-  const now = performance.now();
-  for (const [key, at] of arrivals) {
-    if (now - at < KEPT_MS) break;
-    arrivals.delete(key);
-  }
-  const key = `${kind.name}\n${placeKey(entry)}`;
-  // Behind all others: the oldest come first.
-  arrivals.delete(key);
-  arrivals.set(key, now);
-}
-
 function connectOutbox(kind: SyncedKind) {
   const { cloud, isWritten } = kind.options;
   /** As each record went up: the cloud has that, whatever became of the record meanwhile. */
@@ -187,9 +172,9 @@ function connectOutbox(kind: SyncedKind) {
     },
     async uploaded(entries, together) {
       for (const store of new Set(entries.map(({ entry }) => alongside.get(entry)))) await store?.(together);
-      for (const { entry } of entries) noteArrival(kind, entry);
       const businessId = entries[0]?.entry.businessId ?? '';
       const ids = entries.map(({ entry }) => entry.id);
+      await noteArrivals(kind.name, businessId, ids, together);
       if (!cloud.upload) await forgetSent(kind.name, businessId, ids, together);
       if (isWritten === 'once') return;
       const agreed = entries.filter(({ entry, isCurrent }) => isCurrent && !entry.isRemoval);
@@ -285,14 +270,19 @@ async function take(kind: SyncedKind, { businessId, changes }: ModuleSyncBatch, 
 }
 
 /** The record would be for a moment as it was before the device's last change of it, and somebody might go on from there. */
-const isOvertaken = (
+const isOvertaken = async (
   kind: Kind,
-  { businessId, changes, askedAt = Number.POSITIVE_INFINITY }: ModuleSyncBatch,
+  { businessId, changes, askedAfter }: ModuleSyncBatch,
+  together: Together,
 ) =>
-  changes.some(({ localId, entityId }) => {
-    const arrival = arrivals.get(`${kind.name}\n${placeKey({ businessId, id: localId ?? entityId })}`);
-    return arrival !== undefined && arrival >= askedAt;
-  });
+  askedAfter !== undefined &&
+  hasArrivedSince(
+    askedAfter,
+    kind.name,
+    businessId,
+    changes.map(({ localId, entityId }) => localId ?? entityId),
+    together,
+  );
 
 /** What was changed here and waits for the cloud is the user's own word, and stays. */
 async function forgetTaken(kind: SyncedKind, businessId: string): Promise<void> {
@@ -334,8 +324,9 @@ function connectPull(dataset: string) {
         );
       }
       return writeTogether(async (together) => {
-        if (changesOfKinds.some(({ kind, changes }) => isOvertaken(kind, { ...batch, changes })))
-          return OUTDATED;
+        for (const { kind, changes } of changesOfKinds) {
+          if (await isOvertaken(kind, { ...batch, changes }, together)) return OUTDATED;
+        }
         for (const { kind, changes } of changesOfKinds) {
           if (changes.length > 0) await take(kind, { ...batch, changes }, together);
         }
