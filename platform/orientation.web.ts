@@ -14,7 +14,13 @@ export const orientation: OrientationControl = {
   current: async () => current(),
   subscribe(listener) {
     const query = window.matchMedia(landscape);
-    const tell = () => listener(current());
+    let { innerWidth } = window;
+    const tell = () => {
+      // A keyboard makes a short phone's page wider than high, and turns nothing.
+      if (window.innerWidth === innerWidth) return;
+      ({ innerWidth } = window);
+      listener(current());
+    };
     query.addEventListener('change', tell);
     return () => query.removeEventListener('change', tell);
   },

@@ -86,7 +86,7 @@ export function OrientationTransitionOverlay() {
   const { width, height } = useWindowDimensions();
   const { opacity, scale, visible, ...actions } = useCover();
   const isWide = width > height;
-  const wasWide = useRef(isWide);
+  const before = useRef({ isWide, width });
 
   const announce = useEffectEvent((turned: ScreenOrientation) => {
     // A browser tells of the turn when the window has turned already: that cover is on its way out.
@@ -102,12 +102,15 @@ export function OrientationTransitionOverlay() {
     };
   }, []);
 
-  const flip = useEffectEvent(() => actions.scheduleHide(actions.cover()));
+  const flip = useEffectEvent(() => {
+    // A keyboard leaves a short phone's screen wider than high, and turns nothing.
+    if (before.current.width === width) return;
+    before.current = { isWide, width };
+    actions.scheduleHide(actions.cover());
+  });
   // Before the new arrangement is painted even once.
   useLayoutEffect(() => {
-    if (wasWide.current === isWide) return;
-    wasWide.current = isWide;
-    flip();
+    if (before.current.isWide !== isWide) flip();
   }, [isWide]);
 
   return visible ? <Cover opacity={opacity} scale={scale} /> : null;

@@ -1,16 +1,9 @@
 import { useEffect, useState } from 'react';
-import { Keyboard } from 'react-native';
+import { onSoftKeyboard } from '@/platform/softKeyboard';
 
+/** Whether the keyboard takes its part of the screen. */
 export function useKeyboardShown(): boolean {
   const [shown, setShown] = useState(false);
-  useEffect(() => {
-    const subscriptions = [
-      Keyboard.addListener('keyboardDidShow', () => setShown(true)),
-      Keyboard.addListener('keyboardDidHide', () => setShown(false)),
-    ];
-    return () => {
-      for (const subscription of subscriptions) subscription.remove();
-    };
-  }, []);
+  useEffect(() => onSoftKeyboard(setShown), []);
   return shown;
 }
