@@ -53,6 +53,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Delivery Address': 'Address ng delivery',
   'Street, barangay, city': 'Street, barangay, city',
   'Contact Number': 'Contact number',
+  'Delivery time': 'Oras ng delivery',
   'Delivery Fee': 'Bayad sa delivery',
   'ASAP (30–45 mins)': 'Agad (30–45 minuto)',
   Scheduled: 'Naka-schedule',

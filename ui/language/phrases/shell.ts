@@ -197,6 +197,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'More header actions': 'Iba pa',
   'Switch owner workspace view': 'Lumipat ng branch o role',
   'Back to main view': 'Bumalik',
+  'Back to previous view': 'Bumalik',
 
   'This page does not exist': 'Walang ganitong page',
   'The link may be old or incomplete. Ask whoever sent it for a new one.':

@@ -24,7 +24,7 @@ import {
 } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { needsReference, takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import type { PaymentSettings } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
-import { splitStateOf, splitWithCode, startSplit } from '@/apps/korvel/services/pos/payments/splitPayment';
+import { splitWithCode, startSplit } from '@/apps/korvel/services/pos/payments/splitPayment';
 import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/filledText';
@@ -119,9 +119,6 @@ export function PaymentSheet(props: PaymentSheetProps) {
   };
   const ready = readPayment(entry, situation);
   const problem = typeof ready === 'string' ? ready : undefined;
-  // The panel of a split payment tells by itself what is missing in its rows.
-  const isToldInRows = entry.rows !== undefined && splitStateOf(entry.rows, due) !== 'complete';
-
   const lacksCard = lacksIdNumber(discount);
 
   async function leaveView() {
@@ -182,7 +179,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
       onClose={props.onClose}
       footer={
         <>
-          {problem && !isToldInRows ? (
+          {problem ? (
             <AppText aria-live="polite" style={styles.problem}>
               {problem}
             </AppText>

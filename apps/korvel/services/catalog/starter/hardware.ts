@@ -27,7 +27,7 @@ Welding Rod 6013 | | kg | 135
 # Yero at Bubong | package
 Corrugated GI Sheet, Gauge 26 | 8 ft | pcs | 365
 Corrugated GI Sheet, Gauge 26 | 10 ft | pcs | 455
-Rib-Type Long Span, 0.4 mm | | m | 335
+Rib-Type Long Span, 0.4 mm | | m, cut | 335
 Ridge Roll, Pre-Painted | 8 ft | pcs | 245
 Gutter, Pre-Painted | 8 ft | pcs | 345
 Tekscrew for Steel | 2 1/2 in | pcs | 2.5

@@ -19,6 +19,8 @@ export interface SuggestedProduct {
   iconKey: string;
   /** Of a kitchen or a bar, which never runs out of what it makes. */
   isMade: boolean;
+  /** Sold as so many pieces, each cut to a length. */
+  tracksMeters?: boolean;
 }
 
 const shelves = {
@@ -58,12 +60,13 @@ function read(shop: StarterShop): SuggestedProduct[] {
   let [category, iconKey, isMade] = ['', '', false];
   const taken: string[] = [];
   return shelves[shop].split('\n').flatMap((line) => {
-    const [first = '', size = '', unit = '', price = ''] = line.split('|').map((cell) => cell.trim());
+    const [first = '', size = '', measure = '', price = ''] = line.split('|').map((cell) => cell.trim());
     if (first.startsWith('# ')) {
-      [category, iconKey, isMade] = [first.slice(2), size, unit === 'made to order'];
+      [category, iconKey, isMade] = [first.slice(2), size, measure === 'made to order'];
       return [];
     }
     if (!first) return [];
+    const [unit = '', cut] = measure.split(', ');
     // Its letters take the place of a brand's.
     const sku = generateReadableSku({ brand: codes[shop], name: first, size: size || unit }, taken);
     taken.push(sku);
@@ -77,6 +80,7 @@ function read(shop: StarterShop): SuggestedProduct[] {
       price: price ? Number(price) : undefined,
       iconKey,
       isMade,
+      ...(cut && { tracksMeters: true }),
     };
   });
 }
