@@ -2,7 +2,7 @@ import { isKorvelRole } from '@/apps/korvel/offline/session/records';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { OUTBOX_ORDER, registerOperationalOutbox } from '@/apps/korvel/services/sync/syncRegistry';
-import { createTaskQueue } from '@/platform/taskQueue';
+import { keyValueStore } from '@/platform/keyValueStore';
 import {
   askInvitations,
   type DeliveryAnswer,
@@ -40,8 +40,9 @@ const undelivered = (error: unknown): Partial<EmployeeInvitation> => ({
   syncStatus: error instanceof InvitationRefused ? 'synced' : 'pending',
 });
 
-/** Two that send at once would mail an invitation twice. */
-const inTurn = createTaskQueue();
+/** Two that send at once, in one tab or in two, would mail an invitation twice. */
+const inTurn = <T>(work: () => Promise<T>): Promise<T> =>
+  keyValueStore.withLock('korvel.invitations.send', work);
 
 interface Sent {
   invitation: EmployeeInvitation;
@@ -158,7 +159,7 @@ function withRows(
 }
 
 const waitingOf = async (businessId: string) =>
-  (await invitationStore.load()).filter(
+  (await invitationStore.latest()).filter(
     (invitation) => invitation.businessId === businessId && invitation.syncStatus === 'pending',
   );
 

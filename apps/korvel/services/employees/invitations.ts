@@ -60,7 +60,7 @@ export async function findInvitation(
   id: string,
   otherwise = 'Invitation was not found.',
 ): Promise<EmployeeInvitation> {
-  const invitation = (await invitationStore.load()).find(
+  const invitation = (await invitationStore.latest()).find(
     (other) => other.id === id && other.status !== 'cancelled',
   );
   if (!invitation) throw new UserActionError(otherwise);
