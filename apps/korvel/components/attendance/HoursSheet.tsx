@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { WorkspaceBranchScopeSelector } from '@/apps/korvel/components/workspace/BranchScopeSelector';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -12,7 +13,6 @@ import { attendanceService } from '@/apps/korvel/services/attendance/attendanceS
 import { addDays, sheetOf, shortDayText, weekOf } from '@/apps/korvel/services/attendance/weekSheet';
 import { isWorking } from '@/apps/korvel/services/employees/employeeRules';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { philippineBusinessDate } from '@/platform/businessDate';
 import { AppText } from '@/ui/AppText';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -55,7 +55,8 @@ export function HoursSheet({ branch: own }: { branch: BranchScope }) {
   const say = useVisibleText();
   const mayEdit = useCan('attendance.edit');
   const [span, setSpan] = useState<Span>('week');
-  const [day, setDay] = useState(() => philippineBusinessDate());
+  const today = useBusinessDay();
+  const [day = today, setDay] = useState<string>();
   const [shown, setShown] = useState<string>();
   const [isExporting, setExporting] = useState(false);
   const dates = datesOf(span, day);

@@ -1,8 +1,8 @@
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { DataDomain } from '@/apps/korvel/offline/store/cacheAsideService';
 import { ScreenShownContext } from './screenShown';
+import { useBusinessDay } from './useBusinessDay';
 import { useCacheAsideRefresh } from './useCacheAsideRefresh';
-import { useNewDay } from './useNewDay';
 
 export interface LoadedSource<T> {
   /**
@@ -38,6 +38,9 @@ type Answer<T> = { state: 'ready'; value: T } | { state: 'failed'; error: unknow
 export function useLoaded<T>({ of, by, domains = [], load }: LoadedSource<T>): Loaded<T> {
   const subject = of === undefined ? undefined : JSON.stringify(of);
   const question = subject === undefined ? undefined : JSON.stringify([subject, by]);
+  /** Tomorrow the same words ask for something else: what is sold today, who is late, what has expired. */
+  const day = useBusinessDay();
+  const asked = question && `${day} ${question}`;
   const [shown, setShown] = useState<{ subject: string | undefined; answer: Answer<T>; value?: T }>();
   const isShown = use(ScreenShownContext);
   const reader = useRef<{ change: () => void; resume: () => void }>(null);
@@ -51,7 +54,7 @@ export function useLoaded<T>({ of, by, domains = [], load }: LoadedSource<T>): L
     }
   });
   useEffect(() => {
-    if (question === undefined) return;
+    if (asked === undefined) return;
     // Of the time of asking: the answer may come when the screen has already turned to somebody else.
     const take = (answer: Answer<T>) =>
       setShown((before) => {
@@ -81,7 +84,7 @@ export function useLoaded<T>({ of, by, domains = [], load }: LoadedSource<T>): L
       isLeft = true;
       reader.current = null;
     };
-  }, [subject, question]);
+  }, [subject, asked]);
 
   useEffect(() => {
     if (isShown) reader.current?.resume();
@@ -89,7 +92,6 @@ export function useLoaded<T>({ of, by, domains = [], load }: LoadedSource<T>): L
 
   const again = () => reader.current?.change();
   useCacheAsideRefresh(domains, again);
-  useNewDay(again);
 
   if (!shown || shown.subject !== subject) return { state: 'loading', question, again };
   const { answer, value } = shown;

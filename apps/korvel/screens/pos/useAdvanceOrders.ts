@@ -1,5 +1,6 @@
 import { useLocalSearchParams, useNavigation } from 'expo-router';
 import { useRef, useState } from 'react';
+import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { AdvanceOrder } from '@/apps/korvel/offline/orders/advanceOrders';
@@ -53,7 +54,8 @@ export function useAdvanceOrders(cart: PosCart) {
   const navigation = useNavigation<{ setParams: (parameters: object) => void }>();
   const { mode } = useLocalSearchParams<{ mode?: string }>();
   const isOn = isOffered && mode === 'advance-order';
-  const [schedule, setSchedule] = useState<AdvanceSchedule>(newSchedule);
+  const today = useBusinessDay();
+  const [entered, setEntered] = useState<Partial<AdvanceSchedule>>({});
   /** What the deposit that is being paid is for. */
   const ready = useRef<AdvanceOrderDetails>(undefined);
   const [deposit, setDeposit] = useState<number>();
@@ -78,8 +80,8 @@ export function useAdvanceOrders(cart: PosCart) {
     isOffered,
     isOn,
     orders,
-    schedule,
-    enter: (fields: Partial<AdvanceSchedule>) => setSchedule((before) => ({ ...before, ...fields })),
+    schedule: { ...newSchedule(today), ...entered },
+    enter: (fields: Partial<AdvanceSchedule>) => setEntered((before) => ({ ...before, ...fields })),
     setOn,
     deposit: isOn ? deposit : undefined,
     /** The schedule is complete: what follows is the deposit. */
@@ -90,7 +92,7 @@ export function useAdvanceOrders(cart: PosCart) {
       if (!ready.current) throw new Error('Choose when the order has to be ready.');
       const sale = await logAdvanceOrder(cart, ready.current, payment, place);
       if (sale) {
-        setSchedule(newSchedule());
+        setEntered({});
         // The next customer buys, unless somebody says otherwise.
         setOn(false);
       }
@@ -101,7 +103,7 @@ export function useAdvanceOrders(cart: PosCart) {
     async saveChange(details: AdvanceOrderDetails): Promise<boolean> {
       try {
         const order = await reviseAdvanceOrder(cart, details, place);
-        setSchedule(newSchedule());
+        setEntered({});
         setOn(false);
         const amount = formatPeso(balanceOf(order));
         void notify(
@@ -123,7 +125,7 @@ export function useAdvanceOrders(cart: PosCart) {
     change(order: AdvanceOrder) {
       setOn(true);
       cart.resumeAdvanceOrder(order);
-      setSchedule(scheduleOf(order));
+      setEntered(scheduleOf(order));
     },
 
     /** The customer is here: the cart holds the order, less what was paid. */

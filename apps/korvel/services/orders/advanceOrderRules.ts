@@ -34,8 +34,9 @@ const partsOf = (instant: number): [date: string, time: string] => {
   return [text.slice(0, 10), text.slice(11, 16)];
 };
 
-export const newSchedule = (): AdvanceSchedule => ({
-  readyDate: philippineBusinessDate(Date.now() + 24 * HOUR_MS),
+/** For tomorrow. */
+export const newSchedule = (today = philippineBusinessDate()): AdvanceSchedule => ({
+  readyDate: philippineBusinessDate(Date.parse(instantOf(today, '12:00')) + 24 * HOUR_MS),
   readyTime: '10:00',
   fulfillmentType: 'pickup',
   deliveryAddress: '',

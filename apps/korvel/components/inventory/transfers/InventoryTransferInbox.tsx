@@ -113,7 +113,8 @@ export function InventoryTransferInbox({ scope, opens }: InventoryTransferInboxP
     opens && { form: opens },
   );
   const close = () => setOpened(undefined);
-  const filter: TransferFilter = {
+  /** Made anew for each page: at midnight, today is another day. */
+  const filterNow = (): TransferFilter => ({
     ...scope,
     query: filters.query,
     status: chosen(filters.status) as TransferStatus | undefined,
@@ -122,13 +123,13 @@ export function InventoryTransferInbox({ scope, opens }: InventoryTransferInboxP
     target: chosen(filters.target),
     from: periods[filters.period]?.from() ?? chosen(filters.from),
     to: chosen(filters.to),
-  };
+  });
   const found = useRecordPages({
     of: scope,
     by: filters,
     domains: ['inventory'],
-    page: (after, limit) => pageTransfers(filter, { after, limit }),
-    count: () => countTransfers(filter),
+    page: (after, limit) => pageTransfers(filterNow(), { after, limit }),
+    count: () => countTransfers(filterNow()),
   });
   const { value: branches = [] } = useLoaded({
     of: businessId,
