@@ -25,6 +25,18 @@ export interface CustomerFormProps {
   onClose: () => void;
 }
 
+/** An empty field says that there is nothing to know. */
+function enteredOf({ customerKind, ...entered }: Partial<Record<string, string>>): Partial<CustomerInput> {
+  const typed = Object.entries(entered).map(([name, text]) => [name, text?.trim() || undefined]);
+  return {
+    ...(Object.fromEntries(typed) as Partial<CustomerInput>),
+    ...(customerKind && {
+      customerKind: customerKind as Customer['customerKind'],
+      distributionAccessEnabled: customerKind === 'store_owner',
+    }),
+  };
+}
+
 /** Who a customer is and how they are reached. A name is enough. */
 export function CustomerForm({ branch, customer, userId, onSaved, onClose }: CustomerFormProps) {
   const form = useForm({
@@ -46,20 +58,19 @@ export function CustomerForm({ branch, customer, userId, onSaved, onClose }: Cus
           ? "Enter the Store Owner customer's business name."
           : undefined,
     }),
-    async save({ customerKind, priceTier, ...texts }) {
-      const typed = Object.entries(texts).map(([name, text]) => [name, text.trim() || undefined]);
-      const entered = {
-        ...(Object.fromEntries(typed) as Partial<CustomerInput>),
-        customerName: texts.customerName,
-        customerKind: customerKind as Customer['customerKind'],
-        priceTier: priceTier as Customer['priceTier'],
-        distributionAccessEnabled: customerKind === 'store_owner',
-      };
+    async save(values, changed) {
+      const { customerName } = values;
       const { businessId, branchId } = branch;
       onSaved(
         customer
-          ? await customerService.updateCustomer(customer.id, entered, userId)
-          : await customerService.createCustomer({ ...entered, businessId, branchId, createdBy: userId }),
+          ? await customerService.updateCustomer(customer.id, enteredOf(changed), userId)
+          : await customerService.createCustomer({
+              ...enteredOf(values),
+              customerName,
+              businessId,
+              branchId,
+              createdBy: userId,
+            }),
       );
     },
     failedTitle: 'Customer was not saved',

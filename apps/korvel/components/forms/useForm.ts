@@ -10,7 +10,8 @@ import { leaveForms, useUnsavedChanges } from './unsavedChanges';
 import { type FieldsOptions, useFields } from './useFields';
 
 export interface FormOptions<Values> extends Omit<FieldsOptions<Values>, 'onSubmit' | 'onChange'> {
-  save: (values: Values) => Promise<unknown>;
+  /** Somebody else may have changed a record since the form was opened: `changed` is what was changed in the form. */
+  save: (values: Values, changed: Partial<Values>) => Promise<unknown>;
   /** What it is called when that fails. */
   failedTitle?: string;
   /** To go on from the form, which holds nothing back any more. */
@@ -44,7 +45,10 @@ export function useForm<Values extends object>({
       setFailure(null);
       if (!fields.areRight()) return;
       try {
-        await save(values);
+        const changed = Object.entries(values).filter(
+          ([name, value]) => !sameRecord(value, kept[name as keyof Values]),
+        );
+        await save(values, Object.fromEntries(changed) as Partial<Values>);
       } catch (error) {
         if (error instanceof WrongFields) fields.refuse(error.errors);
         else setFailure(classifyUserFacingError(error, failedTitle));

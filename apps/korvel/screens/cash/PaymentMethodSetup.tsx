@@ -38,7 +38,7 @@ export function PaymentMethodSetup({ scope, method, setting, onSave, onClose }: 
       qrReference: setting.qrReference ?? '',
       notes: setting.notes ?? '',
     },
-    save: ({ enabled, ...account }) => onSave({ enabled, ...(kind === 'account' && account) }),
+    save: (_, changed) => onSave(changed),
     onSaved: onClose,
   });
   return (
