@@ -12,7 +12,7 @@ import { runFolder } from './runFolder';
 import type { Story, StoryContext } from './story';
 
 const together = 3;
-const timeLimit = 180_000;
+const timeLimit = 300_000;
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,

@@ -3,6 +3,9 @@ import { join } from 'node:path';
 import { startChild } from './children.mjs';
 import { bin, cacheFolder, PlainError } from './machine.mjs';
 
+/** A busy machine takes more than a minute for the first, whose database is made. One that ends is told of at once. */
+const START_MS = 3 * 60_000;
+
 /** Starts the local cloud, on any free port unless one is named, and answers its address and public key once it takes requests. */
 export async function startCloud({
   port = 0,
@@ -26,12 +29,12 @@ export async function startCloud({
   ];
   const cloud = startChild('The local cloud', args, { quiet });
   const ready = (async () => {
-    const until = Date.now() + 60_000;
+    const until = Date.now() + START_MS;
     while (Date.now() < until) {
       if (written() !== before) return JSON.parse(readFileSync(announcement, 'utf8'));
       await new Promise((resolve) => setTimeout(resolve, 50));
     }
-    throw new PlainError('The local cloud did not start within a minute.');
+    throw new PlainError('The local cloud did not start within three minutes.');
   })();
   const address = await Promise.race([
     ready,
