@@ -6,6 +6,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { employeeDigitalIdManualCode } from '@/apps/korvel/services/employees/employeeDigitalId';
 import { employeePublicPassService } from '@/apps/korvel/services/employees/employeePublicPassService';
+import { isPin } from '@/apps/korvel/services/employees/quickPin';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
@@ -20,7 +21,7 @@ export function EmployeePassForm({ employee, onClose }: { employee: Employee; on
   });
   const form = useForm({
     start: { pin: '' },
-    check: ({ pin }) => ({ pin: /^\d{4,6}$/.test(pin) ? undefined : 'Enter a PIN of 4 to 6 digits.' }),
+    check: ({ pin }) => ({ pin: isPin(pin) ? undefined : 'Enter a PIN of 4 to 6 digits.' }),
     save: ({ pin }) => employeePublicPassService.setPin(employee.id, pin),
     onSaved: onClose,
     failedTitle: 'The PIN was not saved',

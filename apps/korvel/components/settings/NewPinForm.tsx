@@ -1,5 +1,6 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { isPin } from '@/apps/korvel/services/employees/quickPin';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 
@@ -18,7 +19,7 @@ export function NewPinForm({ title, subtitle, hint, save, onSaved, onClose }: Ne
   const form = useForm({
     start: { pin: '', again: '' },
     check: ({ pin, again }) => ({
-      pin: /^\d{4,6}$/.test(pin) ? undefined : 'Enter a PIN of 4 to 6 digits.',
+      pin: isPin(pin) ? undefined : 'Enter a PIN of 4 to 6 digits.',
       again: pin === again ? undefined : 'The two PINs differ.',
     }),
     save: ({ pin }) => save(pin),

@@ -1,11 +1,8 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import { phoneDigits } from '@/platform/phoneNumbers';
 import { findableById } from './byId';
 import type { CustomerEvent, StoredCustomer } from './records';
-
-/** "+63 917 123 4567" and "0917-123-4567" are one number. */
-export const phoneDigits = (phone: string | undefined): string =>
-  (phone ?? '').replace(/\D/g, '').replace(/^63(?=\d{10}$)/, '0');
 
 /** A number is found however it was written down. */
 const searchTextOf = (customer: StoredCustomer) => {

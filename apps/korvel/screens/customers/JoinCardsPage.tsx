@@ -15,7 +15,7 @@ import {
   loyaltyPublicService,
   type PublicRegistration,
 } from '@/apps/korvel/services/customers/loyaltyPublicService';
-import { isPhone } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { isPhoneNumber } from '@/platform/phoneNumbers';
 import { AppText } from '@/ui/AppText';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
@@ -63,7 +63,7 @@ function Join({ portal, shop }: { portal: string; shop: PublicRegistration }) {
     },
     check: ({ customerName, phone, chosen, terms }) => ({
       customerName: customerName.trim() ? undefined : 'Enter your name.',
-      phone: isPhone(phone) ? undefined : 'Enter your phone number.',
+      phone: isPhoneNumber(phone) ? undefined : 'Enter your phone number.',
       terms: membership && chosen.includes(membership.id) ? faultOfTerms(terms) : undefined,
     }),
     async save({ customerName, phone, chosen: programIds, terms }) {

@@ -9,7 +9,6 @@ import {
   readAccounts,
   totalsOf,
 } from '@/apps/korvel/offline/customers/creditLedger';
-import { phoneDigits } from '@/apps/korvel/offline/customers/customerBook';
 import type {
   CreditAccount,
   CreditSettings,
@@ -28,6 +27,7 @@ import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
 import { isEmailAddress } from '@/platform/isEmailAddress';
 import { namedUuid } from '@/platform/namedUuid';
+import { isPhoneNumber, phoneDigits } from '@/platform/phoneNumbers';
 import {
   accountIdOf,
   addLine,
@@ -179,7 +179,7 @@ export const creditService = {
     createdBy?: string,
   ): Promise<CreditAccount> {
     await requireRight('credit.manage');
-    if (phone.replace(/\D/g, '').length < 7) {
+    if (!isPhoneNumber(phone)) {
       throw new UserActionError('A valid customer phone number is required for Utang.');
     }
     const address = email.trim().toLowerCase();

@@ -1,7 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import { phoneDigits } from '@/apps/korvel/offline/customers/customerBook';
 import type { Customer, CustomerEvent, StoredCustomer } from '@/apps/korvel/offline/customers/records';
 import { newUuid } from '@/platform/newUuid';
+import { isPhoneNumber, phoneDigits } from '@/platform/phoneNumbers';
 
 const EVENT_TITLES = {
   customer_added: 'Customer Added',
@@ -46,8 +46,6 @@ const valuesOf = ({ phone, email, contacts = [] }: Customer, type: 'phone' | 'em
     .map((value) => (type === 'phone' ? phoneDigits(value) : searchForm(value)))
     .filter(Boolean);
 
-const FEWEST_DIGITS = 7;
-
 type Person = Pick<Customer, 'customerName' | 'phone' | 'email'>;
 
 /** Who of the active customers, in the order of their names, somebody is who was typed in at a counter. */
@@ -59,7 +57,7 @@ export function matchOf(person: Person, known: readonly Customer[]): Customer | 
     const emails = valuesOf(customer, 'email');
     if (phone && phones.length > 0 && !phones.includes(phone)) return false;
     if (email && emails.length > 0 && !emails.includes(email)) return false;
-    return (phone.length >= FEWEST_DIGITS && phones.includes(phone)) || (email && emails.includes(email));
+    return (isPhoneNumber(phone) && phones.includes(phone)) || (email && emails.includes(email));
   });
   if (byContact) return byContact;
   const name = searchForm(person.customerName);

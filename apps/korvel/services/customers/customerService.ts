@@ -1,11 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { creditAccounts, creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
-import {
-  customerById,
-  customerEvents,
-  customers,
-  phoneDigits,
-} from '@/apps/korvel/offline/customers/customerBook';
+import { customerById, customerEvents, customers } from '@/apps/korvel/offline/customers/customerBook';
 import {
   customerPasses,
   holderOfCard,
@@ -34,6 +29,7 @@ import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalS
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { newUuid } from '@/platform/newUuid';
+import { phoneDigits } from '@/platform/phoneNumbers';
 import type { SqlValue } from '@/platform/sqlite';
 import { eventsOf, matchOf, type NewEvent } from './customerRules';
 

@@ -7,6 +7,7 @@ import { openCloud } from '@/platform/openCloud';
 import { webPage } from '@/platform/webPage';
 import { tokenFromEmployeeDigitalIdScan } from './employeeDigitalId';
 import { employeeService } from './employeeService';
+import { isPin } from './quickPin';
 
 export interface PublicEmployeeCard {
   business_name: string;
@@ -55,7 +56,6 @@ async function call<Answer>(procedure: string, parameters: object): Promise<Answ
   throw new UserActionError(REFUSALS[code] ?? `${words.charAt(0).toUpperCase()}${words.slice(1)}.`);
 }
 
-const isPin = (pin: string) => /^\d{4,6}$/.test(pin.trim());
 const A_YEAR = 'Path=/; Max-Age=31536000; SameSite=Lax';
 
 /** An employee's own page: whoever holds its link sees their ID card, and with their PIN they see the rest. */
@@ -94,7 +94,7 @@ export const employeePublicPassService = {
 
   async unlock(pass: string, pin: string): Promise<EmployeePortalView> {
     const token = tokenFromEmployeeDigitalIdScan(pass);
-    if (!token || !isPin(pin)) throw new UserActionError('Enter the 4–6 digit employee PIN.');
+    if (!token || !isPin(pin.trim())) throw new UserActionError('Enter the 4–6 digit employee PIN.');
     return call('korvel_employee_portal_unlock', { p_public_token: token, p_pin: pin.trim() });
   },
 

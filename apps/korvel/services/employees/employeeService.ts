@@ -23,7 +23,7 @@ import {
   newEmployee,
   patchEmployee,
 } from './employeeRules';
-import { hashQuickPin } from './quickPin';
+import { hashQuickPin, isPin } from './quickPin';
 import { recoverTechnicians } from './recoverTechnicians';
 import { roleManagementService } from './roleManagementService';
 
@@ -161,7 +161,7 @@ export const employeeService = {
   async resetAppPin(id: string, pin: string): Promise<Employee> {
     const session = await requireRight('payroll.edit');
     const typed = pin.trim();
-    if (!/^\d{4,6}$/.test(typed)) throw new UserActionError('Enter a 4–6 digit app PIN.');
+    if (!isPin(typed)) throw new UserActionError('Enter a 4–6 digit app PIN.');
     const localPin = saltFor(typed);
     const hash = await hashQuickPin(typed, localPin);
     const withPin = (employee: Employee): Employee => {

@@ -6,6 +6,8 @@ const MARK = 'pin1';
 /** A slow phone checks a PIN within a blink. */
 const ITERATIONS = 2000;
 
+export const isPin = (text: string): boolean => /^\d{4,6}$/.test(text);
+
 export const newPinSalt = (): string => toHex(randomBytes(16));
 
 export async function hashQuickPin(pin: string, saltText: string): Promise<string> {

@@ -3,6 +3,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { isPin } from '@/apps/korvel/services/employees/quickPin';
 import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { philippineBusinessDate } from '@/platform/businessDate';
@@ -97,7 +98,7 @@ export const cashierSwitchService = {
         .record({ email, role: 'cashier', businessId, branchId, status, message })
         .catch(() => undefined);
     if (asksForQuickPin(cashier)) {
-      if (!/^\d{4,6}$/.test(pin)) throw new Error("Enter this cashier's 4–6 digit quick PIN.");
+      if (!isPin(pin)) throw new Error("Enter this cashier's 4–6 digit quick PIN.");
       if (!(await matchesTypedPin(cashier, pin))) {
         await record('failed', `Cashier switch PIN failed for ${fullName}.`);
         throw new Error('That cashier PIN is incorrect.');

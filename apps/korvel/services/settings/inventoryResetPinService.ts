@@ -1,6 +1,7 @@
 import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
+import { isPin } from '@/apps/korvel/services/employees/quickPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { isPin, type PinCheckResult, pinStore } from './pinStore';
+import { type PinCheckResult, pinStore } from './pinStore';
 import { verifyVoidPin } from './voidPinService';
 
 // Whoever knows how to void a sale shall not be able to empty the stockroom with it.

@@ -10,8 +10,6 @@ export interface PinCheckResult {
   notSet?: true;
 }
 
-export const isPin = (pin: string): boolean => /^\d{4,6}$/.test(pin);
-
 /** Earlier versions kept the PIN as it was typed. */
 const isInTheClear = (kept: string) => /^\d+$/.test(kept);
 

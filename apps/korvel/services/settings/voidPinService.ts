@@ -5,12 +5,12 @@ import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { wasPulled } from '@/apps/korvel/offline/sync/syncCursors';
 import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
-import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { hashQuickPin, isPin } from '@/apps/korvel/services/employees/quickPin';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { forgetWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { isPin, type PinCheckResult, pinStore } from './pinStore';
+import { type PinCheckResult, pinStore } from './pinStore';
 import { matchesSharedPin, saltFor } from './sharedPin';
 
 export type { PinCheckResult } from './pinStore';

@@ -4,8 +4,8 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { isPhone } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { readAmount } from '@/platform/money';
+import { isPhoneNumber } from '@/platform/phoneNumbers';
 import { TextField } from '@/ui/forms/TextField';
 
 export interface OpenUtangDialogProps {
@@ -22,7 +22,7 @@ export function OpenUtangDialog({ branch, userId, onOpened, onClose }: OpenUtang
     start: { customerName: '', customerPhone: '', limit: '' },
     check: ({ customerName, customerPhone, limit }) => ({
       customerName: customerName.trim() ? undefined : 'Enter the customer name.',
-      customerPhone: isPhone(customerPhone)
+      customerPhone: isPhoneNumber(customerPhone)
         ? undefined
         : "Enter the customer's current phone number for Utang reminders.",
       limit: !limit.trim() || readAmount(limit) > 0 ? undefined : 'Enter a valid credit limit.',

@@ -3,8 +3,8 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { isPhone } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { readAmount, writeAmount } from '@/platform/money';
+import { isPhoneNumber } from '@/platform/phoneNumbers';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 
@@ -21,7 +21,7 @@ export function UtangTermsDialog({ account, userId, onClose }: UtangTermsDialogP
   const form = useForm({
     start: { phone: customerPhone, email: customerEmail, dueDate, limit: writeAmount(creditLimit) },
     check: ({ phone, limit }) => ({
-      phone: isPhone(phone) ? undefined : 'A valid customer phone number is required for Utang.',
+      phone: isPhoneNumber(phone) ? undefined : 'A valid customer phone number is required for Utang.',
       limit: readAmount(limit) > 0 ? undefined : 'Enter a valid credit limit.',
     }),
     async save({ phone, email, dueDate: due, limit }) {

@@ -10,6 +10,7 @@ import {
   employeeInvitationService,
 } from '@/apps/korvel/services/employees/employeeInvitationService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { isPin } from '@/apps/korvel/services/employees/quickPin';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { listBusinessBranchOptions } from '@/apps/korvel/services/workspace/businessBranchOptions';
 import { isEmailAddress } from '@/platform/isEmailAddress';
@@ -73,7 +74,7 @@ export function InviteForm({ branch, people, employeeId, onSaved, onClose }: Inv
             : 'Enter a valid email address or leave it blank.',
         assignedBranchIds: assignedBranchIds.length > 0 ? undefined : 'Select at least one branch.',
         pin:
-          !pinLoginEnabled || (!pin && hasPin) || /^\d{4,6}$/.test(pin)
+          !pinLoginEnabled || (!pin && hasPin) || isPin(pin)
             ? undefined
             : 'Enter a 4–6 digit PIN for quick access.',
         again: !pinLoginEnabled || pin === again ? undefined : 'PIN confirmation must match.',

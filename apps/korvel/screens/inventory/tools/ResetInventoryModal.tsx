@@ -4,6 +4,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { countLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import { isPin } from '@/apps/korvel/services/employees/quickPin';
 import { resetInventory } from '@/apps/korvel/services/inventory/deleteGoods';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/filledText';
@@ -16,7 +17,7 @@ import { colors } from '@/ui/tokens';
 const blank = { pin: '', confirmation: '' };
 
 const check = ({ pin, confirmation }: typeof blank): FormErrors<typeof blank> => ({
-  ...(!/^\d{4,6}$/.test(pin) && { pin: 'PIN must be 4-6 digits.' }),
+  ...(!isPin(pin) && { pin: 'PIN must be 4-6 digits.' }),
   ...(confirmation.trim().toUpperCase() !== 'RESET' && {
     confirmation: 'Type RESET to confirm permanent deletion.',
   }),

@@ -11,6 +11,7 @@ import { philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
 import { isEmailAddress } from '@/platform/isEmailAddress';
 import { formatPeso, roundMoney } from '@/platform/money';
+import { isPhoneNumber } from '@/platform/phoneNumbers';
 import { tenderOf } from './cashTender';
 import { needsReference, takesCode } from './paymentMethods';
 import { allocatedOf, type PaymentSelection, paymentsOfSplit, splitStateOf } from './splitPayment';
@@ -69,10 +70,6 @@ export interface ReadyPayment {
   utang?: UtangTerms;
 }
 
-const FEWEST_DIGITS = 7;
-
-export const isPhone = (text: string): boolean => text.replace(/\D/g, '').length >= FEWEST_DIGITS;
-
 export const isOnUtang = ({ method, rows }: PaymentEntry): boolean =>
   rows ? rows.some((row) => row.method === 'utang') : method === 'utang';
 
@@ -84,7 +81,7 @@ export const utangTermsOf = (entry: PaymentEntry, situation: PaymentSituation): 
 
 function problemOfUtang(terms: UtangTerms, customer: PaymentSituation['customer']): string | undefined {
   if (!customer) return 'Utang needs a customer.';
-  if (!isPhone(terms.phone)) return 'A valid phone number is required for Utang reminders.';
+  if (!isPhoneNumber(terms.phone)) return 'A valid phone number is required for Utang reminders.';
   if (terms.email && !isEmailAddress(terms.email)) return 'Enter a valid email address or leave it blank.';
   return terms.dueDate < philippineBusinessDate()
     ? 'Choose today or a future payment date to continue.'
