@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -65,15 +65,11 @@ const valuesOf = (employee: Employee | undefined) => ({
 });
 type Values = ReturnType<typeof valuesOf>;
 
-/** Only what was changed: somebody else may be raising a salary while this one writes down a phone number. */
-function changedIn(values: Values, start: Values, employee: Employee): Partial<Values> {
-  const isNew = (field: keyof Values) =>
-    JSON.stringify(values[field]) !== JSON.stringify(start[field]) ||
-    // An amount is nothing without what it is paid for.
-    (['salaryType', 'paySchedule'].includes(field) && values.salaryAmount && !employee[field]);
-  const changed = Object.entries(values).filter(([field]) => isNew(field as keyof Values));
-  return Object.fromEntries(changed);
-}
+/** An amount is nothing without what it is paid for: where nobody has chosen that, what the form shows is meant. */
+const payOf = ({ salaryAmount, salaryType, paySchedule }: Values, known: Employee): Partial<Values> => ({
+  ...(salaryAmount && !known.salaryType && { salaryType }),
+  ...(salaryAmount && !known.paySchedule && { paySchedule }),
+});
 
 function patchOf({ salaryAmount, payrollEnabled, role, ...entered }: Partial<Values>): EmployeePatch {
   const cleared = Object.entries(entered).map(([field, value]) => [
@@ -92,9 +88,8 @@ function patchOf({ salaryAmount, payrollEnabled, role, ...entered }: Partial<Val
 
 /** Who somebody is, when they work and what they earn. A name is enough. */
 export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: EmployeeFormProps) {
-  const [start] = useState(() => valuesOf(employee));
   const form = useForm({
-    start,
+    start: valuesOf(employee),
     check: ({ fullName, salaryAmount, email }) => ({
       fullName: fullName.trim() ? undefined : 'Enter the name of the employee.',
       email:
@@ -104,12 +99,12 @@ export function EmployeeForm({ branch, employee, isOwner, onSaved, onClose }: Em
       salaryAmount:
         salaryAmount.trim() && !(readAmount(salaryAmount) >= 0) ? 'Enter an amount in pesos.' : undefined,
     }),
-    async save(values) {
+    async save(values, changed) {
       if (employee) {
-        const { appRoleEnabled, ...changed } = changedIn(values, start, employee);
         // Whoever is let in is let in as something.
-        const access = appRoleEnabled === undefined ? {} : { appRoleEnabled, role: values.role };
-        onSaved(await employeeService.updateEmployee(employee.id, patchOf({ ...changed, ...access })));
+        const access = changed.appRoleEnabled === undefined ? {} : { role: values.role };
+        const patch = patchOf({ ...payOf(values, employee), ...changed, ...access });
+        onSaved(await employeeService.updateEmployee(employee.id, patch));
         return;
       }
       const { fullName } = values;
