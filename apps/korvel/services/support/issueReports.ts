@@ -97,7 +97,7 @@ async function send(report: IssueReport, user: { id: string; email?: string }) {
 }
 
 async function sendWaiting() {
-  const waiting = (await reports.load()).filter(({ status }) => status === 'pending');
+  const waiting = (await reports.latest()).filter(({ status }) => status === 'pending');
   const user = waiting.length > 0 ? (await getCurrentAuthSession())?.user : undefined;
   if (!user) return;
   for (const report of waiting) {

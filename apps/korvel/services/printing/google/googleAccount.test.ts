@@ -8,6 +8,7 @@ import {
   getConnectedEmail,
   getValidAccessToken,
   isGDriveConnected,
+  revokeGDriveAccess,
 } from './googleAccount';
 import {
   buildAuthUrl,
@@ -62,6 +63,15 @@ test('a token is renewed in its last five minutes, once for all who ask, and a r
   await storeTokens(tokens);
   answerWith({ error: 'invalid_grant' }, 400);
   expect([await isGDriveConnected(), (await loadTokens())?.accessToken]).toEqual([false, 'old']);
+});
+
+test('whoever disconnects while a token is renewed stays disconnected', async () => {
+  await storeTokens({ accessToken: 'old', refreshToken: 'r', expiresAt: Date.now() });
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+    await revokeGDriveAccess();
+    return Response.json({ access_token: 'new', expires_in: 3600 });
+  });
+  expect([await getValidAccessToken(), await loadTokens()]).toEqual([null, null]);
 });
 
 test('a key that lay open moves to the safe place', async () => {

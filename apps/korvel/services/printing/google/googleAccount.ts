@@ -125,6 +125,9 @@ let renewing: Promise<string | null> | undefined;
 async function renew({ refreshToken }: GoogleDriveTokens): Promise<string | null> {
   try {
     const tokens = await refreshAccessToken(refreshToken);
+    const current = await loadTokens();
+    // Disconnected meanwhile, or connected to another account.
+    if (current?.refreshToken !== refreshToken) return current?.accessToken ?? null;
     await storeTokens(tokens);
     return tokens.accessToken;
   } catch {
