@@ -112,9 +112,16 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Not accepted yet': 'Hindi pa tinatanggap',
   'Has access': 'May access',
   'Email sent': 'Naipadala ang email',
-  'Email not sent': 'Hindi naipadala ang email',
-  'It is with the email provider already. Let them look under spam, too.':
-    'Nasa email provider na ito. Patingnan din sa kanila ang spam.',
+  'Invitation email not sent': 'Hindi naipadala ang email ng imbitasyon',
+  'The email provider did not accept this invitation.':
+    'Hindi tinanggap ng email provider ang imbitasyong ito.',
+  'Use Share to send the secure link through SMS, Messenger, or another app.':
+    'Gamitin ang I-share para ipadala ang link sa SMS, Messenger, o ibang app.',
+  'This invitation is already with the email provider. Check Spam or Promotions.':
+    'Nasa email provider na ang imbitasyong ito. Tingnan din ang Spam o Promotions.',
+  'Resend is available after {time}.': 'Puwedeng ipadala ulit pagkalipas ng {time}.',
+  'A new invitation email was accepted for delivery to {email}.':
+    'Ipapadala na ang bagong email ng imbitasyon sa {email}.',
   'Cancel invitation': 'Kanselahin ang imbitasyon',
   'Cancel pending invitation?': 'Kanselahin ang imbitasyon?',
   'Keep invitation': 'Huwag kanselahin',
@@ -125,9 +132,11 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Invite link not created': 'Hindi nagawa ang link',
   'Invitation not resent': 'Hindi naipadala ulit ang imbitasyon',
   'Invitation not cancelled': 'Hindi nakansela ang imbitasyon',
-  'Invitation to Korvel': 'Imbitasyon sa Korvel',
-  '{name}, you can now work in Korvel as {role}. Open this link on the phone you will use:':
-    '{name}, puwede ka nang magtrabaho sa Korvel bilang {role}. Buksan ang link na ito sa phone na gagamitin mo:',
+  'Korvel invitation for {name}': 'Imbitasyon sa Korvel para kay {name}',
+  '{name}, you were invited to Korvel as {role}.': '{name}, iniimbitahan ka sa Korvel bilang {role}.',
+  'This link expires {time}.': 'Hanggang {time} lang ang link na ito.',
+  'Open this private link on the phone or tablet you will use:':
+    'Buksan ang pribadong link na ito sa phone o tablet na gagamitin mo:',
   'Give access': 'Bigyan ng access',
   Who: 'Sino',
   Branches: 'Mga branch',

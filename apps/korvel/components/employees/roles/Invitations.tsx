@@ -1,6 +1,7 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -13,7 +14,7 @@ import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm, notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
+import { fillText, joinSentences } from '@/platform/filledText';
 import { shareText } from '@/platform/share';
 import { AppText } from '@/ui/AppText';
 import { GuidedArea } from '@/ui/context/GuidedArea';
@@ -42,6 +43,8 @@ const ACCESS = {
   cancelled: { text: 'No access any more', tone: 'neutral' },
   inactive: { text: 'No access any more', tone: 'neutral' },
 } as const;
+
+const SHARE_INSTEAD = 'Use Share to send the secure link through SMS, Messenger, or another app.';
 
 interface InvitationsProps {
   branch: BranchScope;
@@ -87,25 +90,40 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
 
   const share = (invitation: EmployeeInvitation) =>
     attempt(invitation.id, 'Invite link not created', async () => {
-      const { inviteUrl } = await employeeInvitationService.shareAccessLink(invitation.id);
-      const role = say(ROLE_LABELS[invitation.role]);
+      const { inviteUrl, expiresAt } = await employeeInvitationService.shareAccessLink(invitation.id);
+      const texts = [
+        fillText('{name}, you were invited to Korvel as {role}.', {
+          name: nameOf(invitation),
+          role: say(ROLE_LABELS[invitation.role]),
+        }),
+        expiresAt && fillText('This link expires {time}.', { time: saleTimeText(expiresAt).join(', ') }),
+        'Open this private link on the phone or tablet you will use:',
+      ];
       await shareText({
-        title: say('Invitation to Korvel'),
-        text: say('{name}, you can now work in Korvel as {role}. Open this link on the phone you will use:')
-          .replace('{name}', nameOf(invitation))
-          .replace('{role}', role),
+        title: say(fillText('Korvel invitation for {name}', { name: nameOf(invitation) })),
+        text: texts.flatMap((text) => (text ? say(text) : [])).join('\n\n'),
         url: inviteUrl,
       });
     });
 
   const resend = (invitation: EmployeeInvitation) =>
     attempt(invitation.id, 'Invitation not resent', async () => {
-      const { resendAlreadyQueued, ...sent } = await employeeInvitationService.resend(invitation.id);
-      const { text, reason } = deliveryOf(sent);
-      if (reason) await notify('Email not sent', reason);
-      else if (resendAlreadyQueued) {
-        await notify('Email sent', 'It is with the email provider already. Let them look under spam, too.');
-      } else await notify(text, sent.email);
+      const { email, emailDeliveryStatus, emailDeliveryError, resendAlreadyQueued, resendAvailableAt } =
+        await employeeInvitationService.resend(invitation.id);
+      if (emailDeliveryStatus !== 'sent' && emailDeliveryStatus !== 'delivered') {
+        const reason = emailDeliveryError || 'The email provider did not accept this invitation.';
+        return notify('Invitation email not sent', joinSentences([reason, SHARE_INSTEAD]));
+      }
+      const [, time] = resendAvailableAt ? saleTimeText(resendAvailableAt) : [];
+      return notify(
+        'Email sent',
+        !resendAlreadyQueued
+          ? fillText('A new invitation email was accepted for delivery to {email}.', { email })
+          : joinSentences([
+              'This invitation is already with the email provider. Check Spam or Promotions.',
+              time && fillText('Resend is available after {time}.', { time }),
+            ]),
+      );
     });
 
   const cancel = (invitation: EmployeeInvitation) =>
