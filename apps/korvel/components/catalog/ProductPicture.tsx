@@ -1,19 +1,24 @@
 import { Image, StyleSheet } from 'react-native';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { ProductPhoto } from '@/apps/korvel/offline/catalog/records';
-import { productIconKeyFromUri } from '@/apps/korvel/services/catalog/productIcons';
+import { productIconKeyFromUri, serviceIconOf } from '@/apps/korvel/services/catalog/productIcons';
 import { ProductFallbackIcon } from './icons/ProductFallbackIcon';
 
 export interface ProductPictureProps {
   /** A product, one of its items, or a picture that has just been picked. */
-  of: Pick<ProductPhoto, 'thumbnailUri' | 'photoUri' | 'imageUri'>;
+  of: Pick<ProductPhoto, 'thumbnailUri' | 'photoUri' | 'imageUri'> & { itemKind?: string };
   size?: number;
 }
 
 /** A product's photo, or the tile that stands for it. */
-export function ProductPicture({ of: { thumbnailUri, photoUri, imageUri }, size = 41 }: ProductPictureProps) {
-  const uri = thumbnailUri || photoUri || imageUri || undefined;
+export function ProductPicture({ of, size = 41 }: ProductPictureProps) {
+  const { vertical } = useBusinessWorkspace();
+  const uri = of.thumbnailUri || of.photoUri || of.imageUri || undefined;
   const iconKey = productIconKeyFromUri(uri);
-  if (!uri || iconKey) return <ProductFallbackIcon iconKey={iconKey} size={size} />;
+  if (!uri || iconKey) {
+    const usual = of.itemKind === 'service' ? serviceIconOf(vertical.id) : undefined;
+    return <ProductFallbackIcon iconKey={iconKey ?? usual} size={size} />;
+  }
   return (
     <Image
       source={{ uri }}

@@ -1,12 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import type { ProductPhoto } from '@/apps/korvel/offline/catalog/records';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
-import { ProductPicture } from './ProductPicture';
+import { ProductPicture, type ProductPictureProps } from './ProductPicture';
 
 export interface ProductRowProps {
-  picture: Pick<ProductPhoto, 'thumbnailUri' | 'photoUri' | 'imageUri'>;
+  picture: ProductPictureProps['of'];
   name: string;
   details: string;
   price?: number;

@@ -18,12 +18,15 @@ import { offerSome } from './offerSome';
 import { oweSome, rewardSome } from './oweSome';
 import { sellSome } from './sellSome';
 import { sendSome } from './sendSome';
+import { serveSome } from './serveSome';
 import { staffSome } from './staffSome';
 
 /** Something to sell, so that the till can be looked at as its cashier sees it. */
 async function fillShelf(scope: CatalogScope, vertical: BusinessVerticalId) {
-  const goods = starterCatalog(starterShopFor(vertical)).filter(({ price }) => price !== undefined);
-  await importSuggestions(scope, goods.slice(0, 60));
+  if (!(await serveSome(scope, vertical))) {
+    const goods = starterCatalog(starterShopFor(vertical)).filter(({ price }) => price !== undefined);
+    await importSuggestions(scope, goods.slice(0, 60));
+  }
   const { records } = await pageLocalProducts(scope, { limit: 60 });
   const counted = records.filter(({ inventoryPolicy }) => inventoryPolicy === 'direct');
   await recordStock(

@@ -1,3 +1,5 @@
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+
 export interface ProductIconDefinition {
   /** Stands in product records: it stays as it is. */
   key: string;
@@ -69,6 +71,16 @@ const [BASKET] = PRODUCT_ICON_CATALOG as readonly [ProductIconDefinition];
 
 export const getProductIcon = (key: string | undefined): ProductIconDefinition =>
   PRODUCT_ICON_CATALOG.find((candidate) => candidate.key === key) ?? BASKET;
+
+const SERVICE_ICONS: Partial<Record<BusinessVerticalId, string>> = {
+  clinic: 'medicine',
+  fitness: 'dumbbell',
+  laundry: 'shirt',
+  salon: 'scissors',
+};
+
+/** A haircut without a picture is no basket of goods. */
+export const serviceIconOf = (vertical: BusinessVerticalId): string => SERVICE_ICONS[vertical] ?? 'briefcase';
 
 const SCHEME = 'korvel-product-icon://';
 
