@@ -5,12 +5,11 @@ import Undo from 'lucide-react-native/icons/undo-2';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
-import { ManagerPinView } from '@/apps/korvel/components/pos/completion/ManagerPinView';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { ReceiptPreview } from '@/apps/korvel/components/pos/completion/ReceiptPreview';
 import { SaleDocuments } from '@/apps/korvel/components/pos/completion/SaleDocuments';
 import { usePrintReceipt } from '@/apps/korvel/components/pos/completion/usePrintReceipt';
-import { VoidSaleForm } from '@/apps/korvel/components/pos/completion/VoidSaleForm';
+import { VoidSale } from '@/apps/korvel/components/pos/completion/VoidSale';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -26,7 +25,6 @@ import { paidBackTwice } from '@/apps/korvel/services/sales/rules/refunds';
 import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sales/salesHistory';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { notify } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
@@ -37,7 +35,6 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
-import { useAction } from '@/ui/useAction';
 import { CheckStatus } from './CheckStatus';
 import { entryAmount } from './EntryRow';
 import { EntryChip, isKeptFromCloud, isTakenBack, RemittanceChip, SyncBadge } from './entryLook';
@@ -50,16 +47,13 @@ interface TransactionDetailPanelProps {
   onClose: () => void;
 }
 
-type Shown = 'sale' | 'receipt' | 'documents' | 'void' | 'pin' | 'return';
+type Shown = 'sale' | 'receipt' | 'documents' | 'void' | 'return';
 
 /** One sale or refund, and what can still be done with it. */
 export function TransactionDetailPanel({ id, role, onClose }: TransactionDetailPanelProps) {
   const { businessId, branchId } = useBusinessWorkspace();
   const scope = { businessId, branchId };
   const [view, setView] = useState<Shown>('sale');
-  const [reason, setReason] = useState('');
-  const { action, act } = useAction<'void'>();
-  const isVoiding = action !== null;
   const found = useLoaded({
     of: { ...scope, id },
     domains: ['transactions'],
@@ -81,16 +75,6 @@ export function TransactionDetailPanel({ id, role, onClose }: TransactionDetailP
   }
   const { entry, sale } = found.value;
 
-  const voidShown = (authorizedBy: string) =>
-    act('void', async () => {
-      try {
-        await voidSale(sale, reason.trim(), authorizedBy);
-        onClose();
-      } catch (error) {
-        await notify('Error', (error instanceof Error && error.message) || 'Failed to void transaction.');
-      }
-    });
-
   switch (view) {
     case 'receipt':
       return <ReceiptPreview sale={entry} profile={profile} onClose={backToSale} />;
@@ -98,23 +82,11 @@ export function TransactionDetailPanel({ id, role, onClose }: TransactionDetailP
       return <SaleDocuments sale={sale} role={role} profile={profile} onClose={backToSale} />;
     case 'void':
       return (
-        <VoidSaleForm
+        <VoidSale
           sale={sale}
-          reason={reason}
-          onReason={setReason}
-          isVoiding={isVoiding}
-          onContinue={() => setView('pin')}
-          onClose={backToSale}
-        />
-      );
-    case 'pin':
-      return (
-        <ManagerPinView
-          sale={sale}
-          reason={reason}
-          isVoiding={isVoiding}
-          onAuthorized={voidShown}
-          onBack={() => setView('void')}
+          onVoid={(reason, authorizedBy) => voidSale(sale, reason, authorizedBy)}
+          onVoided={onClose}
+          onBack={backToSale}
         />
       );
     case 'return':
