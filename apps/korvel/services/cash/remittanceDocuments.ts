@@ -8,7 +8,7 @@ import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/do
 import { exportTable, type TableColumn, type TableFormat } from '@/apps/korvel/services/printing/exportTable';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { formatPeso } from '@/platform/money';
-import { shareText } from '@/platform/share';
+import { sendText } from '@/platform/sendText';
 import type { ListedRemittance } from './remittanceService';
 
 const STATUS_LABELS: Record<RemittanceStatus, string> = {
@@ -150,7 +150,7 @@ export function exportReceipts(
   );
 }
 
-export function shareRemittance(remittance: Remittance, place: DocumentPlace): Promise<unknown> {
+export function shareRemittance(remittance: Remittance, place: DocumentPlace): Promise<void> {
   const branch = branchOf(remittance, place);
   const recipient = remittance.recipient?.recipientName;
   const text = [
@@ -162,7 +162,7 @@ export function shareRemittance(remittance: Remittance, place: DocumentPlace): P
     `Status: ${labelStatus(remittance.status)}`,
     ...(recipient ? [`Recipient: ${recipient}`] : []),
   ].join('\n');
-  return shareText({ title: `${branch} remittance`, text });
+  return sendText({ title: `${branch} remittance`, text });
 }
 
 /** The A4 slip that both sides sign. */

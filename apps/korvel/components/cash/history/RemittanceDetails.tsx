@@ -234,7 +234,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
               label="Share / Messenger"
               tone="secondary"
               compact
-              onPress={() => act('share', () => shareRemittance(remittance, place).catch(() => undefined))}
+              onPress={() => act('share', () => shareRemittance(remittance, place))}
             />
             <KitButton
               label="Export receipt CSV"

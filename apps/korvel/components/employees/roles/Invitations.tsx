@@ -15,7 +15,7 @@ import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm, notify } from '@/platform/dialogs';
 import { fillText, joinSentences } from '@/platform/filledText';
-import { shareText } from '@/platform/share';
+import { sendText } from '@/platform/sendText';
 import { AppText } from '@/ui/AppText';
 import { GuidedArea } from '@/ui/context/GuidedArea';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -99,7 +99,7 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
         expiresAt && fillText('This link expires {time}.', { time: saleTimeText(expiresAt).join(', ') }),
         'Open this private link on the phone or tablet you will use:',
       ];
-      await shareText({
+      await sendText({
         title: say(fillText('Korvel invitation for {name}', { name: nameOf(invitation) })),
         text: texts.flatMap((text) => (text ? say(text) : [])).join('\n\n'),
         url: inviteUrl,

@@ -28,10 +28,9 @@ import {
   UserActionError,
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
-import { copyText } from '@/platform/clipboard';
-import { confirm, notify } from '@/platform/dialogs';
+import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
-import { shareText } from '@/platform/share';
+import { sendText } from '@/platform/sendText';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
@@ -174,13 +173,7 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
     if (agreed) await transfers.cancelInTransit(id, 'Cancelled by sending branch before receipt was matched');
   });
 
-  async function sendAsMessage() {
-    const text = transferMessage(transfer, say);
-    const result = await shareText({ text }).catch(() => 'not_available');
-    if (result !== 'not_available') return;
-    const isCopied = await copyText(text);
-    await notify(isCopied ? 'Copied. Paste it into a message.' : 'This device could not share or copy it.');
-  }
+  const sendAsMessage = () => sendText({ text: transferMessage(transfer, say) });
 
   function footer() {
     if (mode === 'edit' || mode === 'correct') {

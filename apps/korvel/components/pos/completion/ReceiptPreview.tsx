@@ -19,7 +19,7 @@ import {
   tendersOf,
 } from '@/apps/korvel/services/pos/saleReceipt';
 import { formatPeso } from '@/platform/money';
-import { shareText } from '@/platform/share';
+import { sendText } from '@/platform/sendText';
 import { AppText } from '@/ui/AppText';
 import { Printer } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -52,7 +52,7 @@ export function ReceiptPreview({ sale, profile, tendered, change, onClose }: Rec
 
   async function share() {
     const input = { sale, profile, time: time.join(' '), tendered, change, isFoodService };
-    await shareText({ text: receiptTextOf(input), title: `Receipt ${number}` }).catch(() => undefined);
+    await sendText({ text: receiptTextOf(input), title: `Receipt ${number}` });
   }
 
   return (
