@@ -104,6 +104,14 @@ test('two counters serve one customer, apart from each other, and the pass shows
       return owed === 150 && points === 5;
     });
   }
+
+  // The link to join hangs at the counter: a device that has not heard of it makes no other.
+  b.stopSync();
+  const poster = await a.own.rewardProgramService.ensurePortal(branch);
+  await until(
+    async () => (await business.cloud.sql('select from korvel_customer_registration_portals')).length > 0,
+  );
+  expect((await b.own.rewardProgramService.ensurePortal(branch)).publicToken).toBe(poster.publicToken);
   await business.end();
 }, 120_000);
 
