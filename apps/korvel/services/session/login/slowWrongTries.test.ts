@@ -14,6 +14,9 @@ test('whoever guesses waits longer and longer; the right password ends it', asyn
   for (const isRight of [false, false, false]) await cashierPin(isRight);
   await slowWrongTries(async () => true, 'pin:ben');
   await cashierPin(true);
+  const guess = () => slowWrongTries(async () => false, 'pin:leo');
+  await Promise.all([guess(), guess(), guess()]);
+  await guess();
   timer.mockRestore();
-  expect(seconds).toEqual([1, 2, 4, 1]);
+  expect(seconds).toEqual([1, 2, 4, 1, 1]);
 });

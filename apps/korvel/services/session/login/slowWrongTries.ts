@@ -27,10 +27,13 @@ export async function slowWrongTries<Answer extends boolean | null>(
   const seconds = secondsAfter(wrong);
   if (seconds > 0) await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
   const answer = await check();
-  const left = answer === false ? wrong + 1 : 0;
-  // A full device must not keep anybody out.
-  if (left !== wrong) {
-    await wrongTries.update((counts) => ({ ...counts, [secret]: left })).catch(() => undefined);
+  if (answer === false || wrong > 0) {
+    // Whoever tries in two tabs at once has tried twice.
+    const after = (known = 0) => (answer === false ? known + 1 : 0);
+    // A full device must not keep anybody out.
+    await wrongTries
+      .update((counts) => ({ ...counts, [secret]: after(counts[secret]) }))
+      .catch(() => undefined);
   }
   return answer;
 }
