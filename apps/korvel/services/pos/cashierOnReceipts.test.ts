@@ -1,6 +1,6 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
-import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { commitSelectedBusinessBranch, enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setAssignedPosCashier } from './assignedPosCashier';
 import { cashierOnReceipts } from './cashierOnReceipts';
 
@@ -22,4 +22,13 @@ test('receipts name whoever has entered, not who was there before them', async (
   expect(await cashierOnReceipts()).toBe('Ben');
   await enterWorkplace(sessionOf('Ana', 'cashier'));
   expect(await cashierOnReceipts()).toBe('Ana');
+});
+
+test('a branch that the owner opens does not name the cashier of the one before', async () => {
+  const owner = await enterWorkplace(sessionOf('Liza', 'owner'));
+  await setAssignedPosCashier({ employeeId: 'ben', name: 'Ben' });
+  await commitSelectedBusinessBranch({ businessId: 'shop', branchId: 'main', role: 'owner' }, owner);
+  expect(await cashierOnReceipts()).toBe('Ben');
+  await commitSelectedBusinessBranch({ businessId: 'shop', branchId: 'market', role: 'owner' }, owner);
+  expect(await cashierOnReceipts()).toBe('Liza');
 });

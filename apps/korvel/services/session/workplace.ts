@@ -86,6 +86,8 @@ export async function commitSelectedBusinessBranch(
     branchName: choice.branchName?.trim() || session.branchName,
   };
   await saveVerifiedKorvelSession(moved);
+  // Whoever stood at the other branch's counter does not sell here.
+  if (session.branchId !== branchId) await setAssignedPosCashier(null).catch(() => undefined);
   const view = choosesView(role) ? choice.role : role;
   const selection = { userId: session.userId, businessId, branchId, role: view, businessVertical };
   return { selected: await setSelectedBusinessBranch(selection), session: moved };
