@@ -8,7 +8,7 @@ import { markPerf } from '@/platform/perf';
 import { hideSplash, keepSplash } from '@/platform/splash';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 
-export { StartupErrorBoundary as ErrorBoundary } from '@/apps/korvel/components/shell/StartupErrorBoundary';
+export { StartupErrorBoundary as ErrorBoundary } from '@/apps/korvel/components/shell/recovery/StartupErrorBoundary';
 
 markPerf('root-layout:module-loaded');
 keepSplash();

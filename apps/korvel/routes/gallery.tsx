@@ -4,8 +4,8 @@ import { Redirect } from 'expo-router';
 const parts = __DEV__
   ? {
       Gallery: require('@/ui/gallery/Gallery').Gallery as typeof import('@/ui/gallery/Gallery').Gallery,
-      LoaderSpecimens: require('@/apps/korvel/components/shell/LoaderSpecimens')
-        .LoaderSpecimens as typeof import('@/apps/korvel/components/shell/LoaderSpecimens').LoaderSpecimens,
+      LoaderSpecimens: require('@/apps/korvel/components/shell/loading/LoaderSpecimens')
+        .LoaderSpecimens as typeof import('@/apps/korvel/components/shell/loading/LoaderSpecimens').LoaderSpecimens,
       BoundFormSpecimens: require('@/apps/korvel/components/forms/BoundFormSpecimens')
         .BoundFormSpecimens as typeof import('@/apps/korvel/components/forms/BoundFormSpecimens').BoundFormSpecimens,
       RecordSpecimens: require('@/apps/korvel/components/lists/RecordSpecimens')

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { sidebarFocus, sidebarStyles } from '@/apps/korvel/components/shell/sidebarStyles';
+import { sidebarFocus, sidebarStyles } from '@/apps/korvel/components/shell/menu/sidebarStyles';
 import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight } from '@/ui/tokens';

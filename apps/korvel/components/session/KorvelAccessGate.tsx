@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect } from 'react';
-import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
+import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { SendOn } from '@/apps/korvel/components/shell/SendOn';
 import { markKorvelTileTransitionReady } from '@/apps/korvel/components/shell/tileTransition';

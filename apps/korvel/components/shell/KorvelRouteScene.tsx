@@ -1,16 +1,16 @@
 import { Stack, useIsFocused, usePathname } from 'expo-router';
 import { lazy, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { KorvelScreenCrashBoundary } from '@/apps/korvel/components/shell/recovery/KorvelScreenCrashBoundary';
 import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { hideSplash } from '@/platform/splash';
-import { KorvelScreenCrashBoundary } from './KorvelScreenCrashBoundary';
 import { useScreenPath } from './useScreenPath';
 
 const screenOptions = { headerShown: false, animation: 'none', animationDuration: 0 } as const;
 
 // The shell's code comes with the screens that use it, not with every visit.
-const RecoveryShell = lazy(() => import('./RecoveryShell'));
+const RecoveryShell = lazy(() => import('@/apps/korvel/components/shell/recovery/RecoveryShell'));
 
 /** A screen that breaks takes none of those below it in the stack along, nor what was typed there. */
 function GuardedScreen({ children }: { children: ReactNode }) {

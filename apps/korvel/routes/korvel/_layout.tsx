@@ -4,7 +4,7 @@ import { MembershipHost } from '@/apps/korvel/components/session/MembershipHost'
 import { ApkUpdateCoordinator } from '@/apps/korvel/components/shell/ApkUpdateCoordinator';
 import { KorvelPersistentShellHost } from '@/apps/korvel/components/shell/KorvelPersistentShellHost';
 import { KorvelRouteScene } from '@/apps/korvel/components/shell/KorvelRouteScene';
-import { KorvelRuntimeGuard } from '@/apps/korvel/components/shell/KorvelRuntimeGuard';
+import { KorvelRuntimeGuard } from '@/apps/korvel/components/shell/recovery/KorvelRuntimeGuard';
 import { KorvelTileTransitionHost } from '@/apps/korvel/components/shell/tileTransition';
 import { WebVerticalBranding } from '@/apps/korvel/components/shell/WebVerticalBranding';
 import { SyncHost } from '@/apps/korvel/components/sync/SyncHost';

@@ -4,8 +4,8 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { DashboardHeaderBar } from '@/apps/korvel/components/dashboard/DashboardHeaderBar';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
-import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { runKorvelTileTransition } from '@/apps/korvel/components/shell/tileTransition';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { CashierButton } from '@/apps/korvel/components/pos/CashierButton';
 import { CashierSwitcherModal } from '@/apps/korvel/components/pos/CashierSwitcherModal';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import { makeWayForNext } from '@/apps/korvel/components/shell/leaveWorkspace';
+import { makeWayForNext } from '@/apps/korvel/components/shell/menu/leaveWorkspace';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';

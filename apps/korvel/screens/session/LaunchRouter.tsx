@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
+import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import {

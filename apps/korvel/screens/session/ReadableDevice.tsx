@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
+import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { isDeviceReadable } from '@/apps/korvel/services/session/launch/deviceReadable';
 import { UnreadableDevice } from './UnreadableDevice';
 

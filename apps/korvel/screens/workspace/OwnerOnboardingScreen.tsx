@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { type ScrollView, StyleSheet, View } from 'react-native';
-import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/KorvelLoadingScreen';
+import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';

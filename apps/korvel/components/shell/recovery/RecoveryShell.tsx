@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
 import { isProtectedRoute } from '@/apps/korvel/services/session/rights/routeAccessRules';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
-import { KorvelShell } from './KorvelShell';
-import { useScreenPath } from './useScreenPath';
 
 /** Leaves the menu to whoever was at work when a screen broke. Pages for everybody have none. */
 export default function RecoveryShell({ children }: { children: ReactNode }) {
