@@ -186,6 +186,11 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Your work is safe on this device. It goes to your other devices after you log in.':
     'Ligtas sa device na ito ang gawa mo. Pupunta ito sa iba mong device pagka-login mo.',
 
+  // When the device's clock is wrong
+  'The clock of this device is wrong': 'Mali ang orasan ng device na ito',
+  'It is {time} in the Philippines. Correct the date, time and time zone: sales are saved on the wrong day.':
+    '{time} na ngayon sa Pilipinas. Itama ang petsa, oras at time zone: sa maling araw nase-save ang benta.',
+
   // When the device cannot be read
   "Korvel can't open what is saved on this device.":
     'Hindi mabuksan ng Korvel ang naka-save sa device na ito.',

@@ -11,7 +11,7 @@ export interface BannerStripProps {
   translate?: boolean;
   detail: string;
   /** What can be done about it. */
-  children: ReactNode;
+  children?: ReactNode;
   style?: StyleProp<ViewStyle>;
 }
 

@@ -5,6 +5,7 @@ import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rig
 import { colors } from '@/ui/tokens';
 import { InstallBanner } from './InstallBanner';
 import { UpdateBanner } from './UpdateBanner';
+import { WrongClockBanner } from './WrongClockBanner';
 
 export interface ShellBannersProps {
   permissions: readonly string[];
@@ -23,6 +24,7 @@ export function ShellBanners({ permissions, topInset, onShown }: ShellBannersPro
       onLayout={({ nativeEvent }) => onShown(nativeEvent.layout.height > topInset + 1)}
     >
       <SignInAgainBanner />
+      <WrongClockBanner />
       <UpdateBanner hasDetails={isRouteAllowedForPermissions('/korvel/settings', permissions)} />
       <InstallBanner />
       <CashierViewBanner />

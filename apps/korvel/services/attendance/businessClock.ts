@@ -20,6 +20,8 @@ const latest = createJsonStore<{ time: number }>({
 const TOLERANCE_MS = 60_000;
 /** What is remembered from further ahead was remembered by a clock that has been set right since. */
 const BELIEVED_AHEAD_MS = 2 * 24 * 60 * 60 * 1000;
+/** Nobody's sales end up on another day for a few minutes. */
+const NOTICED_MS = 10 * 60_000;
 const ANSWER_MS = 1500;
 const ASK_AGAIN_MS = 30_000;
 let askedAt = Number.NEGATIVE_INFINITY;
@@ -45,6 +47,15 @@ function fromCloud(): number | undefined {
   return Math.abs(Date.now() - measured.wall - ran) < TOLERANCE_MS ? measured.cloud + ran : undefined;
 }
 
+const mayAsk = () => peekDeviceOnline() !== false && performance.now() - askedAt > ASK_AGAIN_MS;
+
+/** The cloud's time, where this device's clock is far from it; undefined also while nobody can say. */
+export async function timeMissedByClock(): Promise<number | undefined> {
+  if (fromCloud() === undefined && mayAsk()) await measureClock();
+  const cloud = fromCloud();
+  return cloud !== undefined && Math.abs(Date.now() - cloud) > NOTICED_MS ? cloud : undefined;
+}
+
 export interface BusinessTime {
   now: number;
   /** The device's clock was set back, and nobody could say what time it is. */
@@ -56,8 +67,7 @@ export interface BusinessTime {
  * moment for the cloud's word (`isForPay`), a list on a screen does not.
  */
 export async function businessTime({ isForPay = false } = {}): Promise<BusinessTime> {
-  const mayAsk = peekDeviceOnline() !== false && performance.now() - askedAt > ASK_AGAIN_MS;
-  if (fromCloud() === undefined && mayAsk) {
+  if (fromCloud() === undefined && mayAsk()) {
     const asked = measureClock();
     if (isForPay) await asked;
   }
