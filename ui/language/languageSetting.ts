@@ -56,9 +56,19 @@ function writeWebCopy(language: KorvelLanguage) {
   webPage?.writeCookie(cookieName, language, cookieAttributes);
 }
 
+/** The same person reads them both. */
+function followOtherTab(keys: readonly string[]) {
+  if (!keys.includes(settingKey)) return;
+  chosen = undefined;
+  void readSetting();
+}
+
 function subscribe(listener: () => void): () => void {
   listeners.add(listener);
-  reading ??= readSetting();
+  if (!reading) {
+    reading = readSetting();
+    keyValueStore.onForeignChange(followOtherTab);
+  }
   return () => listeners.delete(listener);
 }
 

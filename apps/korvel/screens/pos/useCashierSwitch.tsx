@@ -11,7 +11,11 @@ import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts'
 export function useCashierSwitch(scope: BranchScope) {
   const session = useVerifiedKorvelSession();
   const [isChoosing, setChoosing] = useState(false);
-  const { value: name = '', again } = useLoaded({ of: [scope, session?.userId], load: cashierOnReceipts });
+  const { value: name = '', again } = useLoaded({
+    of: [scope, session?.userId],
+    domains: ['cashier'],
+    load: cashierOnReceipts,
+  });
 
   async function change() {
     if (!(await makeWayForNext())) setChoosing(true);

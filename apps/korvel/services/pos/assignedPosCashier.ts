@@ -1,3 +1,4 @@
+import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 
 /** Whose name this device prints on receipts, whoever is signed in. */
@@ -13,6 +14,9 @@ const stored = createJsonStore<AssignedPosCashier | null>({
   deviceOnly: true,
   withoutBranch: () => null,
 });
+
+// Two tabs are one till: both say whose name the next receipt bears.
+stored.subscribe(() => cacheAsideService.publish(['cashier']));
 
 export const getAssignedPosCashier = (): Promise<AssignedPosCashier | null> =>
   stored.load().catch(() => null);
