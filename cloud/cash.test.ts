@@ -171,7 +171,8 @@ test('a cashier pays a void of another till out of the own drawer: once, and no 
   await cloud.sql(`insert into public.korvel_transactions
       (business_id, branch_id, local_id, idempotency_key, status, total, pos_unit_id, payment_details)
     select '${owner.business}', '${owner.branch}', id, id, status, 100, 'counter', '[{"method": "cash", "amount": 100}]'
-    from (values ('kept', 'completed'), ('taken back', 'voided'), ('half told', 'voided')) sales(id, status)`);
+    from (values ('kept', 'completed'), ('taken back', 'voided'), ('half told', 'voided'), ('paid by both', 'voided'))
+      sales(id, status)`);
   const move = async (kind: string, sale: string, pos_unit_id?: string, amount = 100) => {
     const id = randomUUID();
     const { error } = await cashier.device.from(`korvel_drawer_${kind}`).insert({
@@ -200,11 +201,20 @@ test('a cashier pays a void of another till out of the own drawer: once, and no 
   const another = await move('deductions', 'taken back', 'made up');
   expect(await move('collections', 'taken back', 'counter')).toMatchObject({ code: undefined });
   const halfTold = await move('deductions', 'half told', 'till');
-  const statuses = [paid, another, halfTold].map(async (deduction, index) => {
+  const alsoPaid = await move('deductions', 'paid by both', 'till');
+  for (const amount of [100, 0]) {
+    expect(await move('collections', 'paid by both', 'counter', amount)).toMatchObject({ code: undefined });
+  }
+  const statuses = [paid, another, halfTold, alsoPaid].map(async (deduction, index) => {
     const less = { deductions: [deduction], expectedCash: 20, actualRemittance: 20, difference: 0 };
     return (await read((await handOver({ [`sale 4${index}`]: 120 }, less)).id)).status;
   });
-  expect(await Promise.all(statuses)).toEqual(['pending_owner_approval', 'needs_review', 'needs_review']);
+  expect(await Promise.all(statuses)).toEqual([
+    'pending_owner_approval',
+    'needs_review',
+    'needs_review',
+    'needs_review',
+  ]);
 });
 
 test('the sale of a void is looked up, and not looked for among all there ever were', async () => {

@@ -190,6 +190,26 @@ declareTable({
   },
 });
 
+/** Of a void that the drawer has paid itself, nothing came back to it, whatever another till says. */
+const takeOwnVoids = (which: string) => `
+  INSERT INTO remitted_cash SELECT back.business_id, back.id, own.id, CAST(round(back.cash * 100) AS INTEGER)
+  FROM drawer_collections own
+    JOIN drawer_collections back ON back.business_id = own.business_id AND back.source = own.source AND back.cash > 0
+  WHERE own.cash = 0 AND ${which} ON CONFLICT DO NOTHING;`;
+const OF_VOID = "source LIKE 'other:void:%'";
+
+declareTable({
+  name: 'cash_of_own_voids',
+  async prepare(sql) {
+    if (await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'cash_of_own_voids'")) return;
+    await sql.run(`CREATE TRIGGER cash_of_own_voids AFTER INSERT ON drawer_collections WHEN NEW.${OF_VOID} BEGIN
+      ${takeOwnVoids('own.business_id = NEW.business_id AND own.source = NEW.source')} END`);
+    await sql.run(`CREATE TRIGGER cash_of_own_voids_removed AFTER DELETE ON drawer_collections WHEN OLD.${OF_VOID} BEGIN
+      DELETE FROM remitted_cash WHERE business_id = OLD.business_id AND remittance = OLD.id; END`);
+    await sql.run(takeOwnVoids(`own.${OF_VOID}`));
+  },
+});
+
 export interface Drawer {
   businessId: string;
   branchId: string;

@@ -9,7 +9,7 @@ import { roundMoney } from '@/platform/money';
 import { namedUuid } from '@/platform/namedUuid';
 import { newUuid } from '@/platform/newUuid';
 import { readDrawer } from './cashDrawerService';
-import { findOpenShift, findTill, openShiftOf, unitOfCash } from './openShift';
+import { findOpenShift, findTill, openShiftOf, tillThatPays, unitOfCash } from './openShift';
 import { tillOfDevice, unitOfDevice } from './tillOfDevice';
 
 type Given<M> = Omit<M, 'id' | 'createdAt' | 'updatedAt' | 'shiftId'>;
@@ -53,29 +53,39 @@ export async function recordCollection(
 
 /**
  * A void takes its cash out of the drawer that had sold. Where another one has paid it back, the money goes from that to the
- * first: no cashier is short for it.
+ * first: no cashier is short for it. Several tills that are apart may void the same sale. Each payout counts, and the first
+ * drawer gets the money back once; not at all if it has paid as well, which a record of nothing says.
  */
 export async function moveVoidedCash(
   sale: SaleTransaction,
   ownUnit: string,
   together: Together,
 ): Promise<void> {
-  const { businessId, branchId, posUnitId: sold, receiptNumber, voidedBy: createdBy } = sale;
+  const { businessId, branchId, posUnitId: sold, receiptNumber, createdAt, updatedAt } = sale;
   const amount = cashOfSale({ ...sale, status: 'completed' });
-  const paying = await findTill(sale, ownUnit, together);
-  if (!sold || !paying || paying === sold || amount <= 0) return;
+  if (!sold || amount <= 0) return;
+  const paying = (await tillThatPays(sale, ownUnit, together)) ?? sold;
+  const hasPaid = paying === sold;
   const sourceType = 'other' as const;
-  const move = { businessId, branchId, sourceType, sourceId: `void:${sale.id}`, createdBy };
-  for (const [kind, posUnitId, way] of [
-    [drawerDeductions, paying, 'Cash out'],
-    [drawerCollections, sold, 'Cash in'],
-  ] as const) {
-    const label = `${way} · Void ${receiptNumber}`;
-    const paid = { ...move, posUnitId, label, paymentMethod: 'cash' as const, amount };
-    const movement = await complete<DrawerCollection>(paid, together);
-    const id = namedUuid('voided cash', sale.id, paying, way);
-    await kind.save([{ ...movement, id, sourceType }], together);
-  }
+  const paymentMethod = 'cash' as const;
+  const move = { businessId, branchId, sourceType, sourceId: `void:${sale.id}`, paymentMethod };
+  const back: DrawerCollection = {
+    ...move,
+    // Whoever voids it writes the very same record.
+    id: namedUuid('voided cash', sale.id, hasPaid ? 'paid by its till' : 'Cash in'),
+    posUnitId: sold,
+    label: `Cash in · Void ${receiptNumber}`,
+    amount: hasPaid ? 0 : amount,
+    createdAt,
+    updatedAt,
+  };
+  await drawerCollections.save([back], together);
+  if (hasPaid) return;
+  const label = `Cash out · Void ${receiptNumber}`;
+  const given = { ...move, posUnitId: paying, label, amount, createdBy: sale.voidedBy };
+  const paid = await complete<DrawerDeduction>(given, together);
+  const id = namedUuid('voided cash', sale.id, paying, 'Cash out');
+  await drawerDeductions.save([{ ...paid, id }], together);
 }
 
 /** Takes back what an expense or bill took out, unless a hand-over has counted it already. */

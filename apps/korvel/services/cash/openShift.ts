@@ -51,6 +51,23 @@ export async function findTill(
   return open.includes(ownUnit) ? ownUnit : new Set(open).size === 1 ? open[0] : undefined;
 }
 
+const A_WEEK_MS = 7 * 24 * 60 * 60 * 1000;
+
+/**
+ * Out of whose drawer a customer is paid back: the one at hand, also in the morning, when it was handed over and has sold
+ * nothing yet. Only a device without a drawer pays out of another.
+ */
+export async function tillThatPays(
+  sale: { businessId: string; branchId: string; posUnitId?: string },
+  ownUnit: string,
+  together: Together,
+): Promise<string | undefined> {
+  const aWeekAgo = new Date(Date.now() - A_WEEK_MS).toISOString();
+  const ofLate = { where: 'unit = ? AND opened_at > ?', params: [ownUnit, aWeekAgo] };
+  if ((await cashShifts.count(sale, ofLate, together)) > 0) return ownUnit;
+  return (await findTill(sale, ownUnit, together)) ?? sale.posUnitId;
+}
+
 /**
  * Where cash is written down that somebody counts into a drawer. An owner's phone has none: the float that is entered
  * there in the morning lies in the till that opens later.

@@ -4,7 +4,7 @@ import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/s
 import { paymentIntents, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { findTill } from '@/apps/korvel/services/cash/openShift';
+import { tillThatPays } from '@/apps/korvel/services/cash/openShift';
 import { unitOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -109,7 +109,6 @@ export async function issueRefund(
     const sale = await requireSale(businessId, transactionId, together);
     const plan = planRefund(sale, await refundsOf(sale, together), request);
     const { isFull, refundedTotal, lineAllocations } = plan;
-    const till = await findTill(sale, ownTill, together);
     const createdAt = new Date().toISOString();
     const refund: TransactionRefund = {
       id: `refund-${Date.now()}-${randomLetters(6)}`,
@@ -126,7 +125,7 @@ export async function issueRefund(
       authorizedBy,
       createdBy,
       deviceId,
-      posUnitId: till ?? sale.posUnitId,
+      posUnitId: await tillThatPays(sale, ownTill, together),
       createdAt,
       updatedAt: createdAt,
       syncStatus: 'pending',
