@@ -1,11 +1,13 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Subject } from '@/apps/korvel/services/sync/testing/schedule';
+import { paidTwice } from './paidTwice';
 
 const load = () => ({
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
   ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
   ...(require('@/apps/korvel/services/inventory/saleStock') as typeof import('@/apps/korvel/services/inventory/saleStock')),
+  ...(require('@/apps/korvel/offline/cash/cashLedger') as typeof import('@/apps/korvel/offline/cash/cashLedger')),
   ...(require('@/apps/korvel/services/cash/cashDrawerService') as typeof import('@/apps/korvel/services/cash/cashDrawerService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
@@ -67,14 +69,14 @@ export function sales(
         ...found.map(({ idempotencyKey, status }) => `${idempotencyKey} ${status}`).sort(),
       ];
     },
-    expected() {
+    async expected(own) {
       const sold = [...states.values()].filter((state) => state === 'completed').length;
       const income = Math.round(sold * PRICE * 100);
       return [
         `${sold} sold for ${income} centavos, ${states.size - sold} voided`,
         `${states.size} receipts`,
         `${0 - sold} in stock`,
-        `${income} centavos`,
+        `${income - (await paidTwice(own, branch))} centavos`,
         ...[...states].map(([key, state]) => `${key} ${state}`).sort(),
       ];
     },

@@ -1,5 +1,6 @@
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import type { TestCloud } from '@/cloud/testing/testCloud';
+import { paidTwice } from './paidTwice';
 import type { Till } from './week';
 
 export const shelf: Record<string, { name: string; unit: string; price: number }> = {
@@ -127,7 +128,8 @@ export async function receiptAccounts(
   const cash =
     apart.cash +
     sumOf(standing, ({ payments }) => inCentavos(payments, 'cash')) -
-    sumOf(sales, (sale) => paidBack(sale, 'cash'));
+    sumOf(sales, (sale) => paidBack(sale, 'cash')) -
+    (await paidTwice(own, branch));
   const handedOver = (await own.remittances.find(branch, { where: 'is_effective = 1' })).reduce(
     (sum, { expectedCash }) => sum + centavos(expectedCash),
     0,
