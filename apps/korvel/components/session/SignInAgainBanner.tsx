@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { BannerStrip } from '@/apps/korvel/components/shell/BannerStrip';
+import { BannerStrip } from '@/apps/korvel/components/shell/banners/BannerStrip';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { MissingSignIn } from '@/apps/korvel/services/session/cloudSignIn/signInMissing';
 import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';

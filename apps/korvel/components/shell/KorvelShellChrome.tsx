@@ -5,6 +5,7 @@ import { OwnerPhoneConnectModal } from '@/apps/korvel/components/devices/OwnerPh
 import { ViewTransitionFade } from '@/apps/korvel/components/employees/ViewTransitionFade';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
+import { ShellBanners } from '@/apps/korvel/components/shell/banners/ShellBanners';
 import { ShellDrawer } from '@/apps/korvel/components/shell/menu/ShellDrawer';
 import { ShellSidebar } from '@/apps/korvel/components/shell/menu/ShellSidebar';
 import { SwipeHint } from '@/apps/korvel/components/shell/menu/SwipeHint';
@@ -23,7 +24,6 @@ import { HeaderBadges } from './HeaderBadges';
 import { getHeaderLook } from './headerAccent';
 import type { KorvelShellProps } from './KorvelShell';
 import { PricingToast } from './PricingToast';
-import { ShellBanners } from './ShellBanners';
 import { ShellBody } from './ShellBody';
 import { bottomBarHeight, ShellBottomBar } from './ShellBottomBar';
 import { ShellHeader } from './ShellHeader';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { MembershipHost } from '@/apps/korvel/components/session/MembershipHost';
-import { ApkUpdateCoordinator } from '@/apps/korvel/components/shell/ApkUpdateCoordinator';
+import { ApkUpdateCoordinator } from '@/apps/korvel/components/shell/banners/ApkUpdateCoordinator';
 import { KorvelPersistentShellHost } from '@/apps/korvel/components/shell/KorvelPersistentShellHost';
 import { KorvelRouteScene } from '@/apps/korvel/components/shell/KorvelRouteScene';
 import { KorvelRuntimeGuard } from '@/apps/korvel/components/shell/recovery/KorvelRuntimeGuard';
