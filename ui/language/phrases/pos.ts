@@ -154,6 +154,8 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Voiding…': 'Vino-void…',
   Error: 'May problema',
   'Failed to void transaction.': 'Hindi na-void ang transaksyon.',
+  'Transaction is already {status} and cannot be voided.':
+    'Hindi na puwedeng i-void ang transaksyong ito: {status} na ito.',
   'Manager Authorization': 'OK ng manager',
   'Ask your owner or manager to enter their void PIN to authorize this transaction reversal.':
     'Ipalagay sa may-ari o manager ang void PIN para payagan ito.',
