@@ -1,5 +1,6 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { randomBytes, toHex } from '@/platform/crypto';
+import { keyValueStore } from '@/platform/keyValueStore';
 import { newUuid } from '@/platform/newUuid';
 import { createSecretRecords } from '@/platform/secretRecords';
 
@@ -16,6 +17,10 @@ export interface TillKey {
 
 /** By branch. In no backup: whoever restored one elsewhere would bring another till along. */
 const tillKeys = createSecretRecords<TillKey>('korvel.till.keys.v1');
+
+/** For whatever tells the cloud a secret of the till: of two at once, in one tab or in two, each makes the other's useless. */
+export const inTurnOfTill = <T>(work: () => Promise<T>): Promise<T> =>
+  keyValueStore.withLock('korvel.till.signIn', work);
 
 export const tillKeyOf = async ({ branchId }: BranchScope): Promise<TillKey | undefined> =>
   (await tillKeys.read())[branchId];

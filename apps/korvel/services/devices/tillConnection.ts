@@ -1,5 +1,5 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import { forgetTillKeys, keepTillKey, markTill } from '@/apps/korvel/offline/devices/tillKeys';
+import { forgetTillKeys, inTurnOfTill, keepTillKey, markTill } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -57,17 +57,19 @@ async function connect(): Promise<void> {
   if (deviceId === 'dev-unknown') return;
   done.add(name);
   try {
-    const { id, secret } = await keepTillKey(at);
-    const cloud = await requireCloud();
-    const { data: isConnected, error } = await cloud.rpc('korvel_connect_till', {
-      p_till_id: id,
-      p_branch_id: at.branchId,
-      p_device_id: deviceId,
-      p_device_name: deviceName(),
-      p_secret_hash: await sha256Hex(`${id}:${secret}`),
+    await inTurnOfTill(async () => {
+      const { id, secret } = await keepTillKey(at);
+      const cloud = await requireCloud();
+      const { data: isConnected, error } = await cloud.rpc('korvel_connect_till', {
+        p_till_id: id,
+        p_branch_id: at.branchId,
+        p_device_id: deviceId,
+        p_device_name: deviceName(),
+        p_secret_hash: await sha256Hex(`${id}:${secret}`),
+      });
+      if (error) throw error;
+      await markTill(at, !isConnected);
     });
-    if (error) throw error;
-    await markTill(at, !isConnected);
   } catch (error) {
     done.delete(name);
     throw error;

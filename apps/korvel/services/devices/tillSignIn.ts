@@ -2,6 +2,7 @@ import type { SupabaseClient } from '@supabase/supabase-js';
 import {
   changeTillKey,
   forgetTillKey,
+  inTurnOfTill,
   markTill,
   newTillSecret,
   type TillKey,
@@ -22,7 +23,6 @@ import {
   tillOf,
 } from '@/apps/korvel/services/sync/cloudSession';
 import { sha256Hex } from '@/platform/crypto';
-import { keyValueStore } from '@/platform/keyValueStore';
 import { openCloud, signInApart } from '@/platform/openCloud';
 import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/storedAuthSession';
 
@@ -38,8 +38,6 @@ export type TillStanding =
   | 'ended'
   /** They have another PIN by now than the one that let them in. */
   | 'old_pin';
-
-const SIGN_IN = 'korvel.till.signIn';
 
 const listeners = new Set<() => void>();
 
@@ -72,7 +70,7 @@ async function send(body: object): Promise<Answer> {
   return said;
 }
 
-/** Each sign-in leaves the till with another secret: a copy of the last one is worth nothing. Only under `inTurn`. */
+/** Each sign-in leaves the till with another secret: a copy of the last one is worth nothing. Only under `inTurnOfTill`. */
 async function ask(key: TillKey, session: KorvelSession): Promise<Answer> {
   const { id: tillId, secret, next = newTillSecret() } = key;
   if (!key.next) await changeTillKey(session, { next });
@@ -85,12 +83,9 @@ async function ask(key: TillKey, session: KorvelSession): Promise<Answer> {
   return isMissed ? ask({ ...key, secret: next, next: undefined }, session) : answer;
 }
 
-/** Of two sign-ins at once each would make the other's useless. */
-const inTurn = <T>(work: () => Promise<T>): Promise<T> => keyValueStore.withLock(SIGN_IN, work);
-
 /** Whether the cloud lets somebody in again whom it had sent away: a till at which nobody works hears of nothing. */
 export const isLetInAgain = (session: KorvelSession): Promise<boolean> =>
-  inTurn(async () => {
+  inTurnOfTill(async () => {
     const key = await tillKeyOf(session);
     return Boolean(key && !key.isDisconnected && (await ask(key, session)).hashedToken);
   });
@@ -121,7 +116,7 @@ async function hasOldPin(cloud: SupabaseClient, session: KorvelSession): Promise
  * since.
  */
 export const isNewPin = (session: KorvelSession, pin: string): Promise<boolean> =>
-  inTurn(async () => {
+  inTurnOfTill(async () => {
     const key = await tillKeyOf(session);
     const { hashedToken } = key && !key.isDisconnected ? await ask(key, session) : {};
     if (!hashedToken) return false;
@@ -184,7 +179,7 @@ async function signIn(session: KorvelSession): Promise<TillStanding> {
 /** Signs the till in for whoever works at it. Rejects when the cloud gave no answer. */
 export async function signInTill(session: KorvelSession): Promise<TillStanding> {
   if (!isCloudKorvelSession(session) || !mayWorkByTill(session)) return 'unconnected';
-  const standing = await inTurn(() => signIn(session));
+  const standing = await inTurnOfTill(() => signIn(session));
   if (standing === 'open') for (const listener of [...listeners]) listener();
   return standing;
 }
