@@ -1,21 +1,20 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { CashierButton } from '@/apps/korvel/components/pos/CashierButton';
 import { CashierSwitcherModal } from '@/apps/korvel/components/pos/CashierSwitcherModal';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { makeWayForNext } from '@/apps/korvel/components/shell/menu/leaveWorkspace';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { onAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 
 /** Who sells at this till, and how the next one takes over. */
 export function useCashierSwitch(scope: BranchScope) {
   const session = useVerifiedKorvelSession();
   const [isChoosing, setChoosing] = useState(false);
-  const { value: name = '', again } = useLoaded({
-    of: [scope, session?.userId],
-    domains: ['cashier'],
-    load: cashierOnReceipts,
-  });
+  const { value: name = '', again } = useLoaded({ of: [scope, session?.userId], load: cashierOnReceipts });
+  const readAgain = useEffectEvent(again);
+  useEffect(() => onAssignedPosCashier(() => readAgain()), []);
 
   async function change() {
     if (!(await makeWayForNext())) setChoosing(true);

@@ -1,4 +1,3 @@
-import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 
 /** Whose name this device prints on receipts, whoever is signed in. */
@@ -15,11 +14,11 @@ const stored = createJsonStore<AssignedPosCashier | null>({
   withoutBranch: () => null,
 });
 
-// Two tabs are one till: both say whose name the next receipt bears.
-stored.subscribe(() => cacheAsideService.publish(['cashier']));
-
 export const getAssignedPosCashier = (): Promise<AssignedPosCashier | null> =>
   stored.load().catch(() => null);
+
+/** Also when another tab of the browser, which is the same till, has chosen them. */
+export const onAssignedPosCashier = (listener: () => void): (() => void) => stored.subscribe(listener);
 
 export const setAssignedPosCashier = async (
   cashier: Pick<AssignedPosCashier, 'employeeId' | 'name'> | null,
