@@ -16,9 +16,12 @@ const stored = createJsonStore<KeptCart | null>({
   withoutBranch: () => null,
 });
 
+/** Of a second tab, whose till was left for another screen: its customer still stands there. */
+let leftHere: KeptCart | null = null;
+
 /**
- * The place where a cart outlives its screen. There is one: a second tab of the browser waits for the first to close,
- * or both would sell the same cart.
+ * The place where a cart outlives its screen. On the disk there is one: a second tab of the browser waits for the first to
+ * close, or both would sell the same cart. Until then it remembers its own.
  */
 export function openCartKeeper(businessId: string, takeOver: (state: PosLocalState) => void) {
   let isMine = false;
@@ -27,21 +30,26 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
     release = resolve;
   });
 
-  async function takeOverKept() {
-    const kept = await stored.load();
+  async function takeOverFrom(kept: KeptCart | null) {
     if (kept?.businessId !== businessId) return;
     const key = kept.state.activeSettlementIdempotencyKey;
     // Ended between the settlement and the receipt: the sale is there, so the cart must not be.
-    if (key && (await settledKeysAmong([key])).has(key)) await stored.save(null);
-    else takeOver(kept.state);
+    if (!key || !(await settledKeysAmong([key])).has(key)) takeOver(kept.state);
+    else if (kept === leftHere) leftHere = null;
+    else await stored.save(null);
   }
+  const takenOverHere = takeOverFrom(leftHere).catch(() => undefined);
 
   let tellRestored: () => void = () => undefined;
   const restored = new Promise<void>((resolve) => {
     tellRestored = resolve;
   });
   void keyValueStore.withLock('korvel.pos.cartKeeper', async () => {
-    await takeOverKept().catch(() => undefined);
+    await takenOverHere;
+    await stored
+      .load()
+      .then(takeOverFrom)
+      .catch(() => undefined);
     isMine = true;
     tellRestored();
     await closed;
@@ -52,12 +60,13 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
     /** The cart of before is back. Never, as long as another tab has it. */
     restored,
     async keep(state: PosLocalState): Promise<void> {
-      if (!isMine) return;
-      await stored.update((kept) => {
+      const after = (kept: KeptCart | null) => {
         // An empty cart takes the place of its own business's alone: a screen may open before it knows whose it is.
         if (state.cart.length === 0) return kept?.businessId === businessId ? null : kept;
         return kept?.state === state ? kept : { businessId, state };
-      });
+      };
+      leftHere = isMine ? null : after(leftHere);
+      if (isMine) await stored.update(after);
     },
     close: () => release(),
   };

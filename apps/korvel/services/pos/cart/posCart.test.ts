@@ -230,6 +230,29 @@ test('a cart outlives a crash, but not its end', async () => {
   expect((await start(first.stored())).view().cart).toEqual([]);
 });
 
+test('a second tab gives a cart back to whoever looked for something in the stock, and none that was cleared', async () => {
+  const { createPosCart } = await start();
+  const open = async () => {
+    const cart = createPosCart('b1');
+    const close = cart.open();
+    closes.push(close);
+    await settle();
+    const leave = async () => {
+      close();
+      await settle();
+    };
+    return { cart, leave };
+  };
+  const first = await open();
+  first.cart.addProduct(coffee);
+  await first.leave();
+  const second = await open();
+  expect(second.cart.view().cart).toMatchObject([{ name: coffee.name }]);
+  second.cart.clearCart();
+  await second.leave();
+  expect((await open()).cart.view().cart).toEqual([]);
+});
+
 test('a screen that opened before it knew its business takes no cart away', async () => {
   const first = await start();
   first.cart.addProduct(coffee);
