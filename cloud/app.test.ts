@@ -9,7 +9,7 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import {
   createPasswordlessOwnerWorkspace,
   syncPendingPasswordlessOwnerWorkspace,
-} from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
 import { supabase } from '@/platform/supabase';
 

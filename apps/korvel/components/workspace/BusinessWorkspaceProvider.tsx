@@ -3,12 +3,12 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { subscribeBusinessProfileChanges } from '@/apps/korvel/services/workspace/businessProfile';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
-import { isSameWorkspace, type Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
 import {
   refreshPinnedNames,
   settleWorkspace,
   workspaceInMemory,
-} from '@/apps/korvel/services/workspace/workspaceSettling';
+} from '@/apps/korvel/services/workspace/setup/workspaceSettling';
+import { isSameWorkspace, type Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
 import { useWorkspaceUpkeep } from './useWorkspaceUpkeep';
 
 export interface WorkspaceContext extends Workspace {

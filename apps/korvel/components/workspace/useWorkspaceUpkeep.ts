@@ -11,7 +11,7 @@ import { appState } from '@/platform/appState';
 const FIRST_RETRY_MS = 5000;
 const LONGEST_PAUSE_MS = 60_000;
 
-const loadWorkspaceCreation = () => import('@/apps/korvel/services/workspace/ownerWorkspaceCreation');
+const loadWorkspaceCreation = () => import('@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation');
 
 async function isWaitingForCloud(businessId: string): Promise<boolean> {
   const { hasWaitingWorkspaces } = await loadWorkspaceCreation();

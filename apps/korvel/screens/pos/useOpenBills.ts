@@ -12,7 +12,7 @@ import { printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kit
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { usualPaymentFlow } from '@/apps/korvel/services/workspace/onboardingRules';
+import { usualPaymentFlow } from '@/apps/korvel/services/workspace/setup/onboardingRules';
 import { notify, showDialog } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';
 import { useVisibleText } from '@/ui/language/useVisibleText';

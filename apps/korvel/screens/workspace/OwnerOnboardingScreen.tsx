@@ -7,7 +7,10 @@ import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { ReadableDevice } from '@/apps/korvel/screens/session/ReadableDevice';
 import { BUSINESS_VERTICALS, isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
-import { findOnboardingOwner, type OnboardingOwner } from '@/apps/korvel/services/workspace/onboardingStart';
+import {
+  findOnboardingOwner,
+  type OnboardingOwner,
+} from '@/apps/korvel/services/workspace/setup/onboardingStart';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, radii, spacing } from '@/ui/tokens';

@@ -13,7 +13,7 @@ import {
   FIRST_STEPS,
   type ProvisioningStep,
   provisionOwnerWorkspace,
-} from '@/apps/korvel/services/workspace/provisioning';
+} from '@/apps/korvel/services/workspace/setup/provisioning';
 import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';

@@ -9,7 +9,10 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
 import { addOwnerLogin } from '@/apps/korvel/services/session/accounts/addOwnerLogin';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { type OwnerAccess, validateOwnerAccess } from '@/apps/korvel/services/workspace/onboardingRules';
+import {
+  type OwnerAccess,
+  validateOwnerAccess,
+} from '@/apps/korvel/services/workspace/setup/onboardingRules';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';

@@ -15,16 +15,16 @@ import {
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
-import { signUpOwnerWithGoogle } from '@/apps/korvel/services/workspace/googleOwnerSignup';
+import { signUpOwnerWithGoogle } from '@/apps/korvel/services/workspace/setup/googleOwnerSignup';
 import {
   type BusinessDetails,
   type OwnerAccess,
   usualPaymentFlow,
   validateBusinessDetails,
   validateOwnerAccess,
-} from '@/apps/korvel/services/workspace/onboardingRules';
-import { type OwnerEntry, openNewBusiness } from '@/apps/korvel/services/workspace/ownerOnboarding';
-import type { OwnerWorkspaceInput } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/workspace/setup/onboardingRules';
+import { type OwnerEntry, openNewBusiness } from '@/apps/korvel/services/workspace/setup/ownerOnboarding';
+import type { OwnerWorkspaceInput } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { useBackSteps } from '@/platform/backSteps';
 import { useAction } from '@/ui/useAction';
 

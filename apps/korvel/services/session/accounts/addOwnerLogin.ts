@@ -15,7 +15,7 @@ import {
   listOwnerBusinesses,
   updateOwnerBusinessRecord,
 } from '@/apps/korvel/services/workspace/ownerBusinesses';
-import { syncPendingPasswordlessOwnerWorkspace } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { syncPendingPasswordlessOwnerWorkspace } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { fillText } from '@/platform/filledText';
 import { forgetKeptOwner, isPasswordlessOwner } from './keptOwnerAccounts';

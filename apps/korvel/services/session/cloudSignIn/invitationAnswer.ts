@@ -1,6 +1,6 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
-import { loadPendingLocalAccount } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { loadPendingLocalAccount } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { confirm } from '@/platform/dialogs';
 import { fillText } from '@/platform/filledText';

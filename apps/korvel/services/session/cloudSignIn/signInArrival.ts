@@ -11,7 +11,7 @@ import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifi
 import {
   loadPendingLocalAccount,
   syncPendingLocalAccount,
-} from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import type { AuthUser } from './cloudAuthService';
 import type { AcceptedInvitation } from './invitationAnswer';
 

@@ -5,12 +5,12 @@ import { addOwnerLogin } from '@/apps/korvel/services/session/accounts/addOwnerL
 import { listPasswordlessWorkspaces } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { reconnectExpectedWorkspaceAfterAuth } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import {
   createPasswordlessOwnerWorkspace,
   createPendingLocalAccount,
   syncPendingLocalAccount,
-} from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
-import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+} from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
 import { readStoredAuthSession } from '@/platform/storedAuthSession';

@@ -7,7 +7,7 @@ import {
   isCloudKorvelSession,
   mayWorkByTill,
 } from '@/apps/korvel/services/sync/cloudSession';
-import { isAccountOnItsWay } from '@/apps/korvel/services/workspace/pendingLocalAccount';
+import { isAccountOnItsWay } from '@/apps/korvel/services/workspace/setup/pendingLocalAccount';
 import { readStoredAuthUserId } from '@/platform/storedAuthSession';
 
 export type MissingSignIn =

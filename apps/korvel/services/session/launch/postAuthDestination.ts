@@ -6,7 +6,7 @@ import {
   clearPendingOwnerSignup,
   loadPendingOwnerSignup,
 } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
-import { saveSignupSettings } from '@/apps/korvel/services/workspace/signupSettings';
+import { saveSignupSettings } from '@/apps/korvel/services/workspace/setup/signupSettings';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { keyValueStore } from '@/platform/keyValueStore';
 

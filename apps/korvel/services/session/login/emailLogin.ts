@@ -30,7 +30,7 @@ import { getKorvelSession, resolveKorvelRole } from '@/apps/korvel/services/sess
 import { routeOfDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { requirePendingOwner } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { requirePendingOwner } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import {

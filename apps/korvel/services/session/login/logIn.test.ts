@@ -10,11 +10,11 @@ import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/c
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { saltFor } from '@/apps/korvel/services/settings/sharedPin';
+import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import {
   createPendingLocalAccount,
   syncPendingLocalAccount,
-} from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
-import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+} from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
 import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { supabase } from '@/platform/supabase';

@@ -5,12 +5,12 @@ import {
 } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { PasswordNotCheckableError } from '@/apps/korvel/services/session/cloudSignIn/authErrors';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import {
   enterPendingLocalWorkspace,
   loadPendingLocalAccount,
   syncPendingLocalAccount,
-} from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
-import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+} from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import {
   keepLoginChoices,
   type LoginAttempt,

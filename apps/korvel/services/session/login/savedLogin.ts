@@ -6,7 +6,7 @@ import {
 } from '@/apps/korvel/services/session/launch/launchSessionRestore';
 import { routeOfDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { syncPendingLocalAccount } from '@/apps/korvel/services/workspace/ownerWorkspaceCreation';
+import { syncPendingLocalAccount } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { promptBiometricUnlock, UNLOCK, unlockSavedSession } from './biometricUnlock';
 import type { LoginResult } from './logIn';

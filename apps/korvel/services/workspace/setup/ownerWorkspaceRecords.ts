@@ -2,11 +2,15 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { enterWorkplace, renameWorker } from '@/apps/korvel/services/session/workplace';
-import { branchService } from './branchService';
-import { getBusinessProfile, saveBusinessProfile } from './businessProfile';
-import { normalizeBusinessVertical } from './businessVerticals';
-import { adoptOwnerUser, registerOwnerBusinessSnapshot, updateOwnerBusinessRecord } from './ownerBusinesses';
-import { publishProfile } from './profileCloudCopy';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import {
+  adoptOwnerUser,
+  registerOwnerBusinessSnapshot,
+  updateOwnerBusinessRecord,
+} from '@/apps/korvel/services/workspace/ownerBusinesses';
+import { publishProfile } from '@/apps/korvel/services/workspace/profileCloudCopy';
 
 /** The first payment flow of a café or a restaurant; other verticals have no settings of their own. */
 export interface VerticalSettings {

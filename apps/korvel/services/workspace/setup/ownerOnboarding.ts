@@ -1,4 +1,5 @@
 import { clearPendingOwnerSignup } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import {
   createPasswordlessOwnerWorkspace,
   createPendingLocalAccount,
@@ -9,7 +10,6 @@ import {
   type PendingLocalAccount,
   syncPendingLocalAccount,
 } from './ownerWorkspaceCreation';
-import { withinTime } from './withinTime';
 
 const A_MOMENT_MS = 8000;
 

@@ -9,8 +9,8 @@ import {
 } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { newUuid } from '@/platform/newUuid';
-import { normalizeBusinessVertical } from './businessVerticals';
 import { saveSignupSettings } from './signupSettings';
 
 export interface ProvisioningStep {

@@ -4,23 +4,30 @@ import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/services/session/verifiedSession';
-import { listBusinessBranchOptions } from './businessBranchOptions';
+import { listBusinessBranchOptions } from '@/apps/korvel/services/workspace/businessBranchOptions';
 import {
   cacheBusinessProfileIdentity,
   getBusinessProfile,
   getCachedBusinessProfile,
   refreshBusinessProfileFromCloud,
-} from './businessProfile';
-import { getDeviceMode, getDeviceModeSync, isSeatDeviceMode } from './deviceMode';
-import { readInstalledVertical } from './installedVertical';
-import { getSelectedBusinessBranch, peekSelectedBusinessBranch } from './selectedBusinessBranch';
-import { withinTime } from './withinTime';
+} from '@/apps/korvel/services/workspace/businessProfile';
+import {
+  getDeviceMode,
+  getDeviceModeSync,
+  isSeatDeviceMode,
+} from '@/apps/korvel/services/workspace/deviceMode';
+import { readInstalledVertical } from '@/apps/korvel/services/workspace/installedVertical';
+import {
+  getSelectedBusinessBranch,
+  peekSelectedBusinessBranch,
+} from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import {
   pinnedSession,
   resolveWorkspace,
   type Workspace,
   type WorkspaceSources,
-} from './workspaceResolution';
+} from '@/apps/korvel/services/workspace/workspaceResolution';
 
 const FIRST_LOOK_MS = 4000;
 

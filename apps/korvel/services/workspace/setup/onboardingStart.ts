@@ -1,6 +1,6 @@
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { listOwnerBusinesses } from './ownerBusinesses';
+import { listOwnerBusinesses } from '@/apps/korvel/services/workspace/ownerBusinesses';
 
 export interface OnboardingOwner {
   /** Nothing more is asked of an owner who is signed in: the business joins their account. */

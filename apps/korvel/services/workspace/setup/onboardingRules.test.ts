@@ -1,4 +1,4 @@
-import { getBusinessVertical } from './businessVerticals';
+import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { validateBusinessDetails, validateOwnerAccess } from './onboardingRules';
 
 test('an empty detail is asked for in the words of the business', () => {

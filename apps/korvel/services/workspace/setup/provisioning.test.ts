@@ -5,9 +5,9 @@ import {
 } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
 import { resolvePostAuthDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { getBusinessProfile } from './businessProfile';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { provisionOwnerWorkspace } from './provisioning';
-import { getSelectedBusinessBranch } from './selectedBusinessBranch';
 
 const mockCloud = {
   user: null as object | null,

@@ -4,11 +4,12 @@ import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/services/session/verifiedSession';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
+import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { listOwnerBusinesses } from '@/apps/korvel/services/workspace/ownerBusinesses';
+import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { keyValueStore } from '@/platform/keyValueStore';
 import { openInAnotherTab } from '@/platform/testing/anotherTab';
-import { branchService } from './branchService';
-import { getBusinessProfile, saveBusinessProfile } from './businessProfile';
-import { listOwnerBusinesses } from './ownerBusinesses';
 import { openNewBusiness } from './ownerOnboarding';
 import {
   clearPendingLocalAccount,
@@ -21,7 +22,6 @@ import {
   syncPendingLocalAccount,
   syncPendingPasswordlessOwnerWorkspace,
 } from './ownerWorkspaceCreation';
-import { getSelectedBusinessBranch } from './selectedBusinessBranch';
 
 interface CloudUser {
   id: string;

@@ -1,6 +1,6 @@
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { isEmailAddress } from '@/platform/isEmailAddress';
-import type { BusinessVertical } from './businessVerticals';
 
 export interface BusinessDetails {
   fullName: string;

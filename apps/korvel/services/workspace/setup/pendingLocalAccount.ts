@@ -24,10 +24,13 @@ import {
 } from '@/apps/korvel/services/session/login/offlinePassword';
 import { slowWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import {
+  findOwnerBusinessByEmail,
+  updateOwnerBusinessRecord,
+} from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { newUuid } from '@/platform/newUuid';
-import { normalizeBusinessVertical } from './businessVerticals';
-import { findOwnerBusinessByEmail, updateOwnerBusinessRecord } from './ownerBusinesses';
 import {
   enterWorkspace,
   markWorkspaceInCloud,

@@ -1,6 +1,10 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { PendingOwnerSignup } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
-import { getBusinessProfile, refreshBusinessProfileFromCloud, saveBusinessProfile } from './businessProfile';
+import {
+  getBusinessProfile,
+  refreshBusinessProfileFromCloud,
+  saveBusinessProfile,
+} from '@/apps/korvel/services/workspace/businessProfile';
 
 /**
  * Gives a new business the settings that its owner typed before they left for Google's page: once, however often

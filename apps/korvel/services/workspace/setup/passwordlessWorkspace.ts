@@ -8,11 +8,14 @@ import {
 } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import {
+  listOwnerBusinesses,
+  updateOwnerBusinessRecord,
+} from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { isSupabaseConfigured } from '@/platform/cloudProject';
 import { fillText } from '@/platform/filledText';
 import { newUuid } from '@/platform/newUuid';
 import { openCloud } from '@/platform/openCloud';
-import { listOwnerBusinesses, updateOwnerBusinessRecord } from './ownerBusinesses';
 import {
   enterWorkspace,
   markWorkspaceInCloud,
