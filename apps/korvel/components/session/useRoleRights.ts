@@ -1,11 +1,11 @@
 import { useSyncExternalStore } from 'react';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import {
   type RoleManagementState,
   type RoleScope,
   roleManagementService,
-} from '@/apps/korvel/services/employees/roleManagementService';
+} from '@/apps/korvel/services/employees/roles/roleManagementService';
 
 interface Rights {
   state: RoleManagementState | undefined;

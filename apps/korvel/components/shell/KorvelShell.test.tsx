@@ -4,7 +4,7 @@ import { BackHandler, Dimensions, Text } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { commitSelectedBusinessBranch, enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { keyValueStore } from '@/platform/keyValueStore';

@@ -11,13 +11,13 @@ import { lastPinSalt } from '@/apps/korvel/offline/settings/sharedPins';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
 import {
   employeeDigitalIdService,
   tokenFromEmployeeDigitalIdScan,
 } from '@/apps/korvel/services/employees/employeeDigitalId';
 import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';

@@ -5,7 +5,7 @@ import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { branchAtLogin, canEnterByPin } from '@/apps/korvel/services/employees/employeeRules';
-import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
+import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
 import { requireCloud } from '@/apps/korvel/services/session/cloudSignIn/requireCloud';
 import {
   type OperationalScope,

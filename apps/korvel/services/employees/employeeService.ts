@@ -6,6 +6,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { sharePin } from '@/apps/korvel/offline/settings/sharedPins';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
 import { forgetWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { saltFor } from '@/apps/korvel/services/settings/sharedPin';
@@ -25,7 +26,6 @@ import {
 } from './employeeRules';
 import { hashQuickPin, isPin } from './quickPin';
 import { recoverTechnicians } from './recoverTechnicians';
-import { roleManagementService } from './roleManagementService';
 
 export type { EmployeeInput, EmployeePatch };
 

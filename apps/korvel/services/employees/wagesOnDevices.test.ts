@@ -4,7 +4,7 @@ import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
   ...(require('./employeeService') as typeof import('./employeeService')),
-  ...(require('./roleManagementService') as typeof import('./roleManagementService')),
+  ...(require('@/apps/korvel/services/employees/roles/roleManagementService') as typeof import('@/apps/korvel/services/employees/roles/roleManagementService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 

@@ -4,7 +4,7 @@ import { branchPins } from '@/apps/korvel/offline/settings/sharedPins';
 import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { secureStore, testSecureStore } from '@/platform/testing/secureStore';

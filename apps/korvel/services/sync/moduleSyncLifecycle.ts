@@ -1,6 +1,6 @@
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
+import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
 import { getDeviceModeSync, isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { appState } from '@/platform/appState';
 import { supabase } from '@/platform/supabase';

@@ -9,7 +9,7 @@ import {
   CASHIER_VIEW_SCREEN_LABELS,
   CASHIER_VIEW_SENSITIVE_SCREENS,
   type CashierViewScreenKey,
-} from '@/apps/korvel/services/employees/cashierViewPolicy';
+} from '@/apps/korvel/services/employees/roles/cashierViewPolicy';
 import { confirm } from '@/platform/dialogs';
 import { AppText } from '@/ui/AppText';
 import { CheckRow } from '@/ui/forms/CheckRow';

@@ -5,11 +5,11 @@ import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import {
   type EmployeeInvitation,
   employeeInvitationService,
-} from '@/apps/korvel/services/employees/employeeInvitationService';
-import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+} from '@/apps/korvel/services/employees/invitations/employeeInvitationService';
 import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';

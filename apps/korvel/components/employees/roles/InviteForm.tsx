@@ -5,11 +5,11 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import {
   type EmployeeInvitation,
   employeeInvitationService,
-} from '@/apps/korvel/services/employees/employeeInvitationService';
-import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+} from '@/apps/korvel/services/employees/invitations/employeeInvitationService';
 import { isPin } from '@/apps/korvel/services/employees/quickPin';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { listBusinessBranchOptions } from '@/apps/korvel/services/workspace/businessBranchOptions';

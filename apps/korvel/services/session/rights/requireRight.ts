@@ -1,6 +1,6 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
-import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
+import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import type { PermissionKey } from './permissionTable';

@@ -1,7 +1,7 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { ownerPhonePairingService } from '@/apps/korvel/services/devices/ownerPhonePairingService';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
-import { roleManagementService } from '@/apps/korvel/services/employees/roleManagementService';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
+import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
 import {
   markExplicitKorvelLogout,
   saveVerifiedKorvelSession,

@@ -3,12 +3,12 @@ import {
   type OwnerDeviceLease,
   ownerPhonePairingService,
 } from '@/apps/korvel/services/devices/ownerPhonePairingService';
-import { cashierViewModeService } from '@/apps/korvel/services/employees/cashierViewModeService';
-import { employeeInvitationService } from '@/apps/korvel/services/employees/employeeInvitationService';
+import { employeeInvitationService } from '@/apps/korvel/services/employees/invitations/employeeInvitationService';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import {
   type RoleManagementState,
   roleManagementService,
-} from '@/apps/korvel/services/employees/roleManagementService';
+} from '@/apps/korvel/services/employees/roles/roleManagementService';
 import { weeklyReportEmailService } from '@/apps/korvel/services/reports/weeklyReportEmailService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { clearKorvelSessionMemory } from '@/apps/korvel/services/session/sessionMemory';

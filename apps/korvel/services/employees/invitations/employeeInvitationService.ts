@@ -1,12 +1,12 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import {
   queueBusinessInvitation,
   revokeBusinessInvitation,
 } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { employeeService } from './employeeService';
 import { deliver, exchangeInvitations, resendInvitation, shareAccessLink } from './invitationDelivery';
 import {
   addInvitation,

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { employeeInvitationService } from './employeeInvitationService';
-import { employeeService } from './employeeService';
 import { sentenceOf, withoutKeys } from './invitationCloud';
 
 const mockInvoke = jest.fn();
