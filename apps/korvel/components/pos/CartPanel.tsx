@@ -5,6 +5,7 @@ import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
@@ -73,7 +74,7 @@ interface CartRowProps {
 }
 
 function CartRow({ line, onChange, onOpen }: CartRowProps) {
-  const { name, qty, price, unit, note, modifiers = [] } = line;
+  const { name, qty, price, note, modifiers = [] } = line;
   const details = [...modifiers.map((modifier) => modifier.name), note].filter(Boolean).join(' · ');
   const key = posCartLineKey(line);
   // Less than one of something is taken off by its cross.
@@ -90,7 +91,7 @@ function CartRow({ line, onChange, onOpen }: CartRowProps) {
           {name}
         </AppText>
         <AppText translate={false} muted style={styles.detail}>
-          {`${formatPeso(price)} / ${unit}`}
+          {`${formatPeso(price)} / ${pricedUnit(line)}`}
         </AppText>
         {line.isSent ? (
           <AppText muted style={styles.detail}>

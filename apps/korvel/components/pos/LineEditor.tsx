@@ -7,6 +7,7 @@ import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
+import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { readNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
@@ -58,7 +59,7 @@ export function LineEditor(props: LineEditorProps) {
   return (
     <PanelFrame
       title={line.name}
-      subtitle={`${formatPeso(line.price)} / ${line.unit}`}
+      subtitle={`${formatPeso(line.price)} / ${pricedUnit(line)}`}
       onClose={close}
       footer={
         <View style={styles.row}>

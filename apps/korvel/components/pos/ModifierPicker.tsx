@@ -52,6 +52,11 @@ export function ModifierPicker({ product, groups, onAdd, onClose }: ModifierPick
             <AppText muted variant="caption">
               {group.required ? 'required' : 'optional'}
             </AppText>
+            {group.selection === 'multiple' && group.maxSelections ? (
+              <AppText muted variant="caption">
+                {fillText('up to {count}', { count: group.maxSelections })}
+              </AppText>
+            ) : null}
           </View>
           <View style={styles.options}>
             {group.options.map(({ id, name, priceDelta }) => {

@@ -200,6 +200,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
         cart={order}
         vertical={vertical}
         isSplit={entry.rows !== undefined}
+        isDeposit={order !== sale}
         disabled={busy}
         onOpen={setView}
         onSplit={() =>

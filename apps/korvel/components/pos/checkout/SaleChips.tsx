@@ -20,6 +20,8 @@ interface SaleChipsProps {
   cart: PosCartView;
   vertical: BusinessVerticalId;
   isSplit: boolean;
+  /** Of an order for another day, whose form has asked how the guest gets it. */
+  isDeposit?: boolean;
   disabled: boolean;
   onOpen: (chip: SaleChip) => void;
   onSplit: () => void;
@@ -30,7 +32,8 @@ const ORDER_ICONS = { dine_in: Utensils, take_out: ShoppingBag, delivery: Truck 
 const CARD_MARKS = { senior: ' Sr', pwd: ' PWD', member: ' Member', preset: '', manual: '' } as const;
 
 /** What belongs to this sale besides its goods: one press away, and in sight when it is set. */
-export function SaleChips({ cart, vertical, isSplit, disabled, onOpen, onSplit }: SaleChipsProps) {
+export function SaleChips(props: SaleChipsProps) {
+  const { cart, vertical, isSplit, isDeposit = false, disabled, onOpen, onSplit } = props;
   const say = useVisibleText();
   const { customerName, customerPriceTier, discount, discountTotal, additionalCharges = [] } = cart;
   const count = additionalCharges.length;
@@ -38,13 +41,15 @@ export function SaleChips({ cart, vertical, isSplit, disabled, onOpen, onSplit }
   const usual = orderTypesOf(vertical);
   return (
     <View style={styles.row}>
-      <Chip
-        icon={ORDER_ICONS[type]}
-        text={cart.tableLabel || say(usual.find(({ id }) => id === type)?.label ?? '')}
-        isSet={type !== usual[0]?.id || Boolean(cart.tableLabel)}
-        disabled={disabled}
-        onPress={() => onOpen('order')}
-      />
+      {isDeposit ? null : (
+        <Chip
+          icon={ORDER_ICONS[type]}
+          text={cart.tableLabel || say(usual.find(({ id }) => id === type)?.label ?? '')}
+          isSet={type !== usual[0]?.id || Boolean(cart.tableLabel)}
+          disabled={disabled}
+          onPress={() => onOpen('order')}
+        />
+      )}
       <Chip
         icon={User}
         text={

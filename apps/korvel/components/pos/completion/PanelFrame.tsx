@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { X } from '@/ui/icons/lineIcons';
+import { useStepBack } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, spacing } from '@/ui/tokens';
 
@@ -24,6 +25,7 @@ export function PanelFrame({
   children,
   footer,
 }: PanelFrameProps) {
+  useStepBack(onClose);
   return (
     <View style={styles.frame}>
       {title ? (

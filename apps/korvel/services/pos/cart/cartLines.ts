@@ -106,7 +106,10 @@ const isSameGoods = (line: CartLine, product: PosProduct) =>
 
 /** Pieces as people count them: what is weighed is one thing, however heavy. */
 export const countItems = (cart: readonly CartLine[]): number =>
-  cart.reduce((count, line) => count + (measureKindOf(line) === 'quantity' ? Math.ceil(line.qty) : 1), 0);
+  cart.reduce((count, line) => {
+    const isInPieces = line.roofing !== undefined || measureKindOf(line) === 'quantity';
+    return count + (isInPieces ? Math.ceil(line.qty) : 1);
+  }, 0);
 
 export function addProductToCart(cart: Cart, product: PosProduct, merge: boolean): Cart {
   if (product.status === 'out_of_stock') return cart;

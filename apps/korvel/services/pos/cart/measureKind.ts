@@ -25,10 +25,15 @@ export function measureKindOf({ sellByKg, roofing, tracksMeters, unit = '' }: So
   return roofing || tracksMeters || LENGTH_UNITS.includes(word) ? 'length' : 'quantity';
 }
 
-/** For a receipt: 3 of a bag says enough, 2.75 of a wire doesn't. */
+const lengthOf = ({ lengthMeters }: { lengthMeters: number }) => `${writeQuantity(lengthMeters)} m`;
+
+/** For a receipt: 3 of a bag says enough, 2.75 of a wire doesn't, nor 6 of a roof's sheets. */
 export function soldQuantity(item: SoldGoods): string {
   const quantity = writeQuantity(item.qty);
-  return item.unit && !item.roofing && measureKindOf(item) !== 'quantity'
-    ? `${quantity} ${item.unit}`
-    : quantity;
+  if (item.roofing) return `${quantity} (${lengthOf(item.roofing)})`;
+  return item.unit && measureKindOf(item) !== 'quantity' ? `${quantity} ${item.unit}` : quantity;
 }
+
+/** What the price of a line is for: a piece that is cut has that of its length. */
+export const pricedUnit = ({ roofing, unit = '' }: Pick<SoldGoods, 'roofing' | 'unit'>): string =>
+  roofing ? lengthOf(roofing) : unit;
