@@ -157,7 +157,7 @@ function Owed({ account, onEdit }: { account: CreditAccount; onEdit: () => void 
 
 const styles = StyleSheet.create({
   actions: { flexDirection: 'row', gap: spacing.sm },
-  grow: { flex: 1 },
+  grow: { flex: 1, paddingHorizontal: spacing.sm },
   owed: {
     flexDirection: 'row',
     gap: spacing.md,
