@@ -81,3 +81,18 @@ test.each([
   expect(asked).toEqual([signIn, sales, sales, sales, renewal, sales]);
   jest.restoreAllMocks();
 });
+
+test('the first channel, too, joins as whoever is signed in, unless it was left before', async () => {
+  jest.useFakeTimers();
+  const { supabase, keyValueStore } = load('http://localhost:54321', 'key', false);
+  if (!supabase) throw new Error('There is no client.');
+  jest.spyOn(supabase.realtime, 'connect').mockImplementation(() => undefined);
+  await keyValueStore.setItem(KEY, JSON.stringify(session));
+  const roles = supabase.channel('roles').subscribe();
+  const left = supabase.channel('left').subscribe();
+  void supabase.removeChannel(left);
+  await jest.advanceTimersByTimeAsync(20);
+  expect(roles.joinPush.payload()).toMatchObject({ access_token: 'access' });
+  expect([roles.state, left.state]).toEqual(['joining', 'closed']);
+  jest.useRealTimers();
+});

@@ -85,6 +85,26 @@ export const supabase: SupabaseClient | null = cloudProject
   : null;
 
 /**
+ * The client lets its first channel join before it has looked up who is signed in. Such a channel is told of nothing, not
+ * even later: what the owner changed elsewhere then waited for a restart.
+ */
+function joinSignedIn({ realtime }: SupabaseClient) {
+  const open = realtime.channel.bind(realtime);
+  realtime.channel = (...given) => {
+    const channel = open(...given);
+    const join = channel.subscribe.bind(channel);
+    channel.subscribe = (...listener) => {
+      if (realtime.accessTokenValue) return join(...listener);
+      const joinUnlessLeft = () => void (realtime.getChannels().includes(channel) && join(...listener));
+      realtime.setAuth().then(joinUnlessLeft, joinUnlessLeft);
+      return channel;
+    };
+    return channel;
+  };
+}
+if (supabase) joinSignedIn(supabase);
+
+/**
  * Signs in by a one-time token and takes nobody's place here: by the time that a slow line answers, somebody may have logged
  * in.
  */
