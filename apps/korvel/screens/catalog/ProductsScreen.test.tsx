@@ -11,7 +11,7 @@ const type = (label: string, text: string) => fireEvent.changeText(screen.getByL
 const press = (name: string) => act(async () => fireEvent.press(screen.getByText(name)));
 
 // A notice of changes that is still to come would hold up those of the next test, whose clock is another one.
-afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 
 test('a name and a price make a product, which stands in the list at once', async () => {
   const { session } = await open();

@@ -10,7 +10,7 @@ import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { lastSale, openEmptyTill, openTill, openTillWithCake, press, type } from './testing/till';
 
 // The next screen has a clock of its own: what waits on this one would never come.
-afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 
 test('a card is taken once its terminal has approved it', async () => {
   const session = await openTill();

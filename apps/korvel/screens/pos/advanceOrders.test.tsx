@@ -18,7 +18,7 @@ const press = async (name: string | RegExp) => {
   });
 };
 
-afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 
 test('a cake is ordered before there is one, and handed over for the rest, when its goods leave', async () => {
   const role = 'owner';

@@ -13,7 +13,7 @@ const pressOnce = async (name: string | RegExp) => {
   await press(name);
 };
 
-afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 
 test('a table orders, sends one dish back and pays for the other, as it was asked for', async () => {
   const role = 'owner';

@@ -40,7 +40,7 @@ async function stock(branch: Place) {
   return item;
 }
 
-afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 
 test('what arrives is counted on the screen, and only that comes onto the shelf', async () => {
   const item = await stock(there);
