@@ -45,7 +45,7 @@ export function PhotoField({ values, onChange, disabled = false }: PhotoFieldPro
       <ProductPicture of={values} size={72} />
       <View style={styles.side}>
         <AppText muted variant="caption">
-          {values.thumbnailUri ? 'Photo' : 'A basket stands for it until you add a photo.'}
+          {values.thumbnailUri ? 'Photo' : 'An icon stands for it until you add a photo.'}
         </AppText>
         <PictureSources
           of={values}

@@ -230,8 +230,8 @@ export function ProductEditor({
       </FieldRow>
 
       <EditorSection
-        title="Cost and measure"
-        description="What you pay for it, and how it is sold"
+        title={isService ? 'Cost' : 'Cost and measure'}
+        description={isService ? 'What it costs you' : 'What you pay for it, and how it is sold'}
         isWrong={isAnyWrong('costPrice', 'metersPerUnit')}
       >
         {!isCounted || isSalon ? null : (
@@ -338,29 +338,31 @@ export function ProductEditor({
 
       <EditorSection
         title="More Details (Optional)"
-        description="Brand, size, photo, and description"
+        description={isService ? 'Photo and description' : 'Brand, size, photo, and description'}
         targetId="products:inactive-photo"
       >
         {photoControl}
-        <FieldRow>
-          <RowField>
-            <TextField label="Brand" placeholder="Optional" disabled={disabled} {...text('brand')} />
-          </RowField>
-          <RowField>
-            <TextField
-              label="Size / Pack"
-              placeholder="Optional, e.g. 370mL"
-              disabled={disabled}
-              {...text('size')}
-            />
-          </RowField>
-          <RowField>
-            <TextField label="Color" placeholder="Optional" disabled={disabled} {...text('color')} />
-          </RowField>
-        </FieldRow>
+        {isService ? null : (
+          <FieldRow>
+            <RowField>
+              <TextField label="Brand" placeholder="Optional" disabled={disabled} {...text('brand')} />
+            </RowField>
+            <RowField>
+              <TextField
+                label="Size / Pack"
+                placeholder="Optional, e.g. 370mL"
+                disabled={disabled}
+                {...text('size')}
+              />
+            </RowField>
+            <RowField>
+              <TextField label="Color" placeholder="Optional" disabled={disabled} {...text('color')} />
+            </RowField>
+          </FieldRow>
+        )}
         <TextField
           label="Description"
-          placeholder="Optional product details"
+          placeholder={isService ? 'Optional' : 'Optional product details'}
           multiline
           disabled={disabled}
           {...form.longText('description')}

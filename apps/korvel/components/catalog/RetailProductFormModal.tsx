@@ -92,6 +92,9 @@ function check(values: ProductEditorValue, isKitchen: boolean): FormErrors<Produ
   return expiryDate && openingStock === 0 ? { openingStock: 'Enter how many of them expire then.' } : {};
 }
 
+const PRODUCT_WORDS = { add: 'New product', edit: 'Edit product', save: 'Save product' };
+const SERVICE_WORDS = { add: 'New service', edit: 'Edit service', save: 'Save service' };
+
 /** What a trade adds most: who scanned a code holds goods in their hand. */
 function usualKind(vertical: BusinessVerticalId, draft: RetailProductDraft = {}): RetailProductDraft {
   if (draft.barcode || draft.itemKind) return {};
@@ -133,6 +136,7 @@ function OpenedForm({
   });
 
   const isArchived = product?.status === 'archived';
+  const words = form.values.itemKind === 'service' ? SERVICE_WORDS : PRODUCT_WORDS;
 
   async function archive() {
     if (!product) return;
@@ -156,7 +160,7 @@ function OpenedForm({
   return (
     <KeyboardSafeFormModal
       visible
-      title={product ? 'Edit product' : 'New product'}
+      title={words[product ? 'edit' : 'add']}
       subtitle={product?.name}
       onClose={() => form.leave(onClose)}
       preferredHeight={760}
@@ -170,7 +174,7 @@ function OpenedForm({
             />
           ) : null}
           <KitButton
-            label="Save product"
+            label={words.save}
             busy={form.isSaving}
             disabled={!mayEdit}
             onPress={form.submit}

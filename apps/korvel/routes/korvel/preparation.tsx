@@ -1,5 +1,11 @@
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 
+const meanwhile = {
+  text: 'Until then, print a slip of each order for the kitchen. What is not paid yet is under Open bills.',
+  label: 'Go to the open bills',
+  route: '/korvel/pos?workspace=tables&parkedTab=unbilled',
+};
+
 export default function PreparationRoute() {
-  return <NotAvailableYet title="Preparation Queue" />;
+  return <NotAvailableYet title="Preparation Queue" meanwhile={meanwhile} />;
 }

@@ -1,5 +1,11 @@
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 
+const meanwhile = {
+  text: 'Until then, printers are under Accessories, how customers pay under Payment, and what staff may do under Roles.',
+  label: 'Back to Today',
+  route: '/korvel/dashboard',
+};
+
 export default function KorvelSettingsRoute() {
-  return <NotAvailableYet title="Settings" />;
+  return <NotAvailableYet title="Settings" meanwhile={meanwhile} />;
 }
