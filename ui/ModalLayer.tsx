@@ -1,4 +1,12 @@
-import { type ReactNode, useState } from 'react';
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { ScannerEar } from '@/platform/ScannerEar';
 import { innerFocusRing, noFocusRing } from './focusRing';
@@ -27,6 +35,19 @@ export interface ModalLayerProps {
   testID?: string;
 }
 
+/** Answers how to take it back. */
+type TakeStep = (goBack: () => void) => () => void;
+
+const LayerSteps = createContext<TakeStep | undefined>(undefined);
+
+/** For a card of several steps: the system back action and Escape go one step back, as its own button does. */
+export function useStepBack(goBack?: () => void): void {
+  const takeStep = useContext(LayerSteps);
+  const isStep = goBack !== undefined;
+  const back = useEffectEvent(() => goBack?.());
+  useEffect(() => (isStep ? takeStep?.(() => back()) : undefined), [isStep, takeStep]);
+}
+
 /** A card over the whole window. */
 export function ModalLayer({
   visible,
@@ -43,6 +64,13 @@ export function ModalLayer({
   testID,
 }: ModalLayerProps) {
   const say = useVisibleText();
+  const step = useRef<() => void>(undefined);
+  const [takeStep] = useState(() => (goBack: () => void) => {
+    step.current = goBack;
+    return () => {
+      if (step.current === goBack) step.current = undefined;
+    };
+  });
   // A browser stacks layers in the order in which they were made: one that was there before has to be made anew, or it
   // opens under what has been opened since.
   const [opened, setOpened] = useState({ visible, times: 0 });
@@ -55,14 +83,14 @@ export function ModalLayer({
       animationType={animated ? 'fade' : 'none'}
       statusBarTranslucent
       navigationBarTranslucent
-      onRequestClose={onBack}
+      onRequestClose={() => (step.current ?? onBack)()}
       aria-label={say(name)}
     >
       <View style={[styles.stage, stageStyle]}>
         {/* Takes the focus when the layer opens, so that no field inside calls up a keyboard. */}
         <View tabIndex={-1} style={[styles.card, noFocusRing, style]} testID={testID}>
           <ScannerEar />
-          {children}
+          <LayerSteps value={takeStep}>{children}</LayerSteps>
         </View>
         {fullScreen ? null : (
           <Pressable

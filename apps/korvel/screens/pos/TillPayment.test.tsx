@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { Modal } from 'react-native';
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import * as customerCloud from '@/apps/korvel/services/customers/customerCloud';
@@ -20,7 +21,7 @@ async function openPayment(settings?: ScreenSettings) {
 }
 
 // The next screen has a clock of its own: what waits on this one would never come.
-afterEach(() => act(async () => jest.runOnlyPendingTimers()));
+afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 
 test('a phone takes what is scanned during a payment for goods, wherever its keys arrive', async () => {
   await openPayment();
@@ -51,6 +52,11 @@ test('a discount for seniors has the number of their card, or there is none', as
   // The last one is the area around the sheet.
   const [closePanel] = screen.getAllByLabelText('Close');
   await act(async () => closePanel && fireEvent.press(closePanel));
+  expect(screen.getByText('To pay: ₱1,000.00')).toBeTruthy();
+  await startDiscount();
+  // The tablet's own "Back" goes back to the payment, too.
+  const sheet = screen.UNSAFE_getAllByType(Modal).find(({ props }) => props.visible);
+  await act(async () => sheet && fireEvent(sheet, 'requestClose'));
   expect(screen.getByText('To pay: ₱1,000.00')).toBeTruthy();
   await startDiscount();
   await type('ID No.', 'OSCA-77');
