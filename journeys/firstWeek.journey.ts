@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { isDeepStrictEqual } from 'node:util';
 import { cloudSwitches } from './steps/cloudSwitches';
 import { addPandesal, backToTill, bake, openFromTill, pay, press, seesOn, sell } from './steps/pandesal';
 import { englishPhone } from './steps/screens';
@@ -67,11 +68,17 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await signInAsOwner(home, owner);
   await home.goto(`${baseUrl}/korvel/pos`);
   for (const device of [page, home]) await seesOn(device, STOCK - 4, '₱4.00');
-  const [counted] = await sql(`select
-    (select current_stock::int from korvel_inventory) as stock,
-    (select sum(total)::int from korvel_transactions where status <> 'voided') as sold,
-    (select sum(amount)::int from korvel_sale_refunds) as returned,
-    (select record -> 'expectedCash' from korvel_remittances) as due,
-    (select record -> 'actualRemittance' from korvel_remittances) as given`);
-  assert.deepEqual(counted, { stock: STOCK - 4, sold: 20, returned: 4, due: 12, given: 10 });
+  const expected = { stock: STOCK - 4, sold: 20, returned: 4, due: 12, given: 10 };
+  let counted: unknown;
+  // Each kind of record goes to the cloud on its own.
+  await until('the cloud counts the same', async () => {
+    [counted] = await sql(`select
+      (select current_stock::int from korvel_inventory) as stock,
+      (select sum(total)::int from korvel_transactions where status <> 'voided') as sold,
+      (select sum(amount)::int from korvel_sale_refunds) as returned,
+      (select record -> 'expectedCash' from korvel_remittances) as due,
+      (select record -> 'actualRemittance' from korvel_remittances) as given`);
+    return isDeepStrictEqual(counted, expected);
+  }).catch(() => undefined);
+  assert.deepEqual(counted, expected);
 }

@@ -45,6 +45,11 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
     (text) => text.split(' · ')[1],
   );
 
+  // Both tabs will hear of the network, and one of them opens her account.
+  const beside = await context.newPage();
+  await beside.goto(`${baseUrl}/korvel/dashboard`);
+  await beside.getByText('Ganda ni Ana').last().waitFor();
+
   // The cloud can be reached again, but its first answer is lost on the way.
   const creation = 'ortano_create_passwordless_owner_workspace_v1';
   await set({ offline: false, faults: [{ on: creation, outcome: 'lose the answer', times: 1 }] });
