@@ -2,6 +2,7 @@
 export const orderPhrases: Readonly<Record<string, string>> = {
   Options: 'Mga pagpipilian',
   'Choose the size and add-ons.': 'Pumili ng laki, dagdag, o pagbabago.',
+  'up to {count}': 'hanggang {count}',
   'Add to cart · {amount}': 'Idagdag · {amount}',
   required: 'kailangan',
   optional: 'opsyonal',

@@ -259,6 +259,7 @@ function SoldLine({ item }: { item: TransactionItem }) {
         : undefined;
   const details = [
     `${soldQuantity(item)} × ${formatPeso(price)}`,
+    item.modifiers?.map((modifier) => modifier.name).join(' · '),
     technicians.length > 0 && `${say('Technician')}: ${technicians.join(', ')}`,
     note && `${say('Note')}: ${note}`,
     tier && `${say(tier)} · ${say('retail')} ${formatPeso(item.retailUnitPrice ?? price)}`,

@@ -105,9 +105,10 @@ export function receiptTextOf({ sale, profile, time, tendered, change, isFoodSer
     time,
     isFoodService && sale.orderType && `Order Type: ${ORDER_TYPE_LABELS[sale.orderType] ?? sale.orderType}`,
     RULE,
-    ...sale.items.map(
-      ({ name, qty, lineTotal }) => `${name.slice(0, 20).padEnd(20)} x${qty}  ${peso(lineTotal)}`,
-    ),
+    ...sale.items.flatMap(({ name, qty, lineTotal, modifiers = [] }) => [
+      `${name.slice(0, 20).padEnd(20)} x${qty}  ${peso(lineTotal)}`,
+      ...modifiers.map((modifier) => `+ ${modifier.name}`),
+    ]),
     RULE,
     `Subtotal:  ${peso(sale.subtotal)}`,
     sale.discountTotal > 0 && `${discountLabelOf(sale)}: -${peso(sale.discountTotal)}`,

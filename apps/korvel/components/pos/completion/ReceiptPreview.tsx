@@ -97,13 +97,19 @@ export function ReceiptPreview({ sale, profile, tendered, change, onClose }: Rec
         <View style={styles.rule} />
         <Goods name="ITEM" quantity="QTY" price="PRICE" sum="SUBTOTAL" isHead />
         {sale.items.map((item) => (
-          <Goods
-            key={item.id}
-            name={item.name}
-            quantity={soldQuantity(item)}
-            price={formatPeso(item.price)}
-            sum={formatPeso(item.lineTotal)}
-          />
+          <View key={item.id}>
+            <Goods
+              name={item.name}
+              quantity={soldQuantity(item)}
+              price={formatPeso(item.price)}
+              sum={formatPeso(item.lineTotal)}
+            />
+            {item.modifiers?.map(({ id, name }) => (
+              <AppText key={id} translate={false} muted variant="caption">
+                {`+ ${name}`}
+              </AppText>
+            ))}
+          </View>
         ))}
         <View style={styles.rule} />
         <AmountRow label="Subtotal" amount={sale.subtotal} />
