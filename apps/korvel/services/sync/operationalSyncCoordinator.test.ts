@@ -146,6 +146,13 @@ test('offline a pass only counts, and retries after 2, 4, 8 … seconds', async 
   const first = passes[0] ?? 0;
   expect(passes.map((time) => time - first)).toEqual([0, 4000, 12_000]);
   expect(log).toEqual([]);
+
+  // Back again, it doesn't rest for what failed without a network.
+  await jest.advanceTimersByTimeAsync(1000);
+  mockAuthSession.mockRejectedValueOnce(new Error('fetch failed'));
+  testNetwork.set({ isConnected: true, isInternetReachable: true });
+  await jest.advanceTimersByTimeAsync(3000);
+  expect(coordinator.getState().pending).toBe(0);
 });
 
 test.each([

@@ -263,6 +263,8 @@ function listen() {
   subscribeOperationalSync((reason) => void request(reason));
   onConnectivityChange((online) => {
     if (!online) return;
+    // Those were for want of a network. The first try on a line that has just come back may fail once more.
+    failures = 0;
     forgetResetChecks();
     void request('reconnected');
   });
