@@ -88,11 +88,16 @@ test('the first channel, too, joins as whoever is signed in, unless it was left 
   if (!supabase) throw new Error('There is no client.');
   jest.spyOn(supabase.realtime, 'connect').mockImplementation(() => undefined);
   await keyValueStore.setItem(KEY, JSON.stringify(session));
-  const roles = supabase.channel('roles').subscribe();
+  const roles = supabase.channel('roles');
+  const tokens: unknown[] = [];
+  jest.spyOn(roles.joinPush, 'resend').mockImplementation(() => {
+    tokens.push(Object(roles.joinPush.payload()).access_token);
+  });
+  roles.subscribe();
   const left = supabase.channel('left').subscribe();
   void supabase.removeChannel(left);
   await jest.advanceTimersByTimeAsync(20);
-  expect(roles.joinPush.payload()).toMatchObject({ access_token: 'access' });
+  expect(tokens).toEqual(['access']);
   expect([roles.state, left.state]).toEqual(['joining', 'closed']);
   jest.useRealTimers();
 });
