@@ -102,6 +102,7 @@ const FIRST = 5;
 
 export const operationalOrders = declareRecords<OperationalOrder>({
   name: 'operational_orders',
+  version: 2,
   domains: ['operations', 'reports'],
   columns: {
     order_number: (order) => order.orderNumber,

@@ -38,17 +38,19 @@ export interface TableLayout {
   valuesOf(value: string): readonly SqlValue[];
 }
 
-/** Rows of an earlier version get their columns computed anew. */
+/** Rows of an earlier version get their columns computed anew. Most hold the same then, and writing costs more than reading. */
 async function fillColumns(sql: SqlExecutor, { name, columns, valuesOf }: TableLayout) {
   const updates = columns.map((column) => `${column} = ?`).join();
   let after = 0;
   for (;;) {
-    const rows = await sql.all<{ rowid: number; value: string }>(
-      `SELECT rowid, value FROM ${name} WHERE rowid > ? ORDER BY rowid LIMIT 500`,
+    const rows = await sql.all<Record<string, SqlValue> & { rowid: number; value: string }>(
+      `SELECT rowid, value, ${columns.join()} FROM ${name} WHERE rowid > ? ORDER BY rowid LIMIT 500`,
       [after],
     );
-    for (const { rowid, value } of rows) {
-      await sql.run(`UPDATE ${name} SET ${updates} WHERE rowid = ?`, [...valuesOf(value), rowid]);
+    for (const row of rows) {
+      const values = valuesOf(row.value);
+      if (columns.every((column, index) => row[column] === values[index])) continue;
+      await sql.run(`UPDATE ${name} SET ${updates} WHERE rowid = ?`, [...values, row.rowid]);
     }
     const last = rows.at(-1);
     if (!last) return;
