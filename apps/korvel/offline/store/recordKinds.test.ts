@@ -117,4 +117,11 @@ test('a column that comes with a later version is filled for the records that ar
   );
   expect(plan.map(({ detail }) => detail).join()).toMatch(/INDEX test_jars_by_letters/);
   expect(plan).toHaveLength(1);
+  const corrected = createRecordTable<Jar>({
+    name: 'test_jars',
+    version: 2,
+    columns: { ...columns, letters: ({ flavour }) => flavour.length * 2 },
+    domains: [],
+  });
+  expect(await corrected.count(shop, { where: 'letters > 6' })).toBe(2);
 });
