@@ -47,7 +47,7 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
   void keyValueStore.withLock('korvel.pos.cartKeeper', async () => {
     await takenOverHere;
     await stored
-      .load()
+      .latest()
       .then(takeOverFrom)
       .catch(() => undefined);
     isMine = true;

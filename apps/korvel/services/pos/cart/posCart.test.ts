@@ -1,4 +1,5 @@
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import { openInAnotherTab } from '@/platform/testing/anotherTab';
 
 type Carts = typeof import('./posCart') & typeof import('@/apps/korvel/services/workspace/businessProfile');
 type Twins = typeof import('@/platform/testing/keyValueStore') & typeof import('@/platform/testing/appState');
@@ -230,19 +231,35 @@ test('a cart outlives a crash, but not its end', async () => {
   expect((await start(first.stored())).view().cart).toEqual([]);
 });
 
-test('a second tab gives a cart back to whoever looked for something in the stock, and none that was cleared', async () => {
-  const { createPosCart } = await start();
-  const open = async () => {
-    const cart = createPosCart('b1');
-    const close = cart.open();
-    closes.push(close);
+async function openIn({ createPosCart }: Pick<Carts, 'createPosCart'>) {
+  const cart = createPosCart('b1');
+  const close = cart.open();
+  closes.push(close);
+  await settle();
+  const leave = async () => {
+    close();
     await settle();
-    const leave = async () => {
-      close();
-      await settle();
-    };
-    return { cart, leave };
   };
+  return { cart, leave };
+}
+
+test('a tab takes the cart over as the other one has left it', async () => {
+  const load = (): Carts => require('./posCart');
+  const [tab, other] = [load(), openInAnotherTab(load)];
+  for (const each of [tab, other]) {
+    const { cart, leave } = await openIn(each);
+    await cart.restored();
+    cart.addProduct(coffee, true);
+    await leave();
+  }
+  const { cart } = await openIn(tab);
+  await cart.restored();
+  expect(cart.view().cart).toMatchObject([{ qty: 2 }]);
+});
+
+test('a second tab gives a cart back to whoever looked for something in the stock, and none that was cleared', async () => {
+  const app = await start();
+  const open = () => openIn(app);
   const first = await open();
   first.cart.addProduct(coffee);
   await first.leave();
