@@ -119,6 +119,7 @@ export function CustomerDetails({ customerId, branch, userId, onClose }: Custome
         title={customerName}
         subtitle={customer.status === 'archived' ? 'Archived' : undefined}
         onClose={onClose}
+        preferredHeight={760}
         footer={
           <View style={styles.actions}>
             <KitButton label="Edit" tone="secondary" onPress={() => setOpen('edit')} style={styles.grow} />

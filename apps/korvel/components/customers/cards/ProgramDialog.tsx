@@ -117,7 +117,13 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
     failedTitle: 'The card was not saved',
   });
   return (
-    <FormDialog form={form} title={PROGRAM_NAMES[kind]} onClose={onClose} saveLabel="Save card">
+    <FormDialog
+      form={form}
+      title={PROGRAM_NAMES[kind]}
+      onClose={onClose}
+      preferredHeight={760}
+      saveLabel="Save card"
+    >
       <TextField label="Name" {...form.text('name')} />
       {/* Each plan has a price and a term of its own. */}
       {form.values.plans.length === 0 ? (

@@ -82,6 +82,7 @@ export function UtangAccountDetails({ accountId, userId, onClose }: UtangAccount
         title={account.customerName}
         subtitle={account.customerPhone}
         onClose={onClose}
+        preferredHeight={760}
         footer={
           <View style={styles.actions}>
             <KitButton
