@@ -38,7 +38,7 @@ export function RolesScreen({ role, employeeId }: { role: KorvelRole; employeeId
   const [tab, setTab] = useState<string>(employeeId ? 'Access' : 'Roles');
   const isActive = useActiveRoles(session ?? undefined);
   const active = ROLE_CATALOGUE.filter((entry) => isActive(entry.role)).length;
-  const { value: users = 0 } = useLoaded({
+  const { value: users = '–' } = useLoaded({
     of: session ? { businessId: session.businessId, branchId: session.branchId } : undefined,
     domains: ['employees'],
     async load() {

@@ -29,11 +29,15 @@ function Numbers({ entry }: { entry: TransactionLedgerEntry }) {
 }
 
 export const historyColumns: readonly RecordColumn<TransactionLedgerEntry>[] = [
-  { title: 'Number', value: displayNumberOf, draw: (entry) => <Numbers entry={entry} />, share: 3 },
+  { title: 'Number', value: displayNumberOf, draw: (entry) => <Numbers entry={entry} />, share: 3.6 },
   {
     title: 'Date',
     value: ({ createdAt }) => createdAt,
-    text: ({ createdAt }) => saleTimeText(createdAt).join(' · '),
+    // On a narrow table the day stands on one line and the time, as a whole, on the next.
+    text: ({ createdAt }) =>
+      saleTimeText(createdAt)
+        .join(' · ')
+        .replace(/\s(?=[AP]M$)/i, '\u00a0'),
     share: 2.6,
   },
   { title: 'Customer', value: ({ customerName }) => customerName, share: 2 },
