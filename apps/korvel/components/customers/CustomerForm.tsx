@@ -1,11 +1,13 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type CustomerInput, customerService } from '@/apps/korvel/services/customers/customerService';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
+import { peopleWordsOf } from './peopleWords';
 
 const KINDS = [
   { key: 'regular', label: 'Regular customer' },
@@ -39,6 +41,7 @@ function enteredOf({ customerKind, ...entered }: Partial<Record<string, string>>
 
 /** Who a customer is and how they are reached. A name is enough. */
 export function CustomerForm({ branch, customer, userId, onSaved, onClose }: CustomerFormProps) {
+  const words = peopleWordsOf(useBusinessWorkspace().vertical.id);
   const form = useForm({
     start: {
       customerName: customer?.customerName ?? '',
@@ -78,25 +81,34 @@ export function CustomerForm({ branch, customer, userId, onSaved, onClose }: Cus
   return (
     <FormDialog
       form={form}
-      title={customer ? 'Edit customer' : 'New Customer'}
+      title={customer ? words.edit : words.create}
       onClose={onClose}
       maxWidth={520}
-      saveLabel="Save customer"
+      preferredHeight={760}
+      saveLabel={words.save}
     >
       <TextField label="Name" autoFocus={!customer} autoCapitalize="words" {...form.text('customerName')} />
       <TextField label="Phone" inputMode="tel" {...form.text('phone')} />
       <TextField label="Email" inputMode="email" autoCapitalize="none" {...form.text('email')} />
       <TextField label="Address" {...form.text('address')} />
       <DateInput label="Birthday" {...form.choice('birthday')} />
-      <AdaptiveOptionSelector
-        accessibilityLabel="Kind of customer"
-        options={KINDS}
-        {...form.selection('customerKind')}
-      />
-      {form.values.customerKind === 'store_owner' ? (
-        <TextField label="Business name" {...form.text('businessName')} />
+      {words.mayResell ? (
+        <>
+          <AdaptiveOptionSelector
+            accessibilityLabel="Kind of customer"
+            options={KINDS}
+            {...form.selection('customerKind')}
+          />
+          {form.values.customerKind === 'store_owner' ? (
+            <TextField label="Business name" {...form.text('businessName')} />
+          ) : null}
+          <AdaptiveOptionSelector
+            accessibilityLabel="Prices"
+            options={TIERS}
+            {...form.selection('priceTier')}
+          />
+        </>
       ) : null}
-      <AdaptiveOptionSelector accessibilityLabel="Prices" options={TIERS} {...form.selection('priceTier')} />
       <TextField label="Notes" multiline {...form.longText('notes')} />
     </FormDialog>
   );

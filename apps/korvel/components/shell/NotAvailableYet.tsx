@@ -1,4 +1,7 @@
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
+import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { KorvelShell } from './KorvelShell';
 import { NotAvailableCard } from './NotAvailableCard';
 import { dismissToRoute } from './openRoute';
@@ -11,12 +14,16 @@ interface NotAvailableYetProps {
 
 /** Stands in the menu's and the tiles' places for a screen that is still to come. */
 export function NotAvailableYet({ title, meanwhile }: NotAvailableYetProps) {
-  const { label, route } = meanwhile ?? { label: 'Back to Today', route: '/korvel/dashboard' };
+  const session = useVerifiedKorvelSession();
+  const { permissions } = useRoleRights(session?.role, session);
+  // A cashier who may not go there is sent nowhere.
+  const way = meanwhile && isRouteAllowedForPermissions(meanwhile.route, permissions) ? meanwhile : undefined;
+  const { label, route } = way ?? { label: 'Back to Today', route: '/korvel/dashboard' };
   return (
     <KorvelShell role={useKorvelRole()} title={title}>
       <NotAvailableCard
         title={title}
-        text={meanwhile?.text}
+        text={way?.text}
         action={{ label, onPress: () => void dismissToRoute(route) }}
       />
     </KorvelShell>
