@@ -12,6 +12,9 @@ import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { type OwnMembership, readOwnMemberships } from './accountStanding';
 import { assertKnownAccountAllowed, KorvelAuthBlockedError, setLocalAccountStatus } from './localAccounts';
 
+/** A till that is never closed or offline has nothing else that would renew its 30 days. */
+const CHECKED_EVERY_MS = 6 * 60 * 60 * 1000;
+
 const isActive = ({ status }: OwnMembership) => status === 'active';
 
 /** How the business has parted with somebody. */
@@ -125,10 +128,12 @@ export function watchMembership(
 
   const stopNetwork = onConnectivityWhenIdle((online) => online && checkQuietly());
   const stopPhases = appState.subscribe((phase) => phase === 'active' && checkQuietly());
+  const checking = setInterval(checkQuietly, CHECKED_EVERY_MS);
 
   function stop() {
     stopped = true;
     clearTimeout(retry);
+    clearInterval(checking);
     stopNetwork();
     stopPhases();
     listening?.then((stopListening) => stopListening());
