@@ -192,7 +192,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'No cash receipts are assigned to this remittance.': 'Walang resibong kasama sa remittance na ito.',
   'Show all {count}': 'Ipakita lahat ({count})',
   'Show more': 'Magpakita pa',
-  'Audit timeline': 'Mga ginawa ngayon',
+  'Audit timeline': 'Mga nangyari',
   'No remittance was made.': 'Walang nai-remit.',
   'Deducted from payroll.': 'Nakaltas na sa sahod.',
   'Will be deducted from the next payroll.': 'Ikakaltas sa susunod na sahod.',
@@ -202,6 +202,8 @@ export const cashPhrases: Readonly<Record<string, string>> = {
     'Nasa naunang remittance din ang ilan sa mga resibong ito.',
   'Its receipts and expenses do not add up to the cash that it says was expected.':
     'Hindi tugma ang mga resibo at gastos nito sa perang dapat daw ay nasa kaha.',
+  'Two tills have paid back the same sale. Ask both cashiers about it.':
+    'Dalawang kaha ang nagsauli ng bayad para sa iisang benta. Tanungin ang dalawang cashier.',
 
   // The owner's decision
   'Make owner decision': 'Magpasya',

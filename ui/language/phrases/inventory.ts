@@ -191,7 +191,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Add to stock': 'Idagdag sa stock',
   'Quantities and prices cannot be negative, and low-stock percentages must be from 0 to 100.':
     'Hindi puwedeng bumaba sa 0 ang dami at presyo, at 0 hanggang 100 lang ang percent.',
-  'Reset Inventory Permanently': 'Burahin nang tuluyan ang lahat ng stock',
+  'Reset Inventory Permanently': 'Burahin ang lahat ng stock',
   'Inventory was not reset': 'Hindi nabura ang stock',
   'Delete Everything': 'Burahin lahat',
   'Products: {products}. Stock movements: {movements}. All of them are deleted.':

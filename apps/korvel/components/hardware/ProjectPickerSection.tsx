@@ -68,6 +68,7 @@ export function ProjectPickerSection(props: ProjectPickerSectionProps) {
         placeholder="Search or add project…"
         value={text}
         onChangeText={setText}
+        onSubmitEditing={() => isNew && add()}
         maxLength={120}
       />
       {found.map((project) => (
