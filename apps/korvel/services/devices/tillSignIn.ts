@@ -189,14 +189,17 @@ export async function readTillStanding(session: KorvelSession): Promise<TillStan
   const user = await signedInUser();
   const cloud = await openCloud();
   if (!user || !cloud || !tillOf(user)) return undefined;
-  const { data, error } = await cloud
-    .from('korvel_tills')
-    .select('role_id, disconnected_at')
-    .eq('auth_user_id', user.id)
-    .maybeSingle();
-  if (error) throw error;
-  if (data?.role_id) return 'open';
-  if (data && !data.disconnected_at) return 'ended';
-  await markTill(session, true);
-  return 'disconnected';
+  // The owner may be connecting it again in another tab.
+  return inTurnOfTill(async () => {
+    const { data, error } = await cloud
+      .from('korvel_tills')
+      .select('role_id, disconnected_at')
+      .eq('auth_user_id', user.id)
+      .maybeSingle();
+    if (error) throw error;
+    if (data?.role_id) return 'open';
+    if (data && !data.disconnected_at) return 'ended';
+    await markTill(session, true);
+    return 'disconnected';
+  });
 }
