@@ -147,6 +147,7 @@ test('a cashier who writes a hand-over past the app books nothing, and hides no 
   const twice = { transactionId: 'sale 30', cashAmount: -60, refunds: [{ id: 'twice', amount: 60 }] };
   const less = { expectedCash: 40, actualRemittance: 40, difference: 0 };
   const untold = { actualRemittance: 40, difference: 0 };
+  const paidAgain = { ...less, coveredTransactions: [...receiptsOf({ 'sale 31': 100 }), twice] };
   const lies = [
     invented,
     less,
@@ -156,13 +157,13 @@ test('a cashier who writes a hand-over past the app books nothing, and hides no 
     { ...less, openingFloats: [{ amount: -60 }] },
     { ...less, coveredTransactions: [...receiptsOf({ 'sale 27': 100 }), fake] },
     { ...less, coveredTransactions: [...receiptsOf({ 'sale 28': 100 }), paidBack] },
-    { ...less, coveredTransactions: [...receiptsOf({ 'sale 31': 100 }), twice] },
+    paidAgain,
   ];
   for (const [index, lie] of lies.entries()) {
     const { id: lying } = await handOver({ [`sale 2${index + 1}`]: 100 }, lie);
     expect(await read(lying)).toMatchObject({
       status: 'needs_review',
-      duplicateCorrectionReason: expect.stringContaining('add up'),
+      duplicateCorrectionReason: expect.stringContaining(lie === paidAgain ? 'Ask both' : 'add up'),
     });
   }
 });
@@ -205,15 +206,16 @@ test('a cashier pays a void of another till out of the own drawer: once, and no 
   for (const amount of [100, 0]) {
     expect(await move('collections', 'paid by both', 'counter', amount)).toMatchObject({ code: undefined });
   }
-  const statuses = [paid, another, halfTold, alsoPaid].map(async (deduction, index) => {
+  const reasons = [paid, another, halfTold, alsoPaid].map(async (deduction, index) => {
     const less = { deductions: [deduction], expectedCash: 20, actualRemittance: 20, difference: 0 };
-    return (await read((await handOver({ [`sale 4${index}`]: 120 }, less)).id)).status;
+    const { status, ...record } = await read((await handOver({ [`sale 4${index}`]: 120 }, less)).id);
+    return `${status}: ${(record as { duplicateCorrectionReason?: string }).duplicateCorrectionReason}`;
   });
-  expect(await Promise.all(statuses)).toEqual([
-    'pending_owner_approval',
-    'needs_review',
-    'needs_review',
-    'needs_review',
+  expect(await Promise.all(reasons)).toEqual([
+    'pending_owner_approval: undefined',
+    expect.stringMatching('needs_review: Two tills'),
+    expect.stringMatching('needs_review: Its receipts'),
+    expect.stringMatching('needs_review: Two tills'),
   ]);
 });
 
