@@ -40,6 +40,19 @@ function Figures({ figures }: { figures: readonly Figure[] }) {
 /** Largest first. */
 const methodsOf = ({ byMethod }: VisibleSummary) => Object.entries(byMethod).sort(([, a], [, b]) => b - a);
 
+/** What was paid back is in no way of paying: without it they add up to more than the total above. */
+function RefundsLine({ summary: { refundAmount } }: { summary: VisibleSummary }) {
+  if (refundAmount <= 0) return null;
+  return (
+    <View style={styles.line}>
+      <AppText style={styles.method}>Refunds</AppText>
+      <AppText translate={false} style={styles.amount}>
+        {formatPeso(-refundAmount)}
+      </AppText>
+    </View>
+  );
+}
+
 export function AnalyticsTab({ summary }: { summary: VisibleSummary }) {
   const { count, total, refundCount, refundAmount, voidCount } = summary;
   const methods = methodsOf(summary);
@@ -65,6 +78,7 @@ export function AnalyticsTab({ summary }: { summary: VisibleSummary }) {
               </AppText>
             </View>
           ))}
+          <RefundsLine summary={summary} />
         </KitSectionCard>
       ) : null}
       {count === 0 ? (
@@ -115,6 +129,7 @@ export function PaymentsTab({ summary }: { summary: VisibleSummary }) {
               </View>
             );
           })}
+          <RefundsLine summary={summary} />
         </KitSectionCard>
       )}
     </>
