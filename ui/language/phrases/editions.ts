@@ -17,8 +17,10 @@ export const editionPhrases: Readonly<Record<string, string>> = {
   'Go to the products': 'Pumunta sa mga produkto',
   'Until then, search the sales for the name of whoever did the service.':
     'Sa ngayon, hanapin sa mga benta ang pangalan ng gumawa ng serbisyo.',
-  'Until then, enter each order at the POS and park it until it is picked up.':
-    'Sa ngayon, ilagay ang bawat order sa POS at i-park hanggang makuha ito.',
+  'Until then, enter each order at the POS with the customer’s name, and park it until it is picked up.':
+    'Sa ngayon, ilagay sa POS ang bawat order at ang pangalan ng customer, at i-park hanggang makuha ito.',
+  'Whose laundry?': 'Kaninong labada?',
+  'Whose it is, how many bags, when it is needed': 'Kanino, ilang bag, kailan kailangan',
   'Go to the POS': 'Pumunta sa POS',
   'Until then, see who is a member, and until when, under Membership.':
     'Sa ngayon, tingnan sa Membership kung sino ang member at hanggang kailan.',

@@ -162,7 +162,7 @@ function DealerPricing({ cart, lines }: { cart: PosCart; lines: readonly CartLin
 /** Where it goes: of a kitchen's order always, elsewhere once somebody has said so. */
 function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
   const say = useVisibleText();
-  const { cart, tableLabel, guestCount, deliveryAddress, projectName, cartNote } = sale;
+  const { cart, tableLabel, guestCount, deliveryAddress, projectName, cartNote, customerName } = sale;
   const type = orderTypeIn(vertical, sale.orderType);
   const label = orderTypesOf(vertical).find(({ id }) => id === type)?.label ?? '';
   // Nothing else says that a tap here names the table.
@@ -170,12 +170,16 @@ function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
     type === 'delivery'
       ? deliveryAddress
       : tableLabel || (type === 'dine_in' && cart.length > 0 && say('Which table?'));
-  if (!isFoodService(vertical) && vertical !== 'hardware' && type !== 'delivery' && !cartNote) return null;
+  // What is washed waits for its owner, among many bags that look alike.
+  const isWashed = vertical === 'laundry' && cart.length > 0;
+  const owner = isWashed && !cartNote && (customerName || say('Whose laundry?'));
+  const isShop = !isFoodService(vertical) && vertical !== 'hardware';
+  if (isShop && type !== 'delivery' && !cartNote && !isWashed) return null;
   const guests = type === 'dine_in' && guestCount && say(fillText('{count} guests', { count: guestCount }));
   return (
     <Tappable onPress={onOpen} style={styles.order}>
       <AppText translate={false} numberOfLines={2} style={styles.orderText}>
-        {[say(label), place, guests, projectName, cartNote].filter(Boolean).join(' · ')}
+        {[say(label), place, guests, projectName, cartNote, owner].filter(Boolean).join(' · ')}
       </AppText>
     </Tappable>
   );

@@ -4,7 +4,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 
 const atTheTill = {
-  text: 'Until then, enter each order at the POS and park it until it is picked up.',
+  text: 'Until then, enter each order at the POS with the customer’s name, and park it until it is picked up.',
   label: 'Go to the POS',
   route: '/korvel/pos',
 };

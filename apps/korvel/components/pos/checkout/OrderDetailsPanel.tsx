@@ -20,6 +20,12 @@ interface OrderDetailsPanelProps {
   vertical: BusinessVerticalId;
 }
 
+function placeholderOf(vertical: BusinessVerticalId, type: OrderType): string {
+  if (isFoodService(vertical)) return 'e.g. No onions, spicy level';
+  if (type === 'delivery') return 'Gate code, landmark, leave at the door';
+  return vertical === 'laundry' ? 'Whose it is, how many bags, when it is needed' : 'For the receipt';
+}
+
 /** How the sale reaches its customer: at which table, or at whose door. */
 export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelProps) {
   const { setServing } = cart;
@@ -114,7 +120,7 @@ export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelPr
       ) : null}
       <TextField
         label={isKitchen ? 'Kitchen Note' : 'Order note'}
-        placeholder={isKitchen ? 'e.g. No onions, spicy level' : 'Gate code, landmark, leave at the door'}
+        placeholder={placeholderOf(vertical, type)}
         maxLength={280}
         value={view.cartNote ?? ''}
         onChangeText={(note) => cart.setCartNote(note || undefined)}
