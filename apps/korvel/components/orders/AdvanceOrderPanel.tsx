@@ -75,7 +75,7 @@ export function AdvanceOrderPanel(props: AdvanceOrderPanelProps) {
     >
       {props.children}
       <View style={styles.row}>
-        <View style={styles.cell}>
+        <View style={styles.date}>
           <DateInput
             label="Pickup / delivery date"
             required
@@ -97,7 +97,7 @@ export function AdvanceOrderPanel(props: AdvanceOrderPanelProps) {
       {isFoodService(vertical) ? (
         <>
           <View style={styles.row}>
-            <View style={styles.cell}>
+            <View style={styles.date}>
               <DateInput
                 label="Kitchen prep date"
                 allowClear={false}
@@ -162,6 +162,8 @@ export function AdvanceOrderPanel(props: AdvanceOrderPanelProps) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: spacing.sm },
   cell: { flex: 1, minWidth: 0 },
+  // A date with its year needs more than half of a small phone.
+  date: { flexGrow: 1, flexShrink: 0, flexBasis: 180 },
   balance: { alignItems: 'flex-end', justifyContent: 'center' },
   problem: { color: colors.warning, fontWeight: fontWeight.semibold, textAlign: 'center' },
   confirm: { minHeight: 56 },
