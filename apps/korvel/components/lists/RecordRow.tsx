@@ -40,15 +40,24 @@ export function ColumnTitles<R>({
 }
 
 function TableCells<R>({ columns, record }: { columns: readonly RecordColumn<R>[]; record: R }) {
-  return columns.map((column) => (
-    <View key={column.title} style={cellStyle(column)}>
-      {column.draw?.(record) ?? (
-        <AppText translate={false} numberOfLines={2} style={[styles.text, column.isNumber && styles.digits]}>
-          {textOf(column, record)}
-        </AppText>
-      )}
-    </View>
-  ));
+  return columns.map((column) => {
+    const drawn = column.draw?.(record);
+    return (
+      <View key={column.title} style={cellStyle(column)}>
+        {drawn ? (
+          <View style={styles.drawn}>{drawn}</View>
+        ) : (
+          <AppText
+            translate={false}
+            numberOfLines={2}
+            style={[styles.text, column.isNumber && styles.digits]}
+          >
+            {textOf(column, record)}
+          </AppText>
+        )}
+      </View>
+    );
+  });
 }
 
 function Card<R>({ columns, record }: { columns: readonly RecordColumn<R>[]; record: R }) {
@@ -160,6 +169,8 @@ const styles = StyleSheet.create({
   },
   cell: { flexBasis: 0, minWidth: 0, alignItems: 'flex-start' },
   number: { alignItems: 'flex-end' },
+  // A long name ends in dots, not on top of the next column.
+  drawn: { maxWidth: '100%' },
   text: { fontSize: fontSize.body, lineHeight: 18 },
   digits: { fontVariant: ['tabular-nums'], textAlign: 'right' },
   titles: { backgroundColor: colors.surfaceSubtle },

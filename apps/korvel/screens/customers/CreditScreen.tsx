@@ -61,8 +61,8 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
   });
 
   const columns: ReadonlyArray<RecordColumn<CreditAccount>> = [
-    { title: 'Customer', value: ({ customerName }) => customerName, share: 3 },
-    { title: 'Phone', value: ({ customerPhone }) => customerPhone, share: 2 },
+    { title: 'Customer', value: ({ customerName }) => customerName, share: 2.6 },
+    { title: 'Phone', value: ({ customerPhone }) => customerPhone, share: 2.4 },
     {
       title: 'Due date',
       value: ({ dueDate }) => dueDate,
@@ -73,7 +73,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
       title: 'Status',
       value: (account) => dueChipOf(account).label,
       draw: (account) => <KitStatusChip {...dueChipOf(account)} />,
-      share: 3,
+      share: 3.4,
     },
     {
       title: 'Limit',
