@@ -33,7 +33,7 @@ export const attendancePhrases: Readonly<Record<string, string>> = {
   'Enter your PIN to clock in or out.': 'I-type ang PIN mo para mag-time in o mag-time out.',
   '{name} must clock in first.': 'Kailangan munang mag-time in ni {name}.',
   '{name} already completed this shift.': 'Tapos na ang shift ni {name}.',
-  '{name} is on break. End the break before clocking out.':
+  '{name} is on break. Choose End Break before clocking out.':
     'Naka-break si {name}. Tapusin muna ang break bago mag-time out.',
   '{name} must be clocked in before recording a break.':
     'Kailangan munang naka-time in si {name} bago mag-break.',

@@ -206,7 +206,7 @@ export function clockRefusal(action: ClockAction, day: AttendanceDay | undefined
     case 'checked_out':
       if (!isIn) return '{name} must clock in first.';
       if (isOut) return '{name} already completed this shift.';
-      return openBreakOf(day) ? '{name} is on break. End the break before clocking out.' : undefined;
+      return openBreakOf(day) ? '{name} is on break. Choose End Break before clocking out.' : undefined;
     case 'break_started':
       if (!isIn || isOut) return '{name} must be clocked in before recording a break.';
       return openBreakOf(day) ? '{name} is already on break.' : undefined;
