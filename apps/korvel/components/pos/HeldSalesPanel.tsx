@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import { isOnPhilippineBusinessDate, philippineBusinessDate } from '@/platform/businessDate';
 import { fillText } from '@/platform/filledText';
 import { formatPeso } from '@/platform/money';
 import { AppText } from '@/ui/AppText';
@@ -83,6 +84,13 @@ export function HeldSalesPanel(props: HeldSalesPanelProps) {
 
 const USUAL_ACTIONS = { resume: 'Continue', pay: 'Pay' };
 
+/** A bag of laundry waits for days. */
+function waitingSince(createdAt?: string): string {
+  if (!createdAt) return '';
+  const [day, time] = saleTimeText(createdAt);
+  return isOnPhilippineBusinessDate(createdAt, philippineBusinessDate()) ? time : `${day}, ${time}`;
+}
+
 interface HeldSaleProps {
   sale: WaitingSale;
   actions: { resume: string; pay: string };
@@ -93,7 +101,7 @@ interface HeldSaleProps {
 
 function HeldSale({ sale, actions, onResume, onPay, onVoid }: HeldSaleProps) {
   const { customerName, tableLabel, orderNumber, note, names, total, createdAt, status } = sale;
-  const time = sale.time ?? saleTimeText(createdAt ?? '')[1];
+  const time = sale.time ?? waitingSince(createdAt);
   return (
     <View style={styles.sale}>
       <View style={styles.head}>
