@@ -1,5 +1,11 @@
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 
+const meanwhile = {
+  text: 'Until then, the devices on which staff use a quick PIN are under Roles.',
+  label: 'Go to the roles',
+  route: '/korvel/roles',
+};
+
 export default function KorvelPosTerminalsRoute() {
-  return <NotAvailableYet title="POS Terminals" />;
+  return <NotAvailableYet title="POS Terminals" meanwhile={meanwhile} />;
 }
