@@ -25,6 +25,7 @@ let leftHere: KeptCart | null = null;
  */
 export function openCartKeeper(businessId: string, takeOver: (state: PosLocalState) => void) {
   let isMine = false;
+  let isLeft = false;
   let release: () => void = () => undefined;
   const closed = new Promise<void>((resolve) => {
     release = resolve;
@@ -45,6 +46,8 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
     tellRestored = resolve;
   });
   void keyValueStore.withLock('korvel.pos.cartKeeper', async () => {
+    // Its turn came after the screen was left: the cart is for the one that is open.
+    if (isLeft) return;
     await takenOverHere;
     await stored
       .latest()
@@ -68,6 +71,9 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
       leftHere = isMine ? null : after(leftHere);
       if (isMine) await stored.update(after);
     },
-    close: () => release(),
+    close() {
+      isLeft = true;
+      release();
+    },
   };
 }

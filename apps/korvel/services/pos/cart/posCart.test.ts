@@ -270,6 +270,25 @@ test('a second tab gives a cart back to whoever looked for something in the stoc
   expect((await open()).cart.view().cart).toEqual([]);
 });
 
+test('the cart of a tab that is closed is parked where the other one has a customer, too', async () => {
+  const { cart: closed, close, createPosCart } = await start();
+  closed.addProduct(coffee);
+  closed.addProduct(coffee, true);
+  const before = createPosCart('b1');
+  const leave = before.open();
+  await settle();
+  before.addProduct(coffee);
+  leave();
+  await settle();
+  const other = createPosCart('b1');
+  closes.push(other.open());
+  await settle();
+  close();
+  await settle();
+  expect(other.view().cart).toMatchObject([{ qty: 1 }]);
+  expect(other.view().parkedSales).toMatchObject([{ total: 200, items: [{ qty: 2 }] }]);
+});
+
 test('a screen that opened before it knew its business takes no cart away', async () => {
   const first = await start();
   first.cart.addProduct(coffee);

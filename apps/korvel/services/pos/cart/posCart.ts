@@ -82,13 +82,13 @@ export function createPosCart(businessId: string) {
   let nextProfile = profile;
   let keeper: ReturnType<typeof openCartKeeper> | undefined;
   const listeners = new Set<() => void>();
-  let totals = addUp();
+  let totals = totalsOf(state);
   let view = look();
 
-  function addUp(): SaleTotals {
-    const charges = chargesOfCart(state.additionalCharges ?? [], state.cart);
+  function totalsOf(sale: PosLocalState): SaleTotals {
+    const charges = chargesOfCart(sale.additionalCharges ?? [], sale.cart);
     const itemDiscounts = -sumOfCharges(charges.filter(({ amount, isDeposit }) => amount < 0 && !isDeposit));
-    return cartTotalsOf(state.cart, state.discount, state.orderType, profile, itemDiscounts);
+    return cartTotalsOf(sale.cart, sale.discount, sale.orderType, profile, itemDiscounts);
   }
   function look(): PosCartView {
     const additionalCharges = chargesOfCart(state.additionalCharges ?? [], state.cart);
@@ -107,7 +107,7 @@ export function createPosCart(businessId: string) {
     };
   }
   function show() {
-    totals = addUp();
+    totals = totalsOf(state);
     view = look();
     for (const listener of [...listeners]) listener();
   }
@@ -135,6 +135,16 @@ export function createPosCart(businessId: string) {
   };
   const heldSale = (id: string | undefined) => heldSales.current().find((sale) => sale.id === id);
 
+  const park = (sale: PosLocalState, options: HoldOptions = {}) =>
+    heldSales.park(draftToHold(sale, totalsOf(sale), options, heldSale(sale.activeHeldSaleId)));
+
+  /** What was in the cart before a restart, or in that of a tab that was closed. */
+  function takeOver(kept: PosLocalState) {
+    if (state.cart.length === 0) set(kept);
+    // The next customer was faster. An order is stored by itself.
+    else if (!kept.activeOperationalOrderId && !kept.activeAdvanceOrderId) park(kept);
+  }
+
   function end(sale: SaleTransaction | TransactionDraft) {
     if (state.activeHeldSaleId) heldSales.remove(state.activeHeldSaleId);
     set({ ...freshState(state), lastCompleted: sale });
@@ -160,9 +170,7 @@ export function createPosCart(businessId: string) {
       if (isFirst || state.cart.length === 0) profile = found;
       show();
     };
-    const own = openCartKeeper(businessId, (kept) => {
-      if (state.cart.length === 0) set(kept);
-    });
+    const own = openCartKeeper(businessId, takeOver);
     keeper = own;
     const stops = [
       heldSales.subscribe(show),
@@ -246,8 +254,7 @@ export function createPosCart(businessId: string) {
 
     holdSale(options: HoldOptions = {}): void {
       if (state.cart.length === 0) return;
-      const draft = draftToHold(state, totals, options, heldSale(state.activeHeldSaleId));
-      heldSales.park(draft);
+      park(state, options);
       set(freshState(state));
     },
     resumeHeldSale(id: string): void {
