@@ -163,7 +163,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: spacing.sm },
   cell: { flex: 1, minWidth: 0 },
   // A date with its year needs more than half of a small phone.
-  date: { flexGrow: 1, flexShrink: 0, flexBasis: 180 },
+  date: { width: 180 },
   balance: { alignItems: 'flex-end', justifyContent: 'center' },
   problem: { color: colors.warning, fontWeight: fontWeight.semibold, textAlign: 'center' },
   confirm: { minHeight: 56 },
