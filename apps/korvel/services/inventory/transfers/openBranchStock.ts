@@ -1,7 +1,7 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
 import { synchronizeModuleScope } from '@/apps/korvel/services/sync/moduleSyncEngine';
-import { pulledModuleOf } from '@/apps/korvel/services/sync/syncModules';
+import { pulledModuleOf, refreshModuleDatasetSyncFlags } from '@/apps/korvel/services/sync/syncModules';
 import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { actsFor } from './changeTransfer';
@@ -20,6 +20,8 @@ export async function openBranchStock(
   if (!actsFor(session, branchId) && !isShown) return false;
   const module = pulledModuleOf(businessVertical);
   const datasets = ['catalog', 'inventory'];
+  // A device that has never worked there does not know yet what it may pull, and would find an empty shelf.
+  await refreshModuleDatasetSyncFlags(module, businessId, branchId).catch(() => {});
   const request = { module, businessId, branchId, userId: session.userId, datasets, reason: 'transfer' };
   await synchronizeModuleScope({ ...request, allowSnapshot: true }).catch(() => {});
   return true;
