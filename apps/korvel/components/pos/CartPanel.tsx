@@ -247,12 +247,15 @@ export function CartPanel(props: CartPanelProps) {
             tone="quiet"
             label={fillText(bills.flow ? 'Open bills ({count})' : 'Parked ({count})', { count: parked })}
             onPress={onOpenParked}
+            style={styles.headButton}
           />
         ) : null}
         {isEmpty ? null : (
           <>
-            {sends || isAdvance ? null : <KitButton compact tone="quiet" label="Park" onPress={park} />}
-            <KitButton compact tone="quiet" label="Clear" onPress={clear} />
+            {sends || isAdvance ? null : (
+              <KitButton compact tone="quiet" label="Park" onPress={park} style={styles.headButton} />
+            )}
+            <KitButton compact tone="quiet" label="Clear" onPress={clear} style={styles.headButton} />
           </>
         )}
       </View>
@@ -305,6 +308,8 @@ const styles = StyleSheet.create({
     paddingLeft: spacing.md,
   },
   title: { flex: 1 },
+  // Three of them stand beside the title, also in Filipino.
+  headButton: { paddingHorizontal: 10 },
   order: { minHeight: 40, justifyContent: 'center', paddingHorizontal: spacing.md },
   orderText: { color: colors.brandDark, fontWeight: fontWeight.semibold },
   dealer: { paddingHorizontal: spacing.md },

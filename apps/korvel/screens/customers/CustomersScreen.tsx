@@ -19,12 +19,12 @@ const columns: ReadonlyArray<RecordColumn<Customer>> = [
     title: 'Name',
     value: ({ customerName }) => customerName,
     draw: (customer) => <CustomerBadge customer={{ ...customer, phone: undefined }} />,
-    share: 3,
+    share: 4,
   },
-  { title: 'Phone', value: ({ phone }) => phone, share: 2 },
+  { title: 'Phone', value: ({ phone }) => phone, share: 1.8 },
   { title: 'Email', value: ({ email }) => email, share: 2 },
   { title: 'Address', value: ({ address }) => address, share: 2 },
-  { title: 'Tags', value: ({ tags = [] }) => tags.map(({ tag }) => tag).join(', '), share: 2 },
+  { title: 'Tags', value: ({ tags = [] }) => tags.map(({ tag }) => tag).join(', '), share: 1.2 },
 ];
 
 export interface CustomersScreenProps {

@@ -38,7 +38,7 @@ export const historyColumns: readonly RecordColumn<TransactionLedgerEntry>[] = [
       saleTimeText(createdAt)
         .join(' · ')
         .replace(/\s(?=[AP]M$)/i, '\u00a0'),
-    share: 2.6,
+    share: 2.3,
   },
   { title: 'Customer', value: ({ customerName }) => customerName, share: 2 },
   { title: 'Payment', value: wayOfEntry, share: 1.5 },
@@ -47,7 +47,7 @@ export const historyColumns: readonly RecordColumn<TransactionLedgerEntry>[] = [
     title: 'Status',
     value: ({ status }) => status,
     draw: (entry) => <EntryChip entry={entry} />,
-    share: 1.5,
+    share: 1.8,
   },
 ];
 
