@@ -133,7 +133,6 @@ export function InventoryShellScreen({
       subtitle={words.inventorySubtitle}
       fillHeight
       showHeader
-      learnModuleId="inventory"
     >
       <RecordList
         found={found}

@@ -64,7 +64,6 @@ export function StockCountScreen({ role, countId }: { role: KorvelRole; countId?
       subtitle="Count actual stock and submit differences for review."
       fillHeight
       showHeader
-      learnModuleId="stock_count"
     >
       {opened ? (
         <OpenedCount key={opened.id} count={opened} onLeave={() => setOpenedId(undefined)} />
