@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { useKeyedText } from '@/ui/language/useVisibleText';
@@ -70,12 +70,25 @@ interface ClockListProps {
   onChoose: (entry: string) => void;
 }
 
+const ENTRY_HEIGHT = 44;
+const ENTRY_MARGIN = 3;
+
 function ClockList({ caption, entries, chosen, onChoose }: ClockListProps) {
+  const list = useRef<ScrollView>(null);
+  // With what comes before it in sight: ten in the morning lies below the fold, and nobody sees that it is chosen.
+  const [start] = useState(() => (entries.indexOf(chosen) - 2) * (ENTRY_HEIGHT + 2 * ENTRY_MARGIN));
   const focusProps = useRovingFocus({ count: entries.length, current: entries.indexOf(chosen) });
   return (
     <View style={styles.column}>
       <AppText style={styles.caption}>{caption}</AppText>
-      <ScrollView style={styles.list} nestedScrollEnabled role="radiogroup" aria-label={caption}>
+      <ScrollView
+        ref={list}
+        onContentSizeChange={() => list.current?.scrollTo({ y: Math.max(0, start), animated: false })}
+        style={styles.list}
+        nestedScrollEnabled
+        role="radiogroup"
+        aria-label={caption}
+      >
         {entries.map((entry, index) => {
           const isChosen = entry === chosen;
           return (
@@ -137,10 +150,10 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceSubtle,
   },
   entry: {
-    minHeight: 44,
+    minHeight: ENTRY_HEIGHT,
     alignItems: 'center',
     justifyContent: 'center',
-    margin: 3,
+    margin: ENTRY_MARGIN,
     borderRadius: radii.sm,
   },
   entryHovered: { backgroundColor: colors.accentSoft },
