@@ -56,20 +56,6 @@ test('a device that the cloud confirms now and then stays signed in; one that ha
   expect(await loadVerifiedKorvelSession()).toBeNull();
 });
 
-test('an owner without an account stays in a shop that is open every day, and their cashier enters anew', async () => {
-  const open = async (session: KorvelSession) => {
-    await saveVerifiedKorvelSession(session);
-    for (let opened = 0; opened < 31; opened += 1) {
-      jest.setSystemTime(Date.now() + day);
-      await loadVerifiedKorvelSession();
-    }
-    return loadVerifiedKorvelSession();
-  };
-  const owner = { ...cashier, email: undefined, role: 'owner' } as const;
-  expect(await open(owner)).toMatchObject({ userId: owner.userId });
-  expect(await open({ ...owner, role: 'cashier' })).toBeNull();
-});
-
 test('a sign-in outlives a clock that was years behind for a while', async () => {
   const today = Date.now();
   await saveVerifiedKorvelSession(cashier, { pairedDeviceMode: 'order_taker' });

@@ -125,7 +125,7 @@ export async function saveVerifiedKorvelSession(
   await clearExplicitKorvelLogout();
 }
 
-/** The cloud has just confirmed that this user works here: the 30 days begin anew, at most once a day. */
+/** It has just been confirmed that this user works here: the 30 days begin anew, at most once a day. */
 export async function renewVerifiedKorvelSession(userId: string): Promise<void> {
   const record = parseRecord(await readMainRecord());
   if (record?.userId !== userId) return;
@@ -133,15 +133,11 @@ export async function renewVerifiedKorvelSession(userId: string): Promise<void> 
   if (Date.parse(renewed.expiresAt) - Date.parse(record.expiresAt) >= DAY_MS) await writeRecord(renewed);
 }
 
-/**
- * A sign-in from while the clock ran ahead would never end: its 30 days begin once the clock is right. That of an owner
- * without an account nobody else can renew: it ended in the middle of a sale. Each day of work does.
- */
-async function keepTerm(record: VerifiedSessionRecord): Promise<void> {
+/** A sign-in from while the clock ran ahead would never end: its 30 days begin once the clock is right. */
+async function endInTime(record: VerifiedSessionRecord): Promise<void> {
   const term = validFromNow(record.userId, record);
-  const ahead = Date.parse(record.expiresAt) - Date.parse(term.expiresAt);
-  const isOnlyHere = record.role === 'owner' && !record.email;
-  if (ahead > DAY_MS || (isOnlyHere && ahead <= -DAY_MS)) await writeRecord({ ...record, ...term });
+  if (Date.parse(record.expiresAt) > Date.parse(term.expiresAt) + DAY_MS)
+    await writeRecord({ ...record, ...term });
 }
 
 function sessionOf(record: VerifiedSessionRecord): KorvelSession {
@@ -167,13 +163,13 @@ export async function loadVerifiedKorvelSession(): Promise<KorvelSession | null>
   const text = await reading.catch(() => undefined);
   const record = parseRecord(text);
   if (record) {
-    await keepTerm(record).catch(() => undefined);
+    await endInTime(record).catch(() => undefined);
     return sessionOf(record);
   }
   const copy = (await readMonitorCopy()) ?? (await readPairedCopy());
   if (copy) {
     await writeMainRecord(copy).catch(() => undefined);
-    await keepTerm(copy).catch(() => undefined);
+    await endInTime(copy).catch(() => undefined);
     return sessionOf(copy);
   }
   if (text === undefined) await reading;

@@ -4,6 +4,7 @@ import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/services/session/verifiedSession';
+import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { testAppState } from '@/platform/testing/appState';
 import { watchMembership } from './membershipWatch';
 
@@ -29,4 +30,36 @@ test('a cashier without an account is signed out when the device learns of their
   expect(onEnded).toHaveBeenCalledWith('suspended');
   expect(await loadVerifiedKorvelSession()).toBeNull();
   stop();
+});
+
+test('an owner without an account stays in a shop that is open every day; who only has their rights does not', async () => {
+  await registerOwnerBusinessSnapshot({
+    businessId: 'store',
+    branchId: 'main',
+    ownerUserId: 'liza',
+    ownerName: 'Liza',
+    ownerEmail: '',
+    businessName: 'Aling Liza',
+    businessType: 'retail',
+    branchName: 'Main',
+    country: 'PH',
+    currency: 'PHP',
+    timezone: 'Asia/Manila',
+  });
+  const started = Date.now();
+  const clock = jest.spyOn(Date, 'now');
+  for (const userId of ['liza', 'ben']) {
+    const session: KorvelSession = { userId, businessId: 'store', branchId: 'main', role: 'owner' };
+    clock.mockReturnValue(started);
+    await saveVerifiedKorvelSession(session);
+    for (const day of [20, 40]) {
+      clock.mockReturnValue(started + day * 24 * 60 * 60 * 1000);
+      const isIn = (await loadVerifiedKorvelSession()) !== null;
+      expect([userId, day, isIn]).toEqual([userId, day, day === 20 || userId === 'liza']);
+      const stop = watchMembership(session, jest.fn());
+      await settle();
+      stop();
+    }
+  }
+  clock.mockRestore();
 });

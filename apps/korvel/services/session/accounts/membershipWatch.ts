@@ -11,6 +11,7 @@ import { openCloud } from '@/platform/openCloud';
 import { readStoredAuthSession } from '@/platform/storedAuthSession';
 import { type OwnMembership, readOwnMemberships } from './accountStanding';
 import { assertKnownAccountAllowed, KorvelAuthBlockedError, setLocalAccountStatus } from './localAccounts';
+import { listPasswordlessWorkspaces } from './passwordlessWorkspaces';
 
 /** A till that is never closed or offline has nothing else that would renew its 30 days. */
 const CHECKED_EVERY_MS = 6 * 60 * 60 * 1000;
@@ -42,6 +43,15 @@ async function readStandingHere(session: KorvelSession): Promise<EndedStanding |
     if (!(blocked instanceof KorvelAuthBlockedError)) throw blocked;
     return blocked.status === 'suspended' ? 'suspended' : 'terminated';
   }
+}
+
+/**
+ * Nobody else can confirm an owner who set up their business on this device without an account: working here does. Whoever
+ * has the rights of an owner and is none, or only looks at the lock, stays no longer by it.
+ */
+async function keepOwnerIn({ userId }: KorvelSession): Promise<void> {
+  const own = await listPasswordlessWorkspaces();
+  if (own.some(({ ownerUserId }) => ownerUserId === userId)) await renewVerifiedKorvelSession(userId);
 }
 
 async function listen(onChange: () => void): Promise<() => void> {
@@ -109,10 +119,12 @@ export function watchMembership(
     if (standing === 'active' || standing === 'unknown' || session.role === 'owner') return;
     await end(standing);
   }
+  const keepQuietly = () => void keepOwnerIn(session).catch(() => undefined);
   /** A line that has just come back often fails the first question, and nothing else would ask again. */
   const checkQuietly = () => {
     clearTimeout(retry);
     if (stopped) return;
+    keepQuietly();
     check().then(
       () => {
         failures = 0;
@@ -126,6 +138,8 @@ export function watchMembership(
     );
   };
 
+  // Without a network nothing else would begin it.
+  keepQuietly();
   const stopNetwork = onConnectivityWhenIdle((online) => online && checkQuietly());
   const stopPhases = appState.subscribe((phase) => phase === 'active' && checkQuietly());
   const checking = setInterval(checkQuietly, CHECKED_EVERY_MS);
