@@ -30,7 +30,14 @@ import { sellsServices } from '@/apps/korvel/services/pos/posCatalog';
 import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, spacing } from '@/ui/tokens';
-import { ServiceCounts, type Shown, StockCounts, shownOptions, toFilter } from './list/StockCounts';
+import {
+  ServiceCounts,
+  type Shown,
+  StockCounts,
+  serviceOptions,
+  shownOptions,
+  toFilter,
+} from './list/StockCounts';
 import { useStockColumns } from './list/stockColumns';
 import { InventoryCsvImportModal } from './tools/InventoryCsvImportModal';
 import { ResetInventoryModal } from './tools/ResetInventoryModal';
@@ -93,6 +100,11 @@ export function InventoryShellScreen({
   const labels = usePrintedLabels();
   const { branchName = 'Branch' } = useVerifiedKorvelSession() ?? {};
   const close = () => setOpened(undefined);
+  function chooseTab(next: typeof tab) {
+    setTab(next);
+    // Each has flaws of its own to look for.
+    setFilters({ ...filters, shown: ALL });
+  }
 
   const filter: InventoryFilter = {
     ...scope,
@@ -171,7 +183,7 @@ export function InventoryShellScreen({
         header={
           <>
             {isSalon ? (
-              <SegmentedChoice name="Show" choices={salonTabs} chosen={tab} onChoose={setTab} />
+              <SegmentedChoice name="Show" choices={salonTabs} chosen={tab} onChoose={chooseTab} />
             ) : null}
             <Counts
               scope={scope}
@@ -211,7 +223,12 @@ export function InventoryShellScreen({
                     ...categories.map(({ id, name }) => ({ key: id, label: name })),
                   ],
                 },
-                { name: 'shown', label: 'Show', kind: 'choice', options: shownOptions },
+                {
+                  name: 'shown',
+                  label: 'Show',
+                  kind: 'choice',
+                  options: isServices ? serviceOptions : shownOptions,
+                },
                 ...(vertical.id === 'hardware'
                   ? [
                       {

@@ -28,6 +28,12 @@ export const shownOptions = [
   { key: 'no_price', label: 'No price yet' },
 ] as const;
 
+/** Nobody has three haircuts left. */
+export const serviceOptions = [
+  { key: 'all', label: 'Every service' },
+  ...shownOptions.filter(({ key }) => key === 'no_cost' || key === 'no_price'),
+];
+
 export type Shown = (typeof shownOptions)[number]['key'];
 
 export function toFilter(shown: Shown): Pick<InventoryFilter, 'inventoryStatus' | 'missing'> {
