@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { X } from '@/ui/icons/lineIcons';
 import { useStepBack } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
@@ -41,13 +42,13 @@ export function PanelFrame({
           ) : null}
         </View>
       ) : null}
-      <ScrollView
+      <FieldScroller
         style={styles.scroller}
         contentContainerStyle={[styles.body, title ? styles.underHead : undefined]}
         keyboardShouldPersistTaps="handled"
       >
         {children}
-      </ScrollView>
+      </FieldScroller>
       {footer ? <View style={styles.footer}>{footer}</View> : null}
     </View>
   );
