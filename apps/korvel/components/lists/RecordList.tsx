@@ -38,8 +38,9 @@ export interface RecordListProps<R extends { id: string }> {
   pageSize?: number;
 }
 
-/** From this width on a record is a line of a table. */
+/** From this width on a record is a line of a table, where its columns have the room to be read. */
 const TABLE_WIDTH = 680;
+const COLUMN_WIDTH = 110;
 
 /** Every list of records: a table on tablets, cards on phones. */
 export function RecordList<R extends { id: string }>(props: RecordListProps<R>) {
@@ -61,7 +62,8 @@ export function RecordList<R extends { id: string }>(props: RecordListProps<R>) 
   const [ownWidth, setOwnWidth] = useState<number>();
   const measure = ({ nativeEvent }: LayoutChangeEvent) => setOwnWidth(nativeEvent.layout.width);
   const records = found.value ?? [];
-  const isTable = !isNeverTable && records.length > 0 && (ownWidth ?? window.width) >= TABLE_WIDTH;
+  const neededWidth = Math.max(TABLE_WIDTH, columns.length * COLUMN_WIDTH);
+  const isTable = !isNeverTable && records.length > 0 && (ownWidth ?? window.width) >= neededWidth;
   const total = found.value && (found.total ?? (found.more ? undefined : records.length));
 
   const above = (
