@@ -21,7 +21,6 @@ import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
-import { paidBackTwice } from '@/apps/korvel/services/sales/rules/refunds';
 import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sales/salesHistory';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -105,7 +104,8 @@ interface DetailsProps extends HistoryDetails {
   onClose: () => void;
 }
 
-function Details({ entry, sale, refunds, cashier, paidAgain, onOpen, onClose }: DetailsProps) {
+function Details(props: DetailsProps) {
+  const { entry, sale, refunds, cashier, paidAgain, tooMuchPaidBack, onOpen, onClose } = props;
   const { vertical } = useBusinessWorkspace();
   const say = useVisibleText();
   const mayTakeBack = useCan('pos.use');
@@ -113,7 +113,6 @@ function Details({ entry, sale, refunds, cashier, paidAgain, onOpen, onClose }: 
   const panel = useGuidedTarget('transactions:detail');
   const isSale = entry.ledgerEntryKind === 'sale';
   const refunded = refunds.reduce((sum, { amount }) => sum + amount, 0);
-  const twice = paidBackTwice(sale, refunds);
   const canReturn =
     isSale && (sale.status === 'completed' || sale.status === 'partially_refunded') && sale.total > 0;
   // Whatever a shop sells is carried home.
@@ -157,10 +156,10 @@ function Details({ entry, sale, refunds, cashier, paidAgain, onOpen, onClose }: 
             })}
           </AppText>
         ) : null}
-        {twice > 0 ? (
+        {tooMuchPaidBack > 0 ? (
           <AppText style={styles.twice}>
             {fillText('Two tills took this sale back: {amount} too much was paid back.', {
-              amount: formatPeso(twice),
+              amount: formatPeso(tooMuchPaidBack),
             })}
           </AppText>
         ) : null}

@@ -88,6 +88,17 @@ export async function moveVoidedCash(
   await drawerDeductions.save([{ ...paid, id }], together);
 }
 
+/** The cash that tills which were apart have paid back once more for the same void. */
+export async function voidPaidAgain(sale: SaleTransaction): Promise<number> {
+  const { businessId } = sale;
+  const params = [`other:void:${sale.id}`];
+  const payouts =
+    (await drawerDeductions.count({ businessId }, { where: 'source = ?', params })) +
+    // Paid by the till that had sold.
+    (await drawerCollections.count({ businessId }, { where: 'source = ? AND cash = 0', params }));
+  return Math.max(0, payouts - 1) * cashOfSale({ ...sale, status: 'completed' });
+}
+
 /** Takes back what an expense or bill took out, unless a hand-over has counted it already. */
 export async function deleteDeductionsForSource(
   businessId: string,

@@ -8,6 +8,7 @@ const load = () => ({
   ...(require('./submitRemittance') as typeof import('./submitRemittance')),
   ...(require('./tillOfDevice') as typeof import('./tillOfDevice')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
   ...(require('@/apps/korvel/services/sync/syncRegistry') as typeof import('@/apps/korvel/services/sync/syncRegistry')),
@@ -142,6 +143,13 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
       await until(() => hasSent(tills[name]));
     }
     await allSee();
+    // No drawer is short for it, so that the sale itself has to say what was paid twice.
+    for (const [{ counter, office, stall, inCash = 4 }, { id, total }] of sales) {
+      const taken = [counter, office, stall].filter(Boolean);
+      if (taken.some((back) => back !== 'void')) continue;
+      const found = await tills.stall.own.findHistoryEntry(branch, id);
+      expect(found?.tooMuchPaidBack).toBe(((taken.length - 1) * total * inCash) / 4);
+    }
   }
   await business.end();
 }, 240_000);

@@ -19,10 +19,12 @@ import {
   transactionTechnicianNames,
 } from '@/apps/korvel/offline/sales/searchText';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { voidPaidAgain } from '@/apps/korvel/services/cash/cashMovements';
 import { normalizeReceiptLookupInput } from '@/apps/korvel/services/printing/receiptLinks';
 import { philippineBusinessDate } from '@/platform/businessDate';
 import { roundMoney } from '@/platform/money';
 import { cashierOfSale } from './cashierOfSale';
+import { paidBackTwice } from './rules/refunds';
 import {
   buildTransactionLedger,
   computeVisibleSummary,
@@ -164,6 +166,8 @@ export interface HistoryDetails {
   cashier?: string;
   /** The receipt of another sale that was paid for the same bill. */
   paidAgain?: string;
+  /** What customers got back beyond what they had paid: two tills have taken the sale back, neither hearing of the other. */
+  tooMuchPaidBack: number;
 }
 
 /** One line of the history, as it is now. */
@@ -176,13 +180,15 @@ export async function findHistoryEntry(
   const sale = await salesLedger.get({ businessId }, refund?.transactionId ?? id);
   if (sale?.branchId !== branchId) return undefined;
   const [entry] = await toLedger([{ entry: 0, sale, refund }]);
+  const refunds = await refundsOfSale(businessId, sale.id);
   return (
     entry && {
       entry,
       sale,
-      refunds: await refundsOfSale(businessId, sale.id),
+      refunds,
       cashier: await cashierOfSale(sale),
       paidAgain: (await otherSaleOfBill(sale))?.receiptNumber,
+      tooMuchPaidBack: roundMoney(paidBackTwice(sale, refunds) + (await voidPaidAgain(sale))),
     }
   );
 }
