@@ -28,6 +28,22 @@ test('a card is taken once its terminal has approved it', async () => {
   expect(intent).toMatchObject({ status: 'confirmed', offlineAllowed: false });
 });
 
+test('a gym sells its first class as soon as it has a name and a price: nobody asks how many there are', async () => {
+  const session = await openEmptyTill({ vertical: 'fitness' });
+  await waitFor(() => screen.getByText('Add your first service'));
+  await press('Add your first service');
+  await waitFor(() => screen.getByLabelText('Service Name'));
+  await type('Service Name', 'Zumba');
+  await type('Retail Price', '100');
+  await press('Save service');
+  await waitFor(() => screen.getByLabelText('Add Zumba to cart'));
+  await press('Add Zumba to cart');
+  await press(/^Charge/);
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  expect(await lastSale(session)).toMatchObject({ total: 100, items: [{ name: 'Zumba' }] });
+});
+
 test('a door gets its goods with the fee in the bill, and only with an address', async () => {
   const session = await openTill();
   await press('Add Bibingka to cart');
