@@ -1,8 +1,8 @@
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { drawerDeductions, remittances } from './cashLedger';
+import { drawerCollections, drawerDeductions, remittances } from './cashLedger';
 import { cashLeft, cashLeftByKind } from './drawerCash';
-import type { DrawerDeduction, Remittance } from './records';
+import type { DrawerCollection, DrawerDeduction, Remittance } from './records';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const sale = (id: string, cash: number, change: Partial<SaleTransaction> = {}) =>
@@ -117,4 +117,23 @@ test('a hand-over that took the cash of a sale is heard of after the void of tha
   expect(await left()).toEqual([]);
   await remittances.save([handOver('late', { 5: 40 })]);
   expect(await left()).toEqual(['5=-4000']);
+});
+
+test('the cash of a void comes back to its drawer once, also where an earlier version wrote it down for each till', async () => {
+  const back = (id: string, hour: number, amount = 100): DrawerCollection => ({
+    ...branch,
+    id,
+    sourceType: 'other',
+    sourceId: 'void:sale',
+    label: 'Cash in',
+    paymentMethod: 'cash',
+    amount,
+    createdAt: `2026-03-02T0${hour}:00:00.000Z`,
+    updatedAt: '',
+  });
+  await drawerCollections.save([back('of the stall', 2)]);
+  await drawerCollections.save([back('of the office', 1)]);
+  expect(await left()).toEqual(['of the office=10000']);
+  await drawerCollections.save([back('paid by its own till', 3, 0)]);
+  expect(await left()).toEqual([]);
 });

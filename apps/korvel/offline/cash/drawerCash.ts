@@ -190,12 +190,15 @@ declareTable({
   },
 });
 
-/** Of a void that the drawer has paid itself, nothing came back to it, whatever another till says. */
+/**
+ * Of a void that the drawer has paid itself, nothing came back to it, whatever another till says. Otherwise it came back once:
+ * earlier versions wrote a record of their own for each till that had paid.
+ */
 const takeOwnVoids = (which: string) => `
   INSERT INTO remitted_cash SELECT back.business_id, back.id, own.id, CAST(round(back.cash * 100) AS INTEGER)
   FROM drawer_collections own
     JOIN drawer_collections back ON back.business_id = own.business_id AND back.source = own.source AND back.cash > 0
-  WHERE own.cash = 0 AND ${which} ON CONFLICT DO NOTHING;`;
+  WHERE (own.cash = 0 OR (own.created_at, own.id) < (back.created_at, back.id)) AND ${which} ON CONFLICT DO NOTHING;`;
 const OF_VOID = "source LIKE 'other:void:%'";
 
 declareTable({
