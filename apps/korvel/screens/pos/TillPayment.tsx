@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { PaymentSheet } from '@/apps/korvel/components/pos/checkout/PaymentSheet';
 import type { Technician } from '@/apps/korvel/components/pos/TechnicianField';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
@@ -13,13 +13,13 @@ import { COUNTER_METHODS } from '@/apps/korvel/services/pos/counterSale';
 import { memberDiscountOf } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
+import { newPaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { takesStaffMeals } from '@/apps/korvel/services/pos/payments/staffMeals';
 import { canPrintAfterSale } from '@/apps/korvel/services/printing/receiptPrinting';
 import type { useCounterSale } from './useCounterSale';
 import type { useDiscountGate } from './useDiscountGate';
-import type { useOpenPayment } from './useOpenPayment';
 import { useSaleCustomer } from './useSaleCustomer';
 
 export interface TillPaymentProps {
@@ -27,7 +27,6 @@ export interface TillPaymentProps {
   scope: { businessId: string; branchId: string };
   vertical: BusinessVerticalId;
   staff: readonly Technician[];
-  payment: ReturnType<typeof useOpenPayment>;
   counter: ReturnType<typeof useCounterSale>;
   gate: ReturnType<typeof useDiscountGate>;
   notices: ReactNode;
@@ -51,9 +50,11 @@ const ofDeposit = (due: number) => ({
 /** The payment of the sale in the cart, with the ways to pay that the branch has set up. */
 export function TillPayment(props: TillPaymentProps) {
   const { cart, scope, vertical, counter, gate, notices, onClose } = props;
-  const { entry, enter } = props.payment;
   const { businessId, branchId } = scope;
   const view = usePosLocalState(cart);
+  const [untouched] = useState(newPaymentEntry);
+  const entry = view.payment ?? untouched;
+  const enter = cart.enterPayment;
   const { deposit } = props;
   const sale = deposit === undefined ? view : { ...view, ...ofDeposit(deposit) };
   const { code } = props.open;

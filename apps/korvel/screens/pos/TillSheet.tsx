@@ -32,7 +32,6 @@ import type { AdvanceOrders } from './useAdvanceOrders';
 import type { useCounterSale } from './useCounterSale';
 import type { useDiscountGate } from './useDiscountGate';
 import type { OpenBills } from './useOpenBills';
-import { useOpenPayment } from './useOpenPayment';
 
 export const SHEET_NAMES = {
   cart: 'Cart',
@@ -91,8 +90,7 @@ interface TillSheetProps {
 /** Whatever lies over the shelf: from the thumb up on a phone, in the middle elsewhere. */
 export function TillSheet(props: TillSheetProps) {
   const { cart, open, onOpen, counter } = props;
-  const { cart: lines, activeDraftId } = usePosLocalState(cart);
-  const payment = useOpenPayment(activeDraftId);
+  const { cart: lines } = usePosLocalState(cart);
   const { width, height } = useWindowDimensions();
   const insets = useSafeAreaInsets();
   const isWide = width >= breakpoints.mobile;
@@ -120,9 +118,7 @@ export function TillSheet(props: TillSheetProps) {
         !isWide && [styles.sheet, { paddingBottom: insets.bottom }],
       ]}
     >
-      {open ? (
-        <SheetContent {...props} open={open} payment={payment} onClose={close} isWide={isWide} />
-      ) : null}
+      {open ? <SheetContent {...props} open={open} onClose={close} isWide={isWide} /> : null}
       {open ? props.gate.pinPromptElement : null}
     </ModalLayer>
   );
@@ -131,7 +127,6 @@ export function TillSheet(props: TillSheetProps) {
 interface SheetContentProps extends TillSheetProps {
   open: OpenSheet;
   isWide: boolean;
-  payment: ReturnType<typeof useOpenPayment>;
   onClose: () => void;
 }
 

@@ -221,11 +221,17 @@ test.each([false, true])(
   },
 );
 
-test('a cart outlives a crash, but not its end', async () => {
+test('a cart and its typed payment outlive a crash, but not their end', async () => {
   const first = await start();
   first.cart.addProduct(coffee);
+  first.cart.enterPayment({ method: 'gcash', reference: '7001234567' });
   await new Promise((resolve) => setTimeout(resolve, 650));
-  expect((await start(first.stored())).view().cart).toHaveLength(1);
+  const next = (await start(first.stored())).view();
+  expect(next.cart).toHaveLength(1);
+  expect(next.payment).toMatchObject({ method: 'gcash', reference: '7001234567' });
+  first.cart.clearCart();
+  first.cart.addProduct(coffee);
+  expect(first.view().payment).toBeUndefined();
   first.cart.clearCart();
   await settle();
   expect((await start(first.stored())).view().cart).toEqual([]);

@@ -12,6 +12,7 @@ import type {
   TransactionDraft,
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import {
   type BusinessProfile,
   getBusinessProfile,
@@ -227,6 +228,8 @@ export function createPosCart(businessId: string) {
 
     selectOrderType: (orderType: OrderType) => change({ orderType }),
     selectPaymentMethod: (method: PaymentMethodKey) => set({ ...state, selectedPaymentMethod: method }),
+    enterPayment: (fields: Partial<PaymentEntry>) =>
+      set({ ...state, payment: { ...(state.payment ?? newPaymentEntry()), ...fields } }),
     setDiscount: (discount?: PosDiscount) => change({ discount }),
     setCartNote: (note?: string) => change({ cartNote: note }),
     setServing: (details: ServingDetails) => change(details),

@@ -11,6 +11,7 @@ import type {
   TransactionIdentity,
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { nextPosOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { roundMoney } from '@/platform/money';
 import { lineOfOrder, linesWithOwnKeys, type OrderLine, repriceCart } from './cartLines';
@@ -39,6 +40,8 @@ export interface PosLocalState extends ServingDetails {
   activeAdvanceOrderId?: string;
   /** Fixed as long as the draft lives: a sale that is sent twice is settled once. */
   activeSettlementIdempotencyKey?: string;
+  /** How this customer pays, as far as it was entered. The next one starts anew. */
+  payment?: PaymentEntry;
   lastCompleted?: SaleTransaction | TransactionDraft;
 }
 
@@ -60,6 +63,7 @@ const NO_BILL = {
   activeAdvanceOrderId: undefined,
   activeOrderNumber: undefined,
   activeTransactionIdentity: undefined,
+  payment: undefined,
 } satisfies Partial<State>;
 
 /** The state after a change of the sale: a draft begins with the first line, note or customer and ends with the last. */
@@ -75,6 +79,7 @@ export function touchDraft(touched: State): State {
       activeDraftId: undefined,
       activeDraftUpdatedAt: undefined,
       activeSettlementIdempotencyKey: undefined,
+      payment: undefined,
     };
   }
   const activeDraftId = state.activeDraftId ?? newActiveDraftId();
