@@ -115,7 +115,11 @@ export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelPr
           {...scope}
           selected={view.projectId ? { id: view.projectId, name: view.projectName ?? '' } : null}
           customer={{ customerId: view.customerId, customerName: view.customerName }}
-          onSelect={(project) => setServing({ projectId: project?.id, projectName: project?.name })}
+          onSelect={(project) => {
+            // A new one is stored first, and the next customer may stand here by then.
+            if (cart.view().activeDraftId !== view.activeDraftId) return;
+            setServing({ projectId: project?.id, projectName: project?.name });
+          }}
         />
       ) : null}
       <TextField
