@@ -36,7 +36,11 @@ function headlineOf({ tx, change }: CompletionPanelProps): { label?: string; amo
   if (tx.transactionKind === 'reward_claim') return { label: 'Reward claimed' };
   if (isPaidInCash(tx)) return { amount: Math.max(0, change) };
   const onUtang = tx.payments.filter(({ method }) => method === 'utang');
-  if (onUtang.length === 0) return { label: 'Paid', amount: tx.total };
+  if (onUtang.length === 0) {
+    // A check is money once it has cleared.
+    const isOwed = roofingReceivableSummary(tx).balance > 0;
+    return { label: isOwed ? 'Sale complete' : 'Paid', amount: tx.total };
+  }
   return { label: 'On utang', amount: onUtang.reduce((sum, { amount }) => sum + amount, 0) };
 }
 
