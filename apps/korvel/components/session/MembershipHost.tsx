@@ -19,7 +19,7 @@ async function forgetWages(businessId: string) {
 export function MembershipHost() {
   const access = useKorvelAccess();
   const session = access?.session;
-  const { userId, businessId, role } = session ?? {};
+  const { userId, businessId, branchId, role } = session ?? {};
   const leave = useEffectEvent((standing: EndedStanding) => {
     // What everybody earns does not go home with somebody who was let go.
     if (businessId) void forgetWages(businessId).catch(() => undefined);
@@ -30,8 +30,8 @@ export function MembershipHost() {
   const watch = useEffectEvent(() => (session ? watchMembership(session, leave) : undefined));
 
   useEffect(() => {
-    if (userId && businessId && role) return watch();
-  }, [userId, businessId, role]);
+    if (userId && businessId && branchId && role) return watch();
+  }, [userId, businessId, branchId, role]);
 
   return null;
 }

@@ -5,6 +5,7 @@ import { readStoredAuthSession } from '@/platform/storedAuthSession';
 
 export interface OwnMembership {
   business_id: string;
+  branch_id: string;
   status: string;
 }
 
@@ -15,7 +16,7 @@ export async function readOwnMemberships(userId: string): Promise<OwnMembership[
   if (!cloud) return [];
   const { data, error } = await cloud
     .from('korvel_users')
-    .select('business_id, status')
+    .select('business_id, branch_id, status')
     .eq('auth_user_id', userId)
     .returns<OwnMembership[]>();
   if (error) throw error;

@@ -23,9 +23,12 @@ export type EndedStanding = 'suspended' | 'terminated' | 'old_pin';
 
 /** One that the business does not know has not been ended. */
 async function readStanding(session: KorvelSession): Promise<'active' | EndedStanding | 'unknown'> {
-  const { userId, email, businessId } = session;
+  const { userId, email, businessId, branchId, role } = session;
   const memberships = await readOwnMemberships(userId);
-  const here = memberships.filter((membership) => membership.business_id === businessId);
+  const ofBusiness = memberships.filter((membership) => membership.business_id === businessId);
+  const ofBranch = ofBusiness.filter((membership) => membership.branch_id === branchId);
+  // Staff who were sent away from this branch may still work in another. Owners work in all of them.
+  const here = role === 'owner' || ofBranch.length === 0 ? ofBusiness : ofBranch;
   if (here.length === 0) return 'unknown';
   if (here.some(isActive)) return 'active';
   const standing = here[0]?.status === 'terminated' ? 'terminated' : 'suspended';

@@ -4,6 +4,7 @@ import {
   getLocalAccountStatus,
   setLocalAccountStatus,
 } from '@/apps/korvel/services/session/accounts/localAccounts';
+import { watchMembership } from '@/apps/korvel/services/session/accounts/membershipWatch';
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { restoreKorvelLaunchSession } from '@/apps/korvel/services/session/launch/launchSessionRestore';
 import {
@@ -14,6 +15,7 @@ import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessPro
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
 import { supabase } from '@/platform/supabase';
+import { testAppState } from '@/platform/testing/appState';
 import { logIn } from './logIn';
 
 declare const testCloud: TestCloud;
@@ -49,6 +51,31 @@ test('a login goes by what the business says today, not by what this device was 
   await setLocalAccountStatus(email, 'suspended');
   await testCloud.set({ faults: [{ on: 'korvel_users', status: 503 }] });
   expect(await enter(email)).toBe('Account suspended.');
+});
+
+test('whoever is sent away from one branch leaves it at once, and goes on in the other', async () => {
+  const shop = await openShop(testCloud);
+  const cashier = await hire(testCloud, shop, 'cashier');
+  const email = await emailOf(cashier);
+  const [market] = await testCloud.sql(
+    `insert into korvel_branches (business_id, branch_name) values ('${shop.business}', 'Market') returning id`,
+  );
+  await testCloud.sql(
+    `insert into korvel_users (auth_user_id, business_id, branch_id, role_id)
+     values ('${cashier.user}', '${shop.business}', '${market?.id}', 'cashier')`,
+  );
+  expect(await enter(email)).toBe('/korvel/pos');
+  const session = await loadVerifiedKorvelSession();
+  expect(session?.branchId).toBe(shop.branch);
+
+  await testCloud.sql(
+    `update korvel_users set status = 'inactive' where auth_user_id = '${cashier.user}' and branch_id = '${shop.branch}'`,
+  );
+  const ended = new Promise((resolve) => session && watchMembership(session, resolve));
+  testAppState.set('active');
+  expect(await ended).toBe('suspended');
+  expect(await enter(email)).toBe('/korvel/pos');
+  expect((await loadVerifiedKorvelSession())?.branchId).toBe(market?.id);
 });
 
 test('a new till sells with the tax and the service charge of the business from its first sale on', async () => {
