@@ -230,6 +230,7 @@ test('a cart and its typed payment outlive a crash, but not their end', async ()
   expect(next.cart).toHaveLength(1);
   expect(next.payment).toMatchObject({ method: 'gcash', reference: '7001234567' });
   first.cart.clearCart();
+  first.cart.enterPayment({ reference: 'typed late' });
   first.cart.addProduct(coffee);
   expect(first.view().payment).toBeUndefined();
   first.cart.clearCart();

@@ -63,7 +63,6 @@ const NO_BILL = {
   activeAdvanceOrderId: undefined,
   activeOrderNumber: undefined,
   activeTransactionIdentity: undefined,
-  payment: undefined,
 } satisfies Partial<State>;
 
 /** The state after a change of the sale: a draft begins with the first line, note or customer and ends with the last. */
@@ -79,7 +78,6 @@ export function touchDraft(touched: State): State {
       activeDraftId: undefined,
       activeDraftUpdatedAt: undefined,
       activeSettlementIdempotencyKey: undefined,
-      payment: undefined,
     };
   }
   const activeDraftId = state.activeDraftId ?? newActiveDraftId();
@@ -88,6 +86,7 @@ export function touchDraft(touched: State): State {
     activeDraftId,
     activeDraftUpdatedAt: now(),
     activeSettlementIdempotencyKey: state.activeSettlementIdempotencyKey ?? keyOfDraft(activeDraftId),
+    payment: state.activeDraftId ? state.payment : undefined,
   };
 }
 
