@@ -3,6 +3,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { nextCheckStatuses } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { confirm, notify } from '@/platform/dialogs';
@@ -52,7 +53,7 @@ export function CheckStatus({ sale, paymentIndex }: { sale: SaleTransaction; pay
   return (
     <View style={styles.check}>
       <AppText translate={false} muted variant="caption">
-        {[check.bank, check.date, say(LABELS[check.status])].join(' · ')}
+        {[check.bank, dayText(check.date), say(LABELS[check.status])].join(' · ')}
       </AppText>
       {isOwner && sale.status !== 'voided' ? (
         <View style={styles.steps}>
