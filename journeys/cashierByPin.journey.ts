@@ -43,8 +43,10 @@ async function logOut(till: Page): Promise<void> {
 
 async function enter(till: Page, fullName: string): Promise<void> {
   await till.getByRole('button', { name: new RegExp(`^${fullName}`) }).click();
-  await till.getByLabel(/PIN/).last().fill(PIN);
-  await till.keyboard.press('Enter');
+  const field = till.getByLabel(/PIN/).last();
+  await field.fill(PIN);
+  // A dialog that has just opened may take the focus from whoever types faster than people do.
+  await field.press('Enter');
   await till.waitForURL('**/korvel/pos');
 }
 
