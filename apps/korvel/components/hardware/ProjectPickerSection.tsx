@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Project } from '@/apps/korvel/offline/hardware/projects';
@@ -45,11 +45,6 @@ export function ProjectPickerSection(props: ProjectPickerSectionProps) {
           notify('Project not saved', failure instanceof Error ? failure.message : 'Try again.'),
         ),
     );
-  const leave = useEffectEvent(() => {
-    if (typed && !selected) void add();
-  });
-  // "Done" closes the panel around it: whoever has typed a name by then means it.
-  useEffect(() => () => leave(), []);
   if (selected) {
     return (
       <View style={[styles.row, styles.selected]}>
