@@ -1,5 +1,6 @@
 -- Two tills that are apart may both have paid a void, and the cloud takes in both. A hand-over counts the first, once the
--- drawer that had sold has it back. Beyond that the owner looks, as for refunds.
+-- drawer that had sold has it back. Beyond that the owner looks, as for refunds. Where that drawer has paid as well, nothing
+-- came back to it, which a record of nothing says.
 create index on public.korvel_drawer_collections (branch_id, source_id) where source_id like 'void:%';
 create function korvel.deduction_due(p_paid public.korvel_drawer_deductions) returns numeric
 language sql stable set search_path = '' as $$
@@ -9,11 +10,11 @@ language sql stable set search_path = '' as $$
         select from public.korvel_drawer_deductions earlier
         where earlier.branch_id = p_paid.branch_id and earlier.source_id = p_paid.source_id and earlier.source_id like 'void:%'
           and (earlier.created_at, earlier.id) < (p_paid.created_at, p_paid.id)
-      ) or not exists (
-        select from public.korvel_drawer_collections came_in
+      ) or coalesce((
+        select min(came_in.amount) from public.korvel_drawer_collections came_in
         where came_in.branch_id = p_paid.branch_id and came_in.source_id = p_paid.source_id
-          and came_in.source_id like 'void:%' and came_in.amount >= p_paid.amount
-      )
+          and came_in.source_id like 'void:%'
+      ), 0) < p_paid.amount
     ) then 0
     else p_paid.amount
   end
