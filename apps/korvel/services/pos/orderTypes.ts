@@ -4,21 +4,10 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 export const isFoodService = (vertical: BusinessVerticalId): boolean =>
   vertical === 'cafe' || vertical === 'resto';
 
-/** A haircut is not taken out. */
-const COUNTER_WORDS: Partial<Record<BusinessVerticalId, string>> = {
-  hardware: 'Pickup',
-  duvozoz: 'Pickup',
-  laundry: 'Pickup',
-  clinic: 'Walk-in',
-  fitness: 'Walk-in',
-  salon: 'Walk-in',
-};
-
 /** How a sale can reach its customer here, the usual way first. */
 export function orderTypesOf(vertical: BusinessVerticalId): Array<{ id: OrderType; label: string }> {
   const delivery = { id: 'delivery', label: 'Delivery' } as const;
-  const label = COUNTER_WORDS[vertical];
-  if (label) return [{ id: 'take_out', label }, delivery];
+  if (vertical === 'hardware') return [{ id: 'take_out', label: 'Pickup' }, delivery];
   const takeOut = { id: 'take_out', label: 'Take-out' } as const;
   return isFoodService(vertical)
     ? [{ id: 'dine_in', label: 'Dine-in' }, takeOut, delivery]
