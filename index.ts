@@ -1,4 +1,4 @@
-import { startApp } from '@/platform/start';
+import { startApp } from '@/platform/device/start';
 import { loadFirstTexts } from '@/ui/language/languageSetting';
 
 startApp(loadFirstTexts());

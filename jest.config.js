@@ -33,7 +33,7 @@ module.exports = {
   preset: 'jest-expo',
   transformIgnorePatterns,
   moduleNameMapper: {
-    [`^@/platform/(${twins.join('|')})$`]: '<rootDir>/platform/testing/$1',
+    [`^@/platform/[a-z]+/(${twins.join('|')})$`]: '<rootDir>/platform/testing/$1',
     // Node takes the icons in its own module format.
     '^lucide-react-native/icons/(.*)$': '<rootDir>/node_modules/lucide-react-native/dist/cjs/icons/$1.js',
   },

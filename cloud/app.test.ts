@@ -11,7 +11,7 @@ import {
   syncPendingPasswordlessOwnerWorkspace,
 } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
-import { supabase } from '@/platform/supabase';
+import { supabase } from '@/platform/cloud/supabase';
 
 // The app's own services against the cloud: each side alone may agree with its tests and not with the other.
 declare const testCloud: TestCloud;

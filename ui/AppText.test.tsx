@@ -1,7 +1,7 @@
 import { render, renderHook, screen, waitFor } from '@testing-library/react-native';
 import { act } from 'react';
 import { View } from 'react-native';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { AppText } from './AppText';
 import { businessTextDefaults, TextDefaultsContext } from './context/textDefaults';
 import { useKorvelLanguage } from './language/languageSetting';

@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextProps, type TextStyle } from 'react-native';
-import { fitTextToLine } from '@/platform/textFit';
+import { fitTextToLine } from '@/platform/page/textFit';
 import { useTextDefaults } from '@/ui/context/textDefaults';
 import { useCurrentLanguage } from '@/ui/language/languageSetting';
 import { translateVisibleText } from '@/ui/language/translateVisibleText';

@@ -1,6 +1,6 @@
 import { useState, useSyncExternalStore } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { type DialogChoice, dialogQueue, type OpenDialog } from '@/platform/dialogs';
+import { type DialogChoice, dialogQueue, type OpenDialog } from '@/platform/device/dialogs';
 import { AppText } from './AppText';
 import { KitButton, type KitButtonProps } from './kit/KitButton';
 import { useVisibleText } from './language/useVisibleText';

@@ -8,7 +8,7 @@ import {
   useState,
 } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { ScannerEar } from '@/platform/ScannerEar';
+import { ScannerEar } from '@/platform/scanning/ScannerEar';
 import { innerFocusRing, noFocusRing } from './focusRing';
 import { useVisibleText } from './language/useVisibleText';
 

@@ -5,7 +5,7 @@ import {
   getBusinessProfile,
   saveBusinessProfile,
 } from '@/apps/korvel/services/workspace/businessProfile';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 
 async function whereSignedIn() {
   const session = await getKorvelSession();

@@ -1,6 +1,6 @@
-import * as files from '@/platform/files';
-import * as images from '@/platform/images';
-import { shareFile } from '@/platform/share';
+import * as images from '@/platform/paper/images';
+import { shareFile } from '@/platform/paper/share';
+import * as files from '@/platform/storage/files';
 
 const device = { files, images, shareFile };
 

@@ -1,6 +1,6 @@
-import { keyValueStore } from '@/platform/keyValueStore';
-import { openDatabase } from '@/platform/sqlite';
-import { isStorageFullError } from '@/platform/storageErrors';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { openDatabase } from '@/platform/storage/sqlite';
+import { isStorageFullError } from '@/platform/storage/storageErrors';
 import './bareStores';
 import './device';
 import './growth';

@@ -4,8 +4,8 @@ import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import '@/apps/korvel/services/sync/mayUpload';
 import { pauseUploads } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { connectRecordKinds } from '@/apps/korvel/services/sync/recordSync';
-import { newUuid } from '@/platform/newUuid';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { newUuid } from '@/platform/values/newUuid';
 import { sale } from './growth';
 
 // A till whose sales go to a cloud, beside the bare procedure that takes them in there.

@@ -1,7 +1,7 @@
-import type { AndroidActivity } from '@/platform/androidActivity';
+import type { AndroidActivity } from '@/platform/device/androidActivity';
 import { onReset } from './reset';
 
-export type { AndroidActivity } from '@/platform/androidActivity';
+export type { AndroidActivity } from '@/platform/device/androidActivity';
 
 export const installsPackages: boolean = true;
 

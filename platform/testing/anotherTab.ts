@@ -1,5 +1,9 @@
 /** What all tabs of a browser have in common. */
-const SHARED = ['@/platform/keyValueStore', '@/platform/secureStore', '@/platform/sqlite'];
+const SHARED = [
+  '@/platform/storage/keyValueStore',
+  '@/platform/storage/secureStore',
+  '@/platform/storage/sqlite',
+];
 
 /** Loads modules as another tab of the same browser does: with a memory of their own, over the same stores. */
 export function openInAnotherTab<T>(load: () => T): T {

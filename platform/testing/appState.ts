@@ -1,7 +1,7 @@
-import type { AppPhase } from '@/platform/appState';
+import type { AppPhase } from '@/platform/device/appState';
 import { onReset } from './reset';
 
-export type { AppPhase } from '@/platform/appState';
+export type { AppPhase } from '@/platform/device/appState';
 
 let phase: AppPhase = 'active';
 const listeners = new Set<(phase: AppPhase) => void>();

@@ -1,7 +1,7 @@
-import type { AuthSessionResult } from '@/platform/authBrowser';
+import type { AuthSessionResult } from '@/platform/cloud/authBrowser';
 import { onReset } from './reset';
 
-export type { AuthSessionResult } from '@/platform/authBrowser';
+export type { AuthSessionResult } from '@/platform/cloud/authBrowser';
 
 type Answer = (url: string, callbackUrl: string) => AuthSessionResult;
 const closeAtOnce: Answer = () => ({ type: 'cancel' });

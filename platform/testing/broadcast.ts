@@ -1,6 +1,6 @@
-import type { Broadcast } from '@/platform/broadcast.types';
+import type { Broadcast } from '@/platform/storage/broadcast.types';
 
-export type { Broadcast } from '@/platform/broadcast.types';
+export type { Broadcast } from '@/platform/storage/broadcast.types';
 
 interface Channel {
   name: string;

@@ -1,9 +1,9 @@
 import { randomBytes as bytesOf, pbkdf2Sync, randomUUID } from 'node:crypto';
-import { createDigests } from '@/platform/digests';
-import { plainHashes } from '@/platform/hashes';
+import { createDigests } from '@/platform/values/digests';
+import { plainHashes } from '@/platform/values/hashes';
 import { onReset } from './reset';
 
-export { toHex } from '@/platform/digests';
+export { toHex } from '@/platform/values/digests';
 
 export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDigests(plainHashes);
 

@@ -1,4 +1,4 @@
-import { type DialogRequest, dialogQueue } from '@/platform/dialogs';
+import { type DialogRequest, dialogQueue } from '@/platform/device/dialogs';
 import { onReset } from './reset';
 
 onReset(() => {

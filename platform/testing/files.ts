@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
-import type { DownloadRequest, FileFacts } from '@/platform/files.types';
+import type { DownloadRequest, FileFacts } from '@/platform/storage/files.types';
 import { onReset } from './reset';
 
-export type { DownloadProgress, DownloadRequest, FileFacts } from '@/platform/files.types';
+export type { DownloadProgress, DownloadRequest, FileFacts } from '@/platform/storage/files.types';
 
 let files = new Map<string, Uint8Array<ArrayBuffer>>();
 

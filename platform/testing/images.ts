@@ -1,7 +1,17 @@
-import type { ImagePickOptions, ImagePickResult, ImageTransform, PickedImage } from '@/platform/images.types';
+import type {
+  ImagePickOptions,
+  ImagePickResult,
+  ImageTransform,
+  PickedImage,
+} from '@/platform/paper/images.types';
 import { onReset } from './reset';
 
-export type { ImagePickOptions, ImagePickResult, ImageTransform, PickedImage } from '@/platform/images.types';
+export type {
+  ImagePickOptions,
+  ImagePickResult,
+  ImageTransform,
+  PickedImage,
+} from '@/platform/paper/images.types';
 
 interface Size {
   width: number;

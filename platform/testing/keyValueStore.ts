@@ -1,8 +1,8 @@
-import type { KeyValueChanges, KeyValueStore } from '@/platform/keyValueStore.types';
-import { createNamedQueues } from '@/platform/taskQueue';
+import type { KeyValueChanges, KeyValueStore } from '@/platform/storage/keyValueStore.types';
+import { createNamedQueues } from '@/platform/values/taskQueue';
 import { onReset } from './reset';
 
-export type { KeyValueChanges, KeyValueStore } from '@/platform/keyValueStore.types';
+export type { KeyValueChanges, KeyValueStore } from '@/platform/storage/keyValueStore.types';
 
 let values = new Map<string, string>();
 const listeners = new Set<(keys: readonly string[]) => void>();

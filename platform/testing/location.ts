@@ -1,7 +1,7 @@
-import type { PlaceAddress, Position } from '@/platform/location.types';
+import type { PlaceAddress, Position } from '@/platform/device/location.types';
 import { onReset } from './reset';
 
-export type { PlaceAddress, Position } from '@/platform/location.types';
+export type { PlaceAddress, Position } from '@/platform/device/location.types';
 
 interface Surroundings {
   permission: 'granted' | 'denied' | 'not_available';

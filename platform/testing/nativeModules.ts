@@ -1,4 +1,4 @@
-import type { NativeModuleSet } from '@/platform/nativeModules';
+import type { NativeModuleSet } from '@/platform/device/nativeModules';
 import { onReset } from './reset';
 
 export type {
@@ -8,7 +8,7 @@ export type {
   PairedDevice,
   ReceiptPrinter,
   SelfUpdateInstaller,
-} from '@/platform/nativeModules';
+} from '@/platform/device/nativeModules';
 
 const none: NativeModuleSet = {
   businessModuleBrand: null,

@@ -1,7 +1,7 @@
-import type { NetworkReport, NetworkState } from '@/platform/network.types';
+import type { NetworkReport, NetworkState } from '@/platform/cloud/network.types';
 import { onReset } from './reset';
 
-export type { NetworkReport, NetworkState } from '@/platform/network.types';
+export type { NetworkReport, NetworkState } from '@/platform/cloud/network.types';
 
 const online: NetworkReport = { isConnected: true, isInternetReachable: true };
 let report = online;

@@ -2,14 +2,14 @@ import type {
   ForegroundPresentation,
   NotificationPermission,
   SystemNotification,
-} from '@/platform/notifications.types';
+} from '@/platform/device/notifications.types';
 import { onReset } from './reset';
 
 export type {
   ForegroundPresentation,
   NotificationPermission,
   SystemNotification,
-} from '@/platform/notifications.types';
+} from '@/platform/device/notifications.types';
 
 let allowed: NotificationPermission = 'granted';
 let shown = new Map<string, SystemNotification>();

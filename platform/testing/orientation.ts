@@ -1,7 +1,7 @@
-import type { OrientationControl, ScreenOrientation } from '@/platform/orientation.types';
+import type { OrientationControl, ScreenOrientation } from '@/platform/device/orientation.types';
 import { onReset } from './reset';
 
-export type { OrientationControl, ScreenOrientation } from '@/platform/orientation.types';
+export type { OrientationControl, ScreenOrientation } from '@/platform/device/orientation.types';
 
 let locks: Array<ScreenOrientation | 'default'> = [];
 let now: ScreenOrientation = 'portrait';

@@ -1,4 +1,4 @@
-import { letterOfByte } from '@/platform/printerLetters';
+import { letterOfByte } from '@/platform/paper/printerLetters';
 
 // Reads the bytes that went to a receipt printer as the printer would, and shows what stands on the paper.
 

@@ -1,8 +1,8 @@
-import { createSecretParts } from '@/platform/secretParts';
-import { type SecureStore, SecureStoreUnavailableError } from '@/platform/secureStore.types';
+import { createSecretParts } from '@/platform/storage/secretParts';
+import { type SecureStore, SecureStoreUnavailableError } from '@/platform/storage/secureStore.types';
 import { onReset } from './reset';
 
-export { type SecureStore, SecureStoreUnavailableError } from '@/platform/secureStore.types';
+export { type SecureStore, SecureStoreUnavailableError } from '@/platform/storage/secureStore.types';
 
 let places = new Map<string, string>();
 let available = true;

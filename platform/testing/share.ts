@@ -1,7 +1,7 @@
-import type { SharedFile, SharedText, ShareResult } from '@/platform/share.types';
+import type { SharedFile, SharedText, ShareResult } from '@/platform/paper/share.types';
 import { onReset } from './reset';
 
-export type { SharedFile, SharedText, ShareResult } from '@/platform/share.types';
+export type { SharedFile, SharedText, ShareResult } from '@/platform/paper/share.types';
 
 let shared: Array<SharedFile | SharedText> = [];
 let answer: ShareResult = 'shared';

@@ -1,9 +1,9 @@
 import { Database, type SQLiteValue } from 'node-sqlite3-wasm';
-import { createDatabaseOpener, type SqlConnection } from '@/platform/sqlDatabase';
-import type { SqlValue } from '@/platform/sqlite.types';
+import { createDatabaseOpener, type SqlConnection } from '@/platform/storage/sqlDatabase';
+import type { SqlValue } from '@/platform/storage/sqlite.types';
 import { onReset } from './reset';
 
-export type { SqlDatabase, SqlExecutor, SqlValue } from '@/platform/sqlite.types';
+export type { SqlDatabase, SqlExecutor, SqlValue } from '@/platform/storage/sqlite.types';
 
 const plain = (value: SQLiteValue | undefined): SqlValue =>
   typeof value === 'bigint' ? Number(value) : (value ?? null);

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
-import type { KeyValueStore } from '@/platform/keyValueStore.types';
-import type { SqlDatabase } from '@/platform/sqlite.types';
+import type { KeyValueStore } from '@/platform/storage/keyValueStore.types';
+import type { SqlDatabase } from '@/platform/storage/sqlite.types';
 
 // What every store of the app relies on, whichever device it runs on. The same cases run in Node and in a real
 // browser, so the work given to a tab sees nothing but its arguments.

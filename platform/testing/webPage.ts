@@ -1,7 +1,7 @@
-import type { InstallOffer, WebPage } from '@/platform/webPage.types';
+import type { InstallOffer, WebPage } from '@/platform/page/webPage.types';
 import { onReset } from './reset';
 
-export type { InstallOffer, WebPage } from '@/platform/webPage.types';
+export type { InstallOffer, WebPage } from '@/platform/page/webPage.types';
 
 /** Null as on a phone, until a test opens a page. */
 export let webPage: WebPage | null = null;

@@ -1,4 +1,4 @@
-import { createNamedQueues } from '@/platform/taskQueue';
+import { createNamedQueues } from '@/platform/values/taskQueue';
 
 const inThisTab = createNamedQueues();
 

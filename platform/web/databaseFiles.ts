@@ -12,7 +12,7 @@ import {
   SQLITE_OK,
   SQLITE_OPEN_MAIN_DB,
 } from '@journeyapps/wa-sqlite/src/sqlite-constants.js';
-import { isStorageFullError } from '@/platform/storageErrors';
+import { isStorageFullError } from '@/platform/storage/storageErrors';
 import { openObjectStore } from './indexedDb';
 
 export const pageSize = 4096;

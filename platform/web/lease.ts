@@ -1,5 +1,5 @@
-import { openBroadcastChannel } from '@/platform/broadcast';
-import { createTaskQueue } from '@/platform/taskQueue';
+import { openBroadcastChannel } from '@/platform/storage/broadcast';
+import { createTaskQueue } from '@/platform/values/taskQueue';
 import { withBrowserLock } from './browserLock';
 
 const askAgainMs = 50;

@@ -1,7 +1,7 @@
 import './importMetaAddress';
 import { Factory, SQLITE_ROW } from '@journeyapps/wa-sqlite';
 import createModule from '@journeyapps/wa-sqlite/dist/wa-sqlite-async.mjs';
-import type { SqlValue } from '@/platform/sqlite.types';
+import type { SqlValue } from '@/platform/storage/sqlite.types';
 import { DatabaseFiles } from './databaseFiles';
 import type { SqliteCommand } from './sqliteMessages';
 

@@ -1,4 +1,4 @@
-import type { SqlValue } from '@/platform/sqlite.types';
+import type { SqlValue } from '@/platform/storage/sqlite.types';
 
 export type SqliteCommand =
   /** Keeps the file to this tab, whose page cache then stays good from one statement to the next. */

@@ -1,5 +1,5 @@
 import wasmAddress from '@journeyapps/wa-sqlite/dist/wa-sqlite-async.wasm';
-import { createTaskQueue } from '@/platform/taskQueue';
+import { createTaskQueue } from '@/platform/values/taskQueue';
 import { createSqliteEngine } from './sqliteEngine';
 import type { SqliteAnswer, SqliteRequest } from './sqliteMessages';
 

@@ -2,7 +2,7 @@
 //
 // Expo packs whatever two screens share into one file that every visit loads before its first screen: the till would
 // wait for payroll. Here that file holds only what each visit needs. Other shared code lies in files of its own, and an
-// import names every file that it needs, those first that the others build upon (see platform/codeFiles.web.ts).
+// import names every file that it needs, those first that the others build upon (see platform/web).
 const { createRequire } = require('node:module');
 
 const expoRequire = createRequire(require.resolve('expo/package.json'));

@@ -2,7 +2,7 @@ import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import Plus from 'lucide-react-native/icons/plus';
 import { type Ref, useId } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { innerFocusRing } from '@/ui/focusRing';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';

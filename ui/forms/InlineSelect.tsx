@@ -1,7 +1,7 @@
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import type { Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { innerFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Keyboard, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';

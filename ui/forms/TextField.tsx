@@ -8,8 +8,8 @@ import {
   type TextStyle,
   View,
 } from 'react-native';
-import { restOnScanner } from '@/platform/ScannerEar';
-import { useScansInField } from '@/platform/useScansInField';
+import { restOnScanner } from '@/platform/scanning/ScannerEar';
+import { useScansInField } from '@/platform/scanning/useScansInField';
 import { AppText } from '@/ui/AppText';
 import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
-import { confirm, notify, showDialog } from '@/platform/dialogs';
+import { confirm, notify, showDialog } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
 import { KorvelDenseLayoutContext } from '@/ui/context/denseLayout';
 import { Banknote, HandCoins, Plus, Printer, Wallet } from '@/ui/icons/lineIcons';

@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';

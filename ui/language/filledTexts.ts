@@ -1,4 +1,4 @@
-import { followFilledTexts, insertValues } from '@/platform/filledText';
+import { followFilledTexts, insertValues } from '@/platform/values/filledText';
 
 /** Sentences with values join the phrases as they are made, so that drawing one costs a single look as well. */
 export function withFilledTexts(phrases: ReadonlyMap<string, string>): ReadonlyMap<string, string> {

@@ -8,7 +8,7 @@ test.each([
   [null, 'english'],
 ])('a device set to %s starts in %s', (tag, language) => {
   jest.isolateModules(() => {
-    jest.doMock('@/platform/locale', () => ({ deviceLocaleTag: () => tag }));
+    jest.doMock('@/platform/device/locale', () => ({ deviceLocaleTag: () => tag }));
     const { getKorvelLanguage } = require('./languageSetting') as typeof Setting;
     expect(getKorvelLanguage()).toBe(language);
   });

@@ -1,7 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { deviceLocaleTag } from '@/platform/locale';
-import { webPage } from '@/platform/webPage';
+import { deviceLocaleTag } from '@/platform/device/locale';
+import { webPage } from '@/platform/page/webPage';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { loadFilipinoTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
 import { translateKey } from './translateKey';

@@ -1,4 +1,4 @@
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { korvelTranslations } from './korvelTranslations';
 import { translateKey } from './translateKey';
 import { translateVisibleText } from './translateVisibleText';

@@ -1,6 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { FlatList, Text } from 'react-native';
-import { nativeModules } from '@/platform/nativeModules';
+import { nativeModules } from '@/platform/device/nativeModules';
 import { devicePerformanceService } from '@/ui/runtime/devicePerformance';
 import { PerformanceFlatList } from './PerformanceFlatList';
 import { TablePagination } from './TablePagination';

@@ -1,4 +1,4 @@
-import { nativeModules } from '@/platform/nativeModules';
+import { nativeModules } from '@/platform/device/nativeModules';
 import { devicePerformanceService } from './devicePerformance';
 
 async function measure(native: Record<string, unknown>) {

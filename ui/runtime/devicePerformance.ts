@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { nativeModules } from '@/platform/nativeModules';
+import { nativeModules } from '@/platform/device/nativeModules';
 
 export interface DevicePerformanceProfile {
   /** Screens draw less in the "smooth" tier. */

@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { loadBillCache, updateBillCache } from './purchasing/billCache';
 import { loadExpenseCache, updateExpenseCache } from './purchasing/expenseCache';
 import { loadPurchaseOrderCache, updatePurchaseOrderCache } from './purchasing/purchaseOrderCache';

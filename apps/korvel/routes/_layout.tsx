@@ -2,10 +2,10 @@ import { useSegments } from 'expo-router';
 import { lazy, Suspense, useDeferredValue, useEffect, useState } from 'react';
 import { RootStack } from '@/apps/korvel/components/shell/RootStack';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
-import { onNextFrame } from '@/platform/background';
-import { keepPageForOffline } from '@/platform/offlinePage';
-import { markPerf } from '@/platform/perf';
-import { hideSplash, keepSplash } from '@/platform/splash';
+import { onNextFrame } from '@/platform/device/background';
+import { markPerf } from '@/platform/device/perf';
+import { hideSplash, keepSplash } from '@/platform/device/splash';
+import { keepPageForOffline } from '@/platform/page/offlinePage';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 
 export { StartupErrorBoundary as ErrorBoundary } from '@/apps/korvel/components/shell/recovery/StartupErrorBoundary';

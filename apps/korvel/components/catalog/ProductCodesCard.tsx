@@ -11,8 +11,8 @@ import {
 } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { freeSku } from '@/apps/korvel/services/catalog/goodsWrites';
-import { copyText } from '@/platform/clipboard';
-import { confirm, notify } from '@/platform/dialogs';
+import { copyText } from '@/platform/device/clipboard';
+import { confirm, notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
 import { TextField, type TextFieldProps } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

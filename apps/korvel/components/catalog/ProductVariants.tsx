@@ -7,7 +7,7 @@ import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catal
 import { variantService } from '@/apps/korvel/services/catalog/productService';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { formatPeso } from '@/platform/money';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

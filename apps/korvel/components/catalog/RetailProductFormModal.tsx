@@ -25,8 +25,8 @@ import { validateProductEditorValue } from '@/apps/korvel/services/catalog/valid
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { sellsServices } from '@/apps/korvel/services/pos/posCatalog';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
-import { confirm } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
+import { confirm } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';

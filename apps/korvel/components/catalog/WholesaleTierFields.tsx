@@ -2,7 +2,7 @@ import Plus from 'lucide-react-native/icons/plus';
 import X from 'lucide-react-native/icons/x';
 import { StyleSheet, View } from 'react-native';
 import { newTierRow, type WholesaleTierRow } from '@/apps/korvel/services/catalog/productEditorValue';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { subscribeWorkspacePricingUpdates } from '@/apps/korvel/services/catalog/workspacePricingUpdates';
-import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 
 /** Says why a price that was typed did not stay. */
 export function usePricingNotices(): void {

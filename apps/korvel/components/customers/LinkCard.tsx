@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import { copyText } from '@/platform/clipboard';
-import { notify } from '@/platform/dialogs';
+import { copyText } from '@/platform/device/clipboard';
+import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, spacing } from '@/ui/tokens';

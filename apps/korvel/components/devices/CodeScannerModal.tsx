@@ -7,7 +7,7 @@ import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
-const CodeCamera = lazy(() => import('@/platform/CodeCamera'));
+const CodeCamera = lazy(() => import('@/platform/scanning/CodeCamera'));
 
 export interface CodeScannerModalProps {
   /** Told once; the caller takes the scanner away. */

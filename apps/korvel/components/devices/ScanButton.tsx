@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { readsCodes } from '@/platform/readsCodes';
+import { readsCodes } from '@/platform/scanning/readsCodes';
 import { KitButton, type KitButtonProps } from '@/ui/kit/KitButton';
 import { CodeScannerModal, type CodeScannerModalProps } from './CodeScannerModal';
 

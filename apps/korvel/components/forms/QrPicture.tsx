@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
-import { notify } from '@/platform/dialogs';
-import { pickImage, transformImage } from '@/platform/images';
+import { notify } from '@/platform/device/dialogs';
+import { pickImage, transformImage } from '@/platform/paper/images';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, radii, spacing } from '@/ui/tokens';

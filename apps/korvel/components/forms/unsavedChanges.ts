@@ -2,8 +2,8 @@ import { useNavigation } from 'expo-router';
 import { usePreventRemove } from 'expo-router/react-navigation';
 import { use, useEffect, useRef } from 'react';
 import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
-import { confirm } from '@/platform/dialogs';
-import { warnBeforePageExit } from '@/platform/pageExit';
+import { confirm } from '@/platform/device/dialogs';
+import { warnBeforePageExit } from '@/platform/page/pageExit';
 
 interface Guard {
   isHolding: boolean;

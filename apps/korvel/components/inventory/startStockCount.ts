@@ -1,7 +1,7 @@
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
+import { notify } from '@/platform/device/dialogs';
 
 /** Answers the id of the new count; whoever pressed has been told when there is none. */
 export async function startStockCount(scope: CatalogScope): Promise<string | undefined> {

@@ -5,7 +5,7 @@ import {
   exportTable,
   type TableFormat,
 } from '@/apps/korvel/services/printing/exportTable';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ExportMenuButton } from '@/ui/lists/ExportMenu';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { formatPeso } from '@/platform/money';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 

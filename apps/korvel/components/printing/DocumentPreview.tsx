@@ -20,9 +20,9 @@ import {
 } from '@/apps/korvel/services/printing/documents/printableHtml';
 import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
-import { notify } from '@/platform/dialogs';
-import { HtmlPage, showsHtmlPages } from '@/platform/HtmlPage';
-import { printHtml } from '@/platform/print';
+import { notify } from '@/platform/device/dialogs';
+import { HtmlPage, showsHtmlPages } from '@/platform/page/HtmlPage';
+import { printHtml } from '@/platform/paper/print';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';

@@ -1,6 +1,6 @@
 import { type ComponentProps, lazy, type ReactNode, type Ref, Suspense } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { loadViewShot } from '@/platform/viewCapture';
+import { loadViewShot } from '@/platform/paper/viewCapture';
 
 const ViewShot = lazy(loadViewShot);
 

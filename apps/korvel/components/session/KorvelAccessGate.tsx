@@ -6,7 +6,7 @@ import { markKorvelTileTransitionReady } from '@/apps/korvel/components/shell/ti
 import type { AccessDecision } from '@/apps/korvel/services/session/rights/accessDecision';
 import { isProtectedRoute } from '@/apps/korvel/services/session/rights/routeAccessRules';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
-import { markPerf } from '@/platform/perf';
+import { markPerf } from '@/platform/device/perf';
 import { BlockedScreen } from './BlockedScreen';
 import { useKorvelAccess } from './KorvelAccessProvider';
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { type EndedStanding, watchMembership } from '@/apps/korvel/services/session/accounts/membershipWatch';
-import { notify } from '@/platform/dialogs';
+import { notify } from '@/platform/device/dialogs';
 import { useKorvelAccess } from './KorvelAccessProvider';
 
 const restore = 'Contact the owner or administrator to restore access.';

@@ -5,7 +5,7 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { MissingSignIn } from '@/apps/korvel/services/session/cloudSignIn/signInMissing';
 import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors } from '@/ui/tokens';
 

@@ -1,4 +1,4 @@
-import type { PermissionKey } from '@/apps/korvel/services/session/rights/permissionTable';
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import { useVerifiedKorvelSession } from './KorvelAccessProvider';
 import { useRoleRights } from './useRoleRights';
 

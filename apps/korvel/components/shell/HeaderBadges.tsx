@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { LearnButton } from '@/apps/korvel/components/learning/LearnButton';
 import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSyncStatusPill';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { KorvelScreenCrashBoundary } from '@/apps/korvel/components/shell/recovery/KorvelScreenCrashBoundary';
 import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
-import { hideSplash } from '@/platform/splash';
+import { hideSplash } from '@/platform/device/splash';
 import { useScreenPath } from './useScreenPath';
 
 const screenOptions = { headerShown: false, animation: 'none', animationDuration: 0 } as const;

@@ -5,8 +5,8 @@ import { korvelAppLogoMark } from '@/apps/korvel/services/shell/appLogo';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
-import { onNextFrame } from '@/platform/background';
-import { orientation, type ScreenOrientation } from '@/platform/orientation';
+import { onNextFrame } from '@/platform/device/background';
+import { orientation, type ScreenOrientation } from '@/platform/device/orientation';
 import { timing } from '@/ui/animate';
 
 const leastVisibleMs = 70;

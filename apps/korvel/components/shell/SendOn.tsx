@@ -1,7 +1,7 @@
 import { type Href, router, useFocusEffect } from 'expo-router';
 import { useCallback } from 'react';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
-import { loadRouteCode } from '@/platform/routeCode';
+import { loadRouteCode } from '@/platform/page/routeCode';
 
 /** Opens another route in place of this one, with something to look at while a browser fetches its code. */
 export function SendOn({ to }: { to: string }) {

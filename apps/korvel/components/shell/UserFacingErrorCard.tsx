@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type IssueReportContext, saveIssueReport } from '@/apps/korvel/services/support/issueReports';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { useScrollToField } from '@/ui/forms/FieldScroller';
 import { KitButton } from '@/ui/kit/KitButton';

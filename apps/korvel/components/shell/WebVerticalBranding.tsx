@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getWebVerticalBrand } from '@/apps/korvel/services/shell/webVerticalBrand';
-import { webPage } from '@/platform/webPage';
+import { webPage } from '@/platform/page/webPage';
 
 /** The browser's tab, bookmark and offer to install speak of the edition in use. Draws nothing. */
 export function WebVerticalBranding() {

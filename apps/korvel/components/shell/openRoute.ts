@@ -1,5 +1,5 @@
 import { type Href, router } from 'expo-router';
-import { loadRouteCode } from '@/platform/routeCode';
+import { loadRouteCode } from '@/platform/page/routeCode';
 
 /** In a browser the code of a route comes first, so that no empty page shows. */
 const afterItsCode = (open: (route: Href) => void) => async (route: string) => {

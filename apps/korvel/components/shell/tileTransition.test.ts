@@ -1,4 +1,4 @@
-import type { RouteScene } from '@/platform/routeScene.types';
+import type { RouteScene } from '@/platform/page/routeScene.types';
 import {
   markKorvelTileTransitionReady,
   runKorvelTileTransition,
@@ -11,7 +11,7 @@ const stock = 'Inventory of the main branch, with every product and its stock on
 /** A page whose route, text and screen the test changes by hand. */
 const page = { path: '', text: '', title: '' as string | null, held: 0 };
 
-jest.mock('@/platform/routeScene', () => ({
+jest.mock('@/platform/page/routeScene', () => ({
   routeScene: {
     path: () => page.path,
     text: () => page.text,

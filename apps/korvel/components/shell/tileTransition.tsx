@@ -1,7 +1,7 @@
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
-import { loadRouteCode } from '@/platform/routeCode';
-import { routeScene } from '@/platform/routeScene';
-import type { DesktopFrame, RouteScene } from '@/platform/routeScene.types';
+import { loadRouteCode } from '@/platform/page/routeCode';
+import { routeScene } from '@/platform/page/routeScene';
+import type { DesktopFrame, RouteScene } from '@/platform/page/routeScene.types';
 
 /** The screen that was left, held still over the page until its successor has drawn. */
 interface PreservedScene {

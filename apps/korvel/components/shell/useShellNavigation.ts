@@ -4,7 +4,7 @@ import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';
-import { startPerf } from '@/platform/perf';
+import { startPerf } from '@/platform/device/perf';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { runKorvelTileTransition } from './tileTransition';
 

@@ -3,7 +3,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { isCloudKorvelSession } from '@/apps/korvel/services/sync/cloudSession';
 import { onConnectivityWhenIdle } from '@/apps/korvel/services/sync/connectivityWhenIdle';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 
 /** It brings along all that is synced, and so comes behind the first screen. */
 const loadSync = () => import('@/apps/korvel/services/sync/syncStart');

@@ -1,5 +1,5 @@
 import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 
 /** Whose login brought a record to the cloud, unless it is that of the person whom the record names. */
 export const sentThrough = (sender: Sender | undefined, named: string | undefined): string | undefined =>

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
-import { appState } from '@/platform/appState';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { appState } from '@/platform/device/appState';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 const LOOKED_EVERY_MS = 60_000;
 

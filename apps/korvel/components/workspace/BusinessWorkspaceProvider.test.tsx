@@ -12,7 +12,7 @@ import {
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { openTestWebPage } from '@/platform/testing/webPage';
 import { BusinessWorkspaceProvider, useBusinessWorkspace } from './BusinessWorkspaceProvider';
 

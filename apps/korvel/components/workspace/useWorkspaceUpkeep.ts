@@ -6,7 +6,7 @@ import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspac
 import { applyBusinessModuleLauncherBrand } from '@/apps/korvel/services/workspace/deviceMode';
 import { hasUnsentSettings } from '@/apps/korvel/services/workspace/profileCloudCopy';
 import type { Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
-import { appState } from '@/platform/appState';
+import { appState } from '@/platform/device/appState';
 
 const FIRST_RETRY_MS = 5000;
 const LONGEST_PAUSE_MS = 60_000;

@@ -1,6 +1,6 @@
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 import type { AttendanceEntry } from './records';
 
 const entered = sameFields<AttendanceEntry>([

@@ -1,5 +1,5 @@
 import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
-import { formatAmount } from '@/platform/money';
+import { formatAmount } from '@/platform/values/money';
 import { deductionAffectsCashDrawer, isEffectiveRemittanceRecord } from './cashRules';
 import type { CashShift, DrawerCollection, DrawerDeduction, Remittance, RemittancePart } from './records';
 

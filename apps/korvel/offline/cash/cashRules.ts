@@ -1,5 +1,5 @@
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 import type { DrawerDeduction, Remittance } from './records';
 
 const NOT_EFFECTIVE = new Set<Remittance['status']>([

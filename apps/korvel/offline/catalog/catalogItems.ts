@@ -1,7 +1,7 @@
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { addMissingColumns, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
-import type { SqlValue } from '@/platform/sqlite';
+import type { SqlValue } from '@/platform/storage/sqlite';
 import './catalogKinds';
 import type { CodeKind } from './productCodes';
 import type { CatalogItem, CatalogProduct, CatalogScope, CatalogStatus, CatalogVariant } from './records';

@@ -1,7 +1,7 @@
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
-import type { SqlValue } from '@/platform/sqlite';
+import type { SqlValue } from '@/platform/storage/sqlite';
 import { type BestMatch, countItems, findItems, findOwnCodes, ofBranch, type SqlPart } from './catalogItems';
 import { categories } from './catalogKinds';
 import { barcodeForms, type CodeKind, normalizeProductCode } from './productCodes';

@@ -1,4 +1,4 @@
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 
 // A product has up to two codes: a short readable one for people, and a barcode for scanners.
 

@@ -1,6 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
-import { phoneDigits } from '@/platform/phoneNumbers';
+import { phoneDigits } from '@/platform/values/phoneNumbers';
 import { findableById } from './byId';
 import type { CustomerEvent, StoredCustomer } from './records';
 

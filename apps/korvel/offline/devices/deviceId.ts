@@ -1,6 +1,6 @@
-import { idbGet, idbSet } from '@/platform/installationStore';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { secureStore } from '@/platform/secureStore';
+import { idbGet, idbSet } from '@/platform/storage/installationStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { secureStore } from '@/platform/storage/secureStore';
 import { newInstallationId, resolveInstallationId } from './installationId';
 
 const KEY = 'korvel.deviceId';

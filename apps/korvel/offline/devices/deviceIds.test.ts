@@ -1,5 +1,5 @@
-import { keyValueStore } from '@/platform/keyValueStore';
-import { secureStore } from '@/platform/secureStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { secureStore } from '@/platform/storage/secureStore';
 import { resolveInstallationId } from './installationId';
 import {
   getKorvelDeviceId,
@@ -48,8 +48,8 @@ test('a device has one id, and keeps it when either store is emptied', async () 
     });
     return id;
   };
-  jest.doMock('@/platform/keyValueStore', () => ({ keyValueStore }));
-  jest.doMock('@/platform/secureStore', () => ({ secureStore }));
+  jest.doMock('@/platform/storage/keyValueStore', () => ({ keyValueStore }));
+  jest.doMock('@/platform/storage/secureStore', () => ({ secureStore }));
   // Two tabs on the first day.
   const [id, other] = await Promise.all([start(), start()]);
   expect(other).toBe(id);

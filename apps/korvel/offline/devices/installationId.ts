@@ -1,4 +1,4 @@
-import { randomUuid } from '@/platform/crypto';
+import { randomUuid } from '@/platform/values/crypto';
 
 /** The two places that keep the id, each of which may be emptied without the other. */
 export interface InstallationIdStores {

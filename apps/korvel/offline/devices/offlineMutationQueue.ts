@@ -1,5 +1,5 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 
 // Shared by the maker's apps, hence the name of the keys.
 

@@ -1,8 +1,8 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { randomBytes, toHex } from '@/platform/crypto';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { newUuid } from '@/platform/newUuid';
-import { createSecretRecords } from '@/platform/secretRecords';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { createSecretRecords } from '@/platform/storage/secretRecords';
+import { randomBytes, toHex } from '@/platform/values/crypto';
+import { newUuid } from '@/platform/values/newUuid';
 
 /** By this the cloud knows a device again that somebody who manages roles has connected to a branch. */
 export interface TillKey {

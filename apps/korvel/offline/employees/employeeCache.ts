@@ -1,5 +1,5 @@
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
-import type { SqlValue } from '@/platform/sqlite';
+import type { SqlValue } from '@/platform/storage/sqlite';
 import type { Employee, PersonnelFile, StaffRecord } from './records';
 import { personnelFiles, staffRecords } from './staffRecords';
 

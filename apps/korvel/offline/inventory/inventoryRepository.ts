@@ -9,7 +9,7 @@ import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/re
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
-import { businessDateIn, philippineBusinessDate } from '@/platform/businessDate';
+import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import type { InventoryLot, InventoryRow, InventoryStatus, StockLevel } from './records';
 import { stockAlerts, USUAL_ALERT } from './stockAlerts';
 import { roundQuantity } from './stockCounts';

@@ -1,7 +1,7 @@
 import type { BranchEpochs, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
 import type { Refusals } from '@/apps/korvel/offline/store/uploader';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 import type { InventoryMovement, StockLevel } from './records';
 
 const optional = (value: unknown) => (value === null || value === undefined ? undefined : String(value));

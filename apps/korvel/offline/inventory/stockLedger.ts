@@ -2,7 +2,7 @@ import { type Together, within } from '@/apps/korvel/offline/store/businessFile'
 import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import type { InventoryMovement, LotChange, MovementInput, StockLevel } from './records';
 import { sendMovements, toLevel } from './stockCloud';
 import { afterCloud, afterMovements, afterUpload, roundQuantity, unsortedQuantity } from './stockCounts';

@@ -1,7 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
-import { fnv1a } from '@/platform/fnv1a';
+import { fnv1a } from '@/platform/values/fnv1a';
 import { salesLedger } from './salesLedger';
 
 interface ReceiptCounter extends BusinessRecord {

@@ -1,5 +1,5 @@
 import type { DatedCheckStatus, DraftPayment } from '@/apps/korvel/offline/pos/records';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 import type { SaleTransaction } from './records';
 
 type Collectable = Pick<DraftPayment, 'method' | 'amount' | 'check'> & { status?: string };

@@ -1,5 +1,5 @@
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
-import type { SqlValue } from '@/platform/sqlite';
+import type { SqlValue } from '@/platform/storage/sqlite';
 import type { SaleTransaction, TransactionRefund } from './records';
 import './salesLedger';
 import { type SaleMarks, saleMark } from './searchText';

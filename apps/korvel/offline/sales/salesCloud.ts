@@ -1,7 +1,7 @@
 import type { BranchEpochs, CloudRow, UploadAnswer } from '@/apps/korvel/offline/store/recordKinds';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
-import { roundMoney } from '@/platform/money';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { roundMoney } from '@/platform/values/money';
 import type { PaymentIntent, SaleTransaction, TransactionPayment, TransactionRefund } from './records';
 
 interface Sent {

@@ -2,7 +2,7 @@ import { cashOfRefund, cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
 import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import type { PaymentIntent, SaleTransaction, TransactionRefund } from './records';
 import { AGAIN, billKeyOf, sendSales, toSale } from './salesCloud';
 import { marksOfSale, searchTextOfRefund, searchTextOfSale } from './searchText';

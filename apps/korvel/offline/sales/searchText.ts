@@ -1,5 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import { CENTAVO_TOLERANCE } from '@/platform/money';
+import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { roofingReceivableSummary } from './receivables';
 import type { SaleTransaction, TransactionItem, TransactionRefund } from './records';
 

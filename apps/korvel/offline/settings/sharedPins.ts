@@ -3,9 +3,9 @@ import { createOutbox, type OutboxEntry, outboxOf } from '@/apps/korvel/offline/
 import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { openCloud } from '@/platform/openCloud';
-import { secretPlace } from '@/platform/secretPlace';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { secretPlace } from '@/platform/storage/secretPlace';
 
 // Four digits are found in no time by whoever holds their hash. So hashes stay apart from all records: a device has those
 // of the PINs that were typed or set on it, and an owner's device all.

@@ -1,5 +1,5 @@
-import type { SqlDatabase, SqlExecutor, SqlValue } from '@/platform/sqlite';
-import { createTaskQueue } from '@/platform/taskQueue';
+import type { SqlDatabase, SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
+import { createTaskQueue } from '@/platform/values/taskQueue';
 import { cacheAsideService } from './cacheAsideService';
 import { useStatistics } from './indexStatistics';
 import { retryAfterStoragePressure } from './storagePressure';

@@ -1,4 +1,4 @@
-import { openBroadcastChannel } from '@/platform/broadcast';
+import { openBroadcastChannel } from '@/platform/storage/broadcast';
 import { cacheAsideService as bus, type CacheAsideChange } from './cacheAsideService';
 
 beforeEach(() => jest.useFakeTimers());

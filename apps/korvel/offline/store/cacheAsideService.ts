@@ -1,4 +1,4 @@
-import { openBroadcastChannel } from '@/platform/broadcast';
+import { openBroadcastChannel } from '@/platform/storage/broadcast';
 
 /** What writers of the app announce; a service may add its own. */
 export type DataDomain =

@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 
 type Clock = typeof import('./changeClock');
 
@@ -6,7 +6,7 @@ type Clock = typeof import('./changeClock');
 function start(): Clock['nextChangeTime'] {
   let clock: Clock | undefined;
   jest.isolateModules(() => {
-    jest.doMock('@/platform/keyValueStore', () => ({ keyValueStore }));
+    jest.doMock('@/platform/storage/keyValueStore', () => ({ keyValueStore }));
     clock = require('./changeClock');
   });
   if (!clock) throw new Error('The clock did not start.');

@@ -1,4 +1,4 @@
-import type { SqlExecutor } from '@/platform/sqlite';
+import type { SqlExecutor } from '@/platform/storage/sqlite';
 
 /** Raised when the numbers below change. */
 export const STATISTICS = 1;

@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { createJsonStore, createJsonStoreFamily } from './jsonStore';
 import { replaceStoredValues } from './storedValues';

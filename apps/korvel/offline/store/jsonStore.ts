@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { forbidChanges } from './forbidChanges';
 import { declareRebuildable, retryAfterStoragePressure } from './storagePressure';
 import {

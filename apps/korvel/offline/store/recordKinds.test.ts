@@ -1,4 +1,4 @@
-import { openDatabase } from '@/platform/sqlite';
+import { openDatabase } from '@/platform/storage/sqlite';
 import { writeTogether } from './businessFile';
 import { cacheAsideService } from './cacheAsideService';
 import { type BusinessRecord, declareRecords } from './recordKinds';

@@ -1,4 +1,4 @@
-import type { SqlValue } from '@/platform/sqlite';
+import type { SqlValue } from '@/platform/storage/sqlite';
 import type { BranchOwned } from './branchOwned';
 import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
 import { nextChangeTime } from './changeClock';

@@ -1,4 +1,4 @@
-import type { SqlExecutor } from '@/platform/sqlite';
+import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { inSlices, placeholders, storeDatabase } from './storeDatabase';
 import { registerStore, type StoredRow } from './storeRegistry';
 

@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 
 /**
  * Work that only one tab of a browser does at a time. Calls during a run share it. Other tabs wait for their turn, and

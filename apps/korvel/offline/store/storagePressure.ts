@@ -1,7 +1,7 @@
-import { keyValueStore } from '@/platform/keyValueStore';
-import { isStorageFullError } from '@/platform/storageErrors';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { isStorageFullError } from '@/platform/storage/storageErrors';
 
-export { isStorageFullError } from '@/platform/storageErrors';
+export { isStorageFullError } from '@/platform/storage/storageErrors';
 
 const SNAPSHOT_PREFIXES = [
   'korvel.pos.catalog-snapshot.v1',

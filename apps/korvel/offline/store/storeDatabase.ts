@@ -1,5 +1,5 @@
-import { openDatabase, type SqlDatabase, type SqlExecutor } from '@/platform/sqlite';
-import { keepWriteAheadLog } from '@/platform/writeAheadLog';
+import { openDatabase, type SqlDatabase, type SqlExecutor } from '@/platform/storage/sqlite';
+import { keepWriteAheadLog } from '@/platform/storage/writeAheadLog';
 
 export interface StoreDatabase {
   /** The opened and prepared file, shared by everyone who asks. One that would not open is tried again next time. */

@@ -1,4 +1,4 @@
-import type { SqlExecutor, SqlValue } from '@/platform/sqlite';
+import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 import { openStatistics, STATISTICS, statisticsOf } from './indexStatistics';
 import { addMissingColumns } from './storeDatabase';
 

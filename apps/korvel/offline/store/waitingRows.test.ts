@@ -1,4 +1,4 @@
-import type { SqlExecutor } from '@/platform/sqlite';
+import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { writeTogether } from './businessFile';
 import { queuedTimes, removeWaiting } from './waitingRows';
 

@@ -1,4 +1,4 @@
-import type { SqlExecutor, SqlValue } from '@/platform/sqlite';
+import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
 import { inSlices, placeholders } from './storeDatabase';
 import { registerStore, type StoredRow } from './storeRegistry';

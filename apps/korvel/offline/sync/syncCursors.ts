@@ -1,6 +1,6 @@
 import { inventoryRowStore } from '@/apps/korvel/offline/inventory/inventoryRowStore';
 import { type BranchScope, registerStore } from '@/apps/korvel/offline/store/storeRegistry';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 
 /** A dataset that comes to this device for the first time, the newest records first. */
 export interface BegunSnapshot {

@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 
 export const KORVEL_SELECTED_CONTEXT_KEY = 'korvel.selectedBusinessBranch.v1';
 

@@ -4,7 +4,7 @@ import { attendanceService } from '@/apps/korvel/services/attendance/attendanceS
 import { addDays, shortDayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { AttendanceScreen } from './AttendanceScreen';
 
 const open = (role: KorvelRole) =>

@@ -1,8 +1,5 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { HoursSheet } from '@/apps/korvel/components/attendance/HoursSheet';
-import { LocationRule } from '@/apps/korvel/components/attendance/LocationRule';
-import { TimeClock } from '@/apps/korvel/components/attendance/TimeClock';
 import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
@@ -10,6 +7,9 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { KitTabs } from '@/ui/kit/KitTabs';
 import { sizing, spacing } from '@/ui/tokens';
+import { HoursSheet } from './HoursSheet';
+import { LocationRule } from './LocationRule';
+import { TimeClock } from './TimeClock';
 
 /** The time clock of a branch, and the hours that it has counted. */
 export function AttendanceScreen({ role }: { role: KorvelRole }) {

@@ -2,7 +2,7 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
 import { recordCashMovement } from '@/apps/korvel/services/cash/cashMovements';
-import { readAmount, roundMoney } from '@/platform/money';
+import { readAmount, roundMoney } from '@/platform/values/money';
 import { TextField } from '@/ui/forms/TextField';
 
 export interface CashMovementDialogProps {

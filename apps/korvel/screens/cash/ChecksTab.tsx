@@ -14,10 +14,10 @@ import {
 } from '@/apps/korvel/services/cash/checkRegisterService';
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
+import { notify } from '@/platform/device/dialogs';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';

@@ -11,9 +11,9 @@ import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/services/pos/payments/
 import { uncollectedOf } from '@/apps/korvel/services/sales/saleLists';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
-import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/money';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

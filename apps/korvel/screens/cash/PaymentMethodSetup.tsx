@@ -6,7 +6,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { PaymentMethodSetting } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';

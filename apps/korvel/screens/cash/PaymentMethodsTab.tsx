@@ -10,9 +10,9 @@ import {
 } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
 import { useVisibleText } from '@/ui/language/useVisibleText';

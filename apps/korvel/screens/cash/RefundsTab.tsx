@@ -8,7 +8,7 @@ import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLed
 import { timeText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
-import { formatPeso } from '@/platform/money';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useVisibleText } from '@/ui/language/useVisibleText';

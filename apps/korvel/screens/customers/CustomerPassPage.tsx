@@ -1,12 +1,10 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ChoosePlan } from '@/apps/korvel/components/customers/cards/ChoosePlan';
 import { PublicPage } from '@/apps/korvel/components/customers/PublicPage';
 import { QrCode } from '@/apps/korvel/components/customers/QrCode';
-import { ReportPayment } from '@/apps/korvel/components/customers/ReportPayment';
-import { termText } from '@/apps/korvel/components/customers/termText';
 import { UnopenedPass } from '@/apps/korvel/components/customers/UnopenedPass';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { ChoosePlan } from '@/apps/korvel/screens/customers/cards/ChoosePlan';
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { dueStatusOf } from '@/apps/korvel/services/customers/creditRules';
 import {
@@ -17,10 +15,10 @@ import {
   type PublicProgramCard,
 } from '@/apps/korvel/services/customers/loyaltyPublicService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
+import { notify } from '@/platform/device/dialogs';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -29,6 +27,8 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { colors, fontSize, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { ReportPayment } from './ReportPayment';
+import { termText } from './termText';
 
 type Claim = (claim: () => Promise<PublicClaim>, id: string) => void;
 

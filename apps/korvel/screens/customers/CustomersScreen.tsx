@@ -1,7 +1,4 @@
 import { useState } from 'react';
-import { CustomerDetails } from '@/apps/korvel/components/customers/CustomerDetails';
-import { CustomerForm } from '@/apps/korvel/components/customers/CustomerForm';
-import { peopleWordsOf } from '@/apps/korvel/components/customers/peopleWords';
 import { ListWithDetails } from '@/apps/korvel/components/lists/ListWithDetails';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
@@ -13,6 +10,9 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { CustomerDetails } from './CustomerDetails';
+import { CustomerForm } from './CustomerForm';
+import { peopleWordsOf } from './peopleWords';
 
 const columns: ReadonlyArray<RecordColumn<Customer>> = [
   {

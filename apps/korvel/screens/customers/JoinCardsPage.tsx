@@ -1,21 +1,21 @@
 import { router } from 'expo-router';
 import { Fragment, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
-import {
-  faultOfTerms,
-  firstTerms,
-  MembershipTerms,
-} from '@/apps/korvel/components/customers/cards/MembershipTerms';
 import { PublicPage } from '@/apps/korvel/components/customers/PublicPage';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import {
+  faultOfTerms,
+  firstTerms,
+  MembershipTerms,
+} from '@/apps/korvel/screens/customers/cards/MembershipTerms';
+import {
   loyaltyPublicService,
   type PublicRegistration,
 } from '@/apps/korvel/services/customers/loyaltyPublicService';
-import { isPhoneNumber } from '@/platform/phoneNumbers';
+import { isPhoneNumber } from '@/platform/values/phoneNumbers';
 import { AppText } from '@/ui/AppText';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';

@@ -1,8 +1,5 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ClaimDesk } from '@/apps/korvel/components/customers/cards/ClaimDesk';
-import { PROGRAM_NAMES, ProgramDialog } from '@/apps/korvel/components/customers/cards/ProgramDialog';
-import { RewardDialog } from '@/apps/korvel/components/customers/cards/RewardDialog';
 import { LinkCard } from '@/apps/korvel/components/customers/LinkCard';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
@@ -14,6 +11,9 @@ import type {
   RegistrationPortal,
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { ClaimDesk } from '@/apps/korvel/screens/customers/cards/ClaimDesk';
+import { PROGRAM_NAMES, ProgramDialog } from '@/apps/korvel/screens/customers/cards/ProgramDialog';
+import { RewardDialog } from '@/apps/korvel/screens/customers/cards/RewardDialog';
 import { loyaltyRewardService } from '@/apps/korvel/services/customers/loyaltyRewardService';
 import { isPortalPublished } from '@/apps/korvel/services/customers/publishedLinks';
 import {
@@ -21,9 +21,9 @@ import {
   rewardProgramService,
 } from '@/apps/korvel/services/customers/rewardProgramService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';

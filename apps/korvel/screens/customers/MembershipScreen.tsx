@@ -20,8 +20,8 @@ import {
   membershipService,
 } from '@/apps/korvel/services/customers/membershipService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
-import { readAmount, writeAmount } from '@/platform/money';
+import { notify } from '@/platform/device/dialogs';
+import { readAmount, writeAmount } from '@/platform/values/money';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';

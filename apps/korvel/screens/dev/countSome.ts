@@ -9,7 +9,7 @@ import { heldSales } from '@/apps/korvel/services/pos/cart/heldSales';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { findPosProduct } from '@/apps/korvel/services/pos/posCatalog';
 import { returnGoods } from '@/apps/korvel/services/sales/takeBack';
-import { businessDateIn } from '@/platform/businessDate';
+import { businessDateIn } from '@/platform/values/businessDate';
 
 const DAYS = 5;
 

@@ -6,7 +6,7 @@ import { loyaltyRewardService } from '@/apps/korvel/services/customers/loyaltyRe
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
-import { businessDateIn } from '@/platform/businessDate';
+import { businessDateIn } from '@/platform/values/businessDate';
 
 const PEOPLE = [
   ['Aling Peña', '0917 555 0123', 1240, -12],

@@ -8,7 +8,7 @@ import { clockTimeOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { newEmployee } from '@/apps/korvel/services/employees/employeeRules';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
-import { businessDateIn, philippineBusinessDate } from '@/platform/businessDate';
+import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 
 const DAYS = 35;
 const FIRST = ['Maria Cristina', 'Jun-jun', 'Rosalie', 'Boyet', 'Marites', 'Ernesto Jr.', 'Lorna', 'Dindo'];

@@ -16,9 +16,9 @@ import {
   employeePublicPassService,
   type PublicEmployeeCard,
 } from '@/apps/korvel/services/employees/employeePublicPassService';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
+import { notify } from '@/platform/device/dialogs';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';

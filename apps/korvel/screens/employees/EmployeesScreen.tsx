@@ -1,9 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmployeeBadge } from '@/apps/korvel/components/employees/EmployeeBadge';
-import { EmployeeDetails } from '@/apps/korvel/components/employees/EmployeeDetails';
-import { EmployeeForm } from '@/apps/korvel/components/employees/EmployeeForm';
-import { LeaveList } from '@/apps/korvel/components/employees/LeaveList';
 import { EMPLOYEE_STATUS } from '@/apps/korvel/components/employees/staffTexts';
 import { ListWithDetails } from '@/apps/korvel/components/lists/ListWithDetails';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
@@ -19,6 +16,9 @@ import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { KitTabs } from '@/ui/kit/KitTabs';
 import { sizing, spacing } from '@/ui/tokens';
+import { EmployeeDetails } from './EmployeeDetails';
+import { EmployeeForm } from './EmployeeForm';
+import { LeaveList } from './LeaveList';
 
 const TABS = ['People', 'Days off'] as const;
 

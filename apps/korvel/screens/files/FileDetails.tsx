@@ -5,7 +5,7 @@ import type { FileCleanupEntry, StoredFileRecord } from '@/apps/korvel/offline/p
 import type { ReceiptMetadata } from '@/apps/korvel/offline/printing/receiptRecords';
 import { reprintReceipt } from '@/apps/korvel/services/printing/receiptReprint';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, spacing } from '@/ui/tokens';

@@ -10,7 +10,7 @@ import {
 } from '@/apps/korvel/services/printing/google/googleAuthorization';
 import { storeTokens } from '@/apps/korvel/services/printing/google/googleTokens';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { VerticalIntegratedTabs } from '@/apps/korvel/components/shell/VerticalIntegratedTabs';
 import { ProductsScreen } from '@/apps/korvel/screens/catalog/ProductsScreen';
+import { VerticalIntegratedTabs } from '@/apps/korvel/screens/inventory/shell/VerticalIntegratedTabs';
 import { InventoryShellScreen, type InventoryShellScreenProps } from './InventoryShellScreen';
 
 /** A restaurant sells dishes and counts what they are made of. */

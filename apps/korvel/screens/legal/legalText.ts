@@ -1,4 +1,4 @@
-import { buildSettings } from '@/platform/buildSettings';
+import { buildSettings } from '@/platform/cloud/buildSettings';
 
 /** A text in the languages of the app. Terms between double asterisks are set in semi-bold. */
 export interface LegalText {

@@ -1,12 +1,12 @@
-import { AdvanceOrderPanel } from '@/apps/korvel/components/orders/AdvanceOrderPanel';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
-import { HeldSalesPanel, type WaitingSale } from '@/apps/korvel/components/pos/HeldSalesPanel';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { AdvanceOrder } from '@/apps/korvel/offline/orders/advanceOrders';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { AdvanceOrderPanel } from '@/apps/korvel/screens/pos/orders/AdvanceOrderPanel';
 import { balanceOf } from '@/apps/korvel/services/orders/advanceOrderRules';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { HeldSalesPanel, type WaitingSale } from './HeldSalesPanel';
 import type { AdvanceOrders } from './useAdvanceOrders';
 import type { useCounterSale } from './useCounterSale';
 import type { useDiscountGate } from './useDiscountGate';

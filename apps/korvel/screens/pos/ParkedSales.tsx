@@ -1,10 +1,10 @@
-import { HeldSalesPanel, type WaitingSale } from '@/apps/korvel/components/pos/HeldSalesPanel';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import { activeLines, billTotalOf } from '@/apps/korvel/services/kitchen/orderRules';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import { confirm } from '@/platform/dialogs';
+import { confirm } from '@/platform/device/dialogs';
+import { HeldSalesPanel, type WaitingSale } from './HeldSalesPanel';
 import type { useDiscountGate } from './useDiscountGate';
 import type { OpenBills } from './useOpenBills';
 

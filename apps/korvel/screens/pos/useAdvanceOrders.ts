@@ -21,10 +21,10 @@ import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { supportsAdvanceOrders } from '@/apps/korvel/services/workspace/businessVerticals';
-import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
-import { newUuid } from '@/platform/newUuid';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
 
 /** With what the kitchen has of it. Money is not given back by itself. */
 export async function cancelAdvanceOrder(

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { CashierButton } from '@/apps/korvel/components/pos/CashierButton';
 import { CashierSwitcherModal } from '@/apps/korvel/components/pos/CashierSwitcherModal';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { makeWayForNext } from '@/apps/korvel/components/shell/menu/leaveWorkspace';
@@ -7,6 +6,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { onAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
+import { CashierButton } from './CashierButton';
 
 /** Who sells at this till, and how the next one takes over. */
 export function useCashierSwitch(scope: BranchScope) {

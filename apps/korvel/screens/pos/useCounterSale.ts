@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
-import { useWarmPrinter } from '@/apps/korvel/components/printing/useWarmPrinter';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { useWarmPrinter } from '@/apps/korvel/screens/pos/printing/useWarmPrinter';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';

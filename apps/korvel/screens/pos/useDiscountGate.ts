@@ -6,8 +6,8 @@ import {
   exceedsThreshold,
   getDiscountPolicy,
 } from '@/apps/korvel/services/pos/discounts/largeDiscountPolicy';
-import { fillText } from '@/platform/filledText';
-import { formatPeso, roundMoney } from '@/platform/money';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 
 interface Allowed {
   sale?: string;

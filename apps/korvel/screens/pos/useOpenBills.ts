@@ -13,8 +13,8 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { usualPaymentFlow } from '@/apps/korvel/services/workspace/setup/onboardingRules';
-import { notify, showDialog } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
+import { notify, showDialog } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { cancelAdvanceOrder } from './useAdvanceOrders';
 

@@ -5,7 +5,7 @@ import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
 import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import { notify } from '@/platform/dialogs';
+import { notify } from '@/platform/device/dialogs';
 import type { AdvanceOrders } from './useAdvanceOrders';
 
 interface RouteOrderOptions {

@@ -3,7 +3,7 @@ import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { findPosProductByCode, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { isClaimCode, isVoucherCode, passTokenOf } from '@/apps/korvel/services/pos/scannedCode';
-import { listenToScanner } from '@/platform/scannerKeys';
+import { listenToScanner } from '@/platform/scanning/scannerKeys';
 
 interface ScannerOptions {
   scope: CatalogScope;

@@ -1,8 +1,6 @@
 import { View } from 'react-native';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
-import { entryAmount } from '@/apps/korvel/components/sales/EntryRow';
-import { EntryChip, wayOfEntry } from '@/apps/korvel/components/sales/entryLook';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import {
   displayNumberOf,
@@ -10,6 +8,8 @@ import {
 } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { AppText } from '@/ui/AppText';
 import { fontSize } from '@/ui/tokens';
+import { entryAmount } from './EntryRow';
+import { EntryChip, wayOfEntry } from './entryLook';
 
 /** Each till counts its own orders; the customer's receipt has a number of its own. */
 function Numbers({ entry }: { entry: TransactionLedgerEntry }) {

@@ -14,8 +14,8 @@ import {
   describeRequestFailure,
   keepCodeDigits,
 } from '@/apps/korvel/services/session/login/passwordRecovery';
-import { fillText } from '@/platform/filledText';
-import { isEmailAddress } from '@/platform/isEmailAddress';
+import { fillText } from '@/platform/values/filledText';
+import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

@@ -9,8 +9,8 @@ import {
 } from '@/apps/korvel/services/session/launch/launchDecision';
 import { editionVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getDedicatedBusinessModule } from '@/apps/korvel/services/workspace/deviceMode';
-import { markPerf } from '@/platform/perf';
-import { webPage } from '@/platform/webPage';
+import { markPerf } from '@/platform/device/perf';
+import { webPage } from '@/platform/page/webPage';
 import { LandingScreen } from './LandingScreen';
 import { UnreadableDevice } from './UnreadableDevice';
 

@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
-import { readText } from '@/platform/files';
+import { readText } from '@/platform/storage/files';
 import { testShare } from '@/platform/testing/share';
 import { LoginActivityScreen } from './LoginActivityScreen';
 

@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from 'react';
 import { type ScrollView, StyleSheet, View } from 'react-native';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
-import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { ReadableDevice } from '@/apps/korvel/screens/session/ReadableDevice';
 import { BUSINESS_VERTICALS, isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
@@ -20,6 +19,7 @@ import { OwnerAccessStep } from './onboarding/OwnerAccessStep';
 import { SectionHeader } from './onboarding/SectionHeader';
 import { type OwnerOnboarding, useOwnerOnboarding } from './onboarding/useOwnerOnboarding';
 import { VerticalCard } from './onboarding/VerticalCard';
+import { SetupPage } from './SetupPage';
 
 export interface OwnerOnboardingScreenProps {
   /** The vertical of an edition's own build, which offers no other. */

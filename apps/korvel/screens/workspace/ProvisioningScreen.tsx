@@ -4,7 +4,6 @@ import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessPr
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
 import {
   classifyUserFacingError,
   type UserFacingError,
@@ -19,6 +18,7 @@ import { cardSurface } from '@/ui/cardSurface';
 import { KitButton } from '@/ui/kit/KitButton';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { SetupPage } from './SetupPage';
 
 const READ_RESULT_MS = 600;
 

@@ -4,7 +4,6 @@ import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessPr
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
@@ -14,6 +13,7 @@ import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { SetupPage } from './SetupPage';
 import { ROLE_VIEWS, RoleCard } from './selection/RoleCard';
 
 /** The owner's choice of the view in which this device works. The sign-in stays the owner's. */

@@ -6,9 +6,9 @@ import type {
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { fillText } from '@/platform/filledText';
-import { PRINTS_ITSELF } from '@/platform/printPage';
+import { PRINTS_ITSELF } from '@/platform/paper/printPage';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
 import { attendanceDayOf } from './attendanceRules';
 import { statusOn } from './dayStanding';
 import { datesBetween, dayCell, sheetOf, shortDayText, weekOf } from './weekSheet';

@@ -5,8 +5,8 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { fillText } from '@/platform/filledText';
-import { currentPosition, requestPermission } from '@/platform/location';
+import { currentPosition, requestPermission } from '@/platform/device/location';
+import { fillText } from '@/platform/values/filledText';
 
 export const RADII = [100, 500, 1000] as const;
 

@@ -22,10 +22,10 @@ import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { fillText } from '@/platform/filledText';
-import { newUuid } from '@/platform/newUuid';
-import { readStoredAuthUserId } from '@/platform/storedAuthSession';
+import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { newUuid } from '@/platform/values/newUuid';
 import { attendancePolicyService } from './attendancePolicyService';
 import {
   attendanceDayOf,

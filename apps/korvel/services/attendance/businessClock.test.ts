@@ -1,5 +1,5 @@
 const mockTell = jest.fn();
-jest.mock('@/platform/openCloud', () => ({ openCloud: async () => ({ rpc: mockTell }) }));
+jest.mock('@/platform/cloud/openCloud', () => ({ openCloud: async () => ({ rpc: mockTell }) }));
 
 const HOUR = 3_600_000;
 const nine = Date.parse('2026-03-02T01:00:00Z');
@@ -8,7 +8,7 @@ const nine = Date.parse('2026-03-02T01:00:00Z');
 function openApp(stored: Record<string, string> = {}) {
   const load = () => {
     const { testKeyValueStore }: typeof import('@/platform/testing/keyValueStore') =
-      require('@/platform/keyValueStore');
+      require('@/platform/storage/keyValueStore');
     testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
     return {
       ...(require('./businessClock') as typeof import('./businessClock')),

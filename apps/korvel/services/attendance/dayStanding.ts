@@ -1,6 +1,6 @@
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { clockTimeOf, minutesOf, openBreakOf } from './attendanceRules';
 import { worksOn } from './weekSheet';
 

@@ -1,7 +1,7 @@
 import type { AuditActor, AuditEvent } from '@/apps/korvel/offline/audit/records';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 
 const TABLE = 'korvel_monitoring_events';
 const COLUMNS =

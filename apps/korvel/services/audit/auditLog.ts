@@ -1,4 +1,4 @@
-import { randomLetters } from '@/platform/randomLetters';
+import { randomLetters } from '@/platform/values/randomLetters';
 
 const KEPT = 500;
 

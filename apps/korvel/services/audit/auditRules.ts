@@ -1,5 +1,5 @@
 import type { AuditActor, AuditEntry, AuditEvent, AuditPriority } from '@/apps/korvel/offline/audit/records';
-import { fnv1a } from '@/platform/fnv1a';
+import { fnv1a } from '@/platform/values/fnv1a';
 
 const CRITICAL = new RegExp(
   [

@@ -12,7 +12,7 @@ let mockRole = 'owner';
 const mockTaken: string[] = [];
 const mockRefused = new Set<string>();
 const mockRows = jest.fn();
-jest.mock('@/platform/openCloud', () => {
+jest.mock('@/platform/cloud/openCloud', () => {
   const query = { select: () => query, eq: () => query, order: () => query, limit: () => mockRows() };
   async function upsert(rows: Array<{ event_key: string }>) {
     if (!mockOnline) return { error: { message: 'TypeError: Failed to fetch', code: '' }, status: 0 };

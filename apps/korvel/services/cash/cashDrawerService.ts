@@ -9,7 +9,7 @@ import type { CashDrawer, CashShift } from '@/apps/korvel/offline/cash/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 import { openShiftOf, unitOfCash } from './openShift';
 import { tillOfDevice } from './tillOfDevice';
 

@@ -7,8 +7,8 @@ import {
   registerFeatureSnapshotBuilder,
   registerOperationalOutbox,
 } from '@/apps/korvel/services/sync/syncRegistry';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { cashDrawerService } from './cashDrawerService';
 
 const KEY = 'business_id,branch_id,pos_unit_id,shift_id';

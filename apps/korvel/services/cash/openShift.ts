@@ -2,8 +2,8 @@ import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
 import type { CashShift } from '@/apps/korvel/offline/cash/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { newUuid } from '@/platform/newUuid';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { newUuid } from '@/platform/values/newUuid';
 
 export type Opener = Pick<
   CashShift,

@@ -6,7 +6,7 @@ import { placeKey, queuedTimes } from '@/apps/korvel/offline/store/waitingRows';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 
 const NEWEST = 200;
 /** With all their receipts. */

@@ -6,9 +6,9 @@ import type {
 } from '@/apps/korvel/offline/cash/records';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
 import { exportTable, type TableColumn, type TableFormat } from '@/apps/korvel/services/printing/exportTable';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { formatPeso } from '@/platform/money';
-import { sendText } from '@/platform/sendText';
+import { sendText } from '@/platform/paper/sendText';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { formatPeso } from '@/platform/values/money';
 import type { ListedRemittance } from './remittanceService';
 
 const STATUS_LABELS: Record<RemittanceStatus, string> = {

@@ -4,9 +4,9 @@ import type { Remittance, RemittanceRecipient } from '@/apps/korvel/offline/cash
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { roundMoney } from '@/platform/money';
-import { newUuid } from '@/platform/newUuid';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
 import { readDrawer } from './cashDrawerService';
 
 // Whoever counts at closing time is called away, or the phone goes off: the count is kept until the cash is handed over.

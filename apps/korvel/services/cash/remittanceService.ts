@@ -3,8 +3,8 @@ import type { Remittance, RemittanceRecipient, RemittanceStatus } from '@/apps/k
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import type { SqlValue } from '@/platform/sqlite';
+import type { SqlValue } from '@/platform/storage/sqlite';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { deleteDeductionsForSource, recordCollection, recordDeduction } from './cashMovements';
 import { createDraft, findDraft, updateCountedCash } from './remittanceDrafts';
 import { reviewRemittance } from './reviewRemittance';

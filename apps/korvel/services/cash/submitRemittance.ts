@@ -29,9 +29,9 @@ import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAudit
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { isSameMoney, roundMoney } from '@/platform/money';
-import { newUuid } from '@/platform/newUuid';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { isSameMoney, roundMoney } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
 import { shiftAudit } from './openShift';
 
 export type VarianceInput = Omit<RemittanceVarianceItem, 'id' | 'postingStatus' | 'createdAt'>;

@@ -7,7 +7,7 @@ import { synchronizeModuleScope } from '@/apps/korvel/services/sync/moduleSyncEn
 import { pulledModuleOf } from '@/apps/korvel/services/sync/syncModules';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 import { updateProduct, updateVariant } from './goodsWrites';
 
 // A branch sells at the prices of the main branch, or at its own.

@@ -6,7 +6,7 @@ import type {
   CatalogVariant,
 } from '@/apps/korvel/offline/catalog/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import { productIconKeyFromUri } from './productIcons';
 
 /** Who makes a change, and where it comes from: "manual" unless given. */

@@ -2,7 +2,7 @@ import { categories } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import { type Attribution, createdRecord, noteChanges, updatedRecord } from './catalogChangeRecords';
 
 export type CategoryInput = Omit<CatalogCategory, 'id' | 'status' | 'updatedAt' | 'sortOrder'> &

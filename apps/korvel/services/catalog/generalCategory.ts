@@ -2,7 +2,7 @@ import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds
 import { findProductsIn, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogCategory, CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { namedUuid } from '@/platform/namedUuid';
+import { namedUuid } from '@/platform/values/namedUuid';
 import { noteChanges } from './catalogChangeRecords';
 import { createCategory } from './categoryWrites';
 

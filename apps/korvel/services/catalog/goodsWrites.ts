@@ -10,7 +10,7 @@ import type {
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import { newCodesOf, requireFreeCodes } from './branchCodes';
 import { type Attribution, createdRecord, noteChanges, updatedRecord } from './catalogChangeRecords';
 import { photoFieldsOf } from './productPhoto';

@@ -1,6 +1,6 @@
 import { catalogChanges, products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listFilledCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import type { ProductInput } from './goodsWrites';
 import { productCatalogRepository as catalog } from './productCatalogRepository';
 

@@ -4,7 +4,7 @@ import type {
   PricedGoods,
   WholesaleTier,
 } from '@/apps/korvel/offline/catalog/records';
-import { randomLetters } from '@/platform/randomLetters';
+import { randomLetters } from '@/platform/values/randomLetters';
 
 /** A tier as it is typed. */
 export interface WholesaleTierRow {

@@ -1,7 +1,7 @@
 import type { CatalogProduct, CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { fileService, safeFileName } from '@/apps/korvel/services/printing/fileService';
 import { optimizeImageAsset } from '@/apps/korvel/services/shell/optimizeImageAsset';
-import type { PickedImage } from '@/platform/images.types';
+import type { PickedImage } from '@/platform/paper/images.types';
 import { productIconUri } from './productIcons';
 import { productService } from './productService';
 

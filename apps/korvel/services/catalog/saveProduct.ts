@@ -8,7 +8,7 @@ import {
   updateLowStockAlert,
 } from '@/apps/korvel/services/inventory/stockCommands';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import { ensureGeneralCategory } from './generalCategory';
 import { createProduct, type ProductPatch } from './goodsWrites';
 import { type ProductEditorValue, toEditorValue } from './productEditorValue';

@@ -1,5 +1,5 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { buildSettings } from '@/platform/buildSettings';
+import { buildSettings } from '@/platform/cloud/buildSettings';
 import { createProductsBatch } from './goodsWrites';
 import { productIconUri } from './productIcons';
 import { giveSuggestedPhotos } from './suggestedPhotos';

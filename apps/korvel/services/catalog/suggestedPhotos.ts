@@ -1,7 +1,7 @@
 import { getProductPhotoManagerTab, products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
-import { buildSettings } from '@/platform/buildSettings';
-import { request } from '@/platform/http';
+import { buildSettings } from '@/platform/cloud/buildSettings';
+import { request } from '@/platform/cloud/http';
 import { updateProduct } from './goodsWrites';
 import { materializeProductPhotoSet } from './productPhotos';
 

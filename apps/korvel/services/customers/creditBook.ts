@@ -16,9 +16,9 @@ import type {
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { namedUuid } from '@/platform/namedUuid';
-import { newUuid } from '@/platform/newUuid';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import { DEFAULT_CREDIT_SETTINGS, dueAfter, isCalendarDate } from './creditRules';
 import { customerService } from './customerService';
 

@@ -1,8 +1,8 @@
 import type { CreditAccount, CreditSettings } from '@/apps/korvel/offline/customers/records';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { businessDateIn, philippineBusinessDate } from '@/platform/businessDate';
-import { fillText } from '@/platform/filledText';
-import { formatPeso, roundMoney } from '@/platform/money';
+import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 
 export const DEFAULT_CREDIT_SETTINGS: Readonly<CreditSettings> = {
   defaultCreditLimit: 500,

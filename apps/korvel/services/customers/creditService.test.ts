@@ -5,7 +5,7 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { settleCounterSale } from '@/apps/korvel/services/pos/counterSale';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { creditService } from './creditService';
 import { customerService } from './customerService';
 

@@ -1,5 +1,5 @@
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 
 /** What the cloud calls a refusal, and the sentence that people read. The first that fits holds. */
 export type Refusals = ReadonlyArray<readonly [code: string, sentence: string]>;

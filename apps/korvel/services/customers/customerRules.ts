@@ -1,7 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { Customer, CustomerEvent, StoredCustomer } from '@/apps/korvel/offline/customers/records';
-import { newUuid } from '@/platform/newUuid';
-import { isPhoneNumber, phoneDigits } from '@/platform/phoneNumbers';
+import { newUuid } from '@/platform/values/newUuid';
+import { isPhoneNumber, phoneDigits } from '@/platform/values/phoneNumbers';
 
 const EVENT_TITLES = {
   customer_added: 'Customer Added',

@@ -1,5 +1,5 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { membershipService } from './membershipService';
 import { rewardProgramService } from './rewardProgramService';
 

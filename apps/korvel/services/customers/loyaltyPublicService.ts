@@ -12,9 +12,9 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { namedUuid } from '@/platform/namedUuid';
-import { newUuid } from '@/platform/newUuid';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import { askCloud, type Refusals } from './customerCloud';
 
 const LAST_LAUNCH_KEY = 'korvel:loyalty:last-public-launch:v1';

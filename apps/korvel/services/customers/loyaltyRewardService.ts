@@ -3,7 +3,7 @@ import type { LoyaltyReward } from '@/apps/korvel/offline/customers/loyaltyRecor
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 
 type Entered = Pick<LoyaltyReward, 'businessId' | 'branchId' | 'rewardType' | 'rewardName' | 'pointsCost'> &
   Partial<Pick<LoyaltyReward, 'id' | 'description' | 'cashValue' | 'referenceId' | 'referenceLabel'>>;

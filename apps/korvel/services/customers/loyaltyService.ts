@@ -5,8 +5,8 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
-import { namedUuid } from '@/platform/namedUuid';
-import { newUuid } from '@/platform/newUuid';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import { calculateEarnedPoints, DEFAULT_EARN_RULE } from './loyaltyRules';
 
 export interface LoyaltyBalance {

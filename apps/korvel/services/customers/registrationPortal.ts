@@ -6,9 +6,9 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { namedUuid } from '@/platform/namedUuid';
-import { newUuid } from '@/platform/newUuid';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { newUuid } from '@/platform/values/newUuid';
 
 // The link by which customers get a card by themselves.
 

@@ -10,7 +10,7 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
 import { paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 import { calculateEarnedPoints, countQualifyingPunches, DEFAULT_EARN_RULE } from './loyaltyRules';
 import { addEntry, earnedIdOf, entryIdOf, loyaltyService, reversalOf } from './loyaltyService';
 

@@ -8,8 +8,8 @@ import type {
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { fillText } from '@/platform/filledText';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
 import { addMonths } from './loyaltyRules';
 
 // Whoever learns the app gives out rewards as well. Nothing of that reaches the cloud, and nothing of it needs one.

@@ -2,8 +2,8 @@ import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/c
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { registerVarianceLedger } from '@/apps/korvel/services/cash/varianceLedgers';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { fillText } from '@/platform/filledText';
-import { formatPeso, roundMoney } from '@/platform/money';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import { lineIdOf } from './creditBook';
 import { chargeOf, creditService } from './creditService';
 

@@ -12,10 +12,10 @@ import {
   OUTBOX_ORDER,
   registerOperationalOutbox,
 } from '@/apps/korvel/services/sync/syncRegistry';
-import { sha256Hex } from '@/platform/crypto';
-import { deviceName } from '@/platform/deviceName';
-import { openCloud } from '@/platform/openCloud';
-import { readStoredAuthSession } from '@/platform/storedAuthSession';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { deviceName } from '@/platform/device/deviceName';
+import { sha256Hex } from '@/platform/values/crypto';
 
 export interface ConnectedTill {
   id: string;

@@ -22,9 +22,9 @@ import {
   speaksFor,
   tillOf,
 } from '@/apps/korvel/services/sync/cloudSession';
-import { sha256Hex } from '@/platform/crypto';
-import { openCloud, signInApart } from '@/platform/openCloud';
-import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/storedAuthSession';
+import { openCloud, signInApart } from '@/platform/cloud/openCloud';
+import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { sha256Hex } from '@/platform/values/crypto';
 
 // Staff with a quick PIN have no sign-in of their own. What they do goes to the cloud by that of the till.
 

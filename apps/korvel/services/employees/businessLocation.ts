@@ -1,5 +1,5 @@
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { currentPosition, requestPermission, reverseGeocode } from '@/platform/location';
+import { currentPosition, requestPermission, reverseGeocode } from '@/platform/device/location';
 
 export interface DetectedBusinessLocation {
   /** The coordinates themselves where nothing knows an address for them. */

@@ -1,7 +1,7 @@
 import type { Employee, EmployeeStatus } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
-import { randomBytes } from '@/platform/crypto';
+import { randomBytes } from '@/platform/values/crypto';
 
 /** Whatever is left out gets its default. */
 export type EmployeeInput = Pick<Employee, 'fullName' | 'role'> & {

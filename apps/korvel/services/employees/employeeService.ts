@@ -11,8 +11,8 @@ import { forgetWrongTries } from '@/apps/korvel/services/session/login/slowWrong
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { saltFor } from '@/apps/korvel/services/settings/sharedPin';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { newUuid } from '@/platform/newUuid';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { newUuid } from '@/platform/values/newUuid';
 import {
   type EmployeeInput,
   type EmployeePatch,

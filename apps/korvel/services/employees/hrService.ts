@@ -14,7 +14,7 @@ import type {
 } from '@/apps/korvel/offline/employees/records';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import { isSelf } from './employeeRules';
 
 const YEAR_MS = 366 * 86_400_000;

@@ -1,4 +1,4 @@
-import { pbkdf2Sha256, randomBytes, toHex } from '@/platform/crypto';
+import { pbkdf2Sha256, randomBytes, toHex } from '@/platform/values/crypto';
 
 // The PIN itself stays out of the device's stores, its backups and its logs.
 

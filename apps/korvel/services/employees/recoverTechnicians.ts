@@ -7,8 +7,8 @@ import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFil
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newEmployee } from './employeeRules';
 
 const NOTE =

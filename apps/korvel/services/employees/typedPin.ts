@@ -1,6 +1,6 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { matchesSharedPin } from '@/apps/korvel/services/settings/sharedPin';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 
 /** Whether this is the employee's PIN. Rejects with a sentence when nobody can say. */
 export const matchesTypedPin = (

@@ -1,7 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { type Project, projects } from '@/apps/korvel/offline/hardware/projects';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { namedUuid } from '@/platform/namedUuid';
+import { namedUuid } from '@/platform/values/namedUuid';
 
 interface Branch {
   businessId: string;

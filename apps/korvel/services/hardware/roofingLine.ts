@@ -1,5 +1,5 @@
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
-import { roundMoneyHalfUp } from '@/platform/money';
+import { roundMoneyHalfUp } from '@/platform/values/money';
 
 export interface RoofingLineResult {
   /** Of one piece, all discounts taken off and the add-on included. */

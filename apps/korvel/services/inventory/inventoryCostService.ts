@@ -17,7 +17,7 @@ import {
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { weightedAverageCost } from '@/apps/korvel/services/sales/rules/unitRules';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 
 export type ReceivedGoods = MovementInput & { unitCost: number };
 

@@ -4,7 +4,7 @@ import { type StockItem, stockMovements } from '@/apps/korvel/offline/inventory/
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 
 const ROWS_OF_A_PAGE = 500;
 const ID_LENGTH = 36;

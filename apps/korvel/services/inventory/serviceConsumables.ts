@@ -3,7 +3,7 @@ import { type EditionRecord, recipes } from '@/apps/korvel/offline/editions/edit
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 
 /** Goods that a service uses up: so many units last for so many services. */
 export interface ServiceConsumable {

@@ -2,7 +2,7 @@ import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventor
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { bulkUpdateProducts } from './bulkUpdateProducts';
 import { fillMissingCodes } from './fillMissingCodes';
 import { changeStock, countStock, saveLots, setFirstExpiry, updateLowStockAlert } from './stockCommands';

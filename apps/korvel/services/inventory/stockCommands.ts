@@ -14,7 +14,7 @@ import { type Together, within, writeTogether } from '@/apps/korvel/offline/stor
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 
 /** An item of the branch, as lists have it. */
 export type StockedItem = CatalogScope & StockItem;

@@ -13,9 +13,9 @@ import { type Together, writeTogether } from '@/apps/korvel/offline/store/busine
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { namedUuid } from '@/platform/namedUuid';
-import { newUuid } from '@/platform/newUuid';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { newUuid } from '@/platform/values/newUuid';
 
 /** Whoever counts doesn't decide what becomes of the difference. */
 export const mayReviewCounts = (role: KorvelRole | undefined): boolean =>

@@ -11,7 +11,7 @@ import {
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { pullMovements } from './pullMovements';
 
 export type ReportPeriod = 'AM' | 'PM';

@@ -1,8 +1,8 @@
 import { operationalOrders } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { lastPosOrderSequence, skipPosOrderNumbers } from '@/apps/korvel/services/pos/posOrderNumbers';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { fnv1a } from '@/platform/fnv1a';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fnv1a } from '@/platform/values/fnv1a';
 
 /** Devices that don't hear each other take their numbers in turn, or two tables would have the same one. */
 const DEVICES_APART = 10;

@@ -5,7 +5,7 @@ import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
 import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 
 export const activeLines = ({ lines = [] }: Pick<OperationalOrder, 'lines'>): OperationalOrderLine[] =>
   lines.filter(({ status }) => status !== 'cancelled');

@@ -14,9 +14,9 @@ import { returnVoidedStock, takeSaleFromStock } from '@/apps/korvel/services/inv
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { roundMoney } from '@/platform/money';
-import { namedUuid } from '@/platform/namedUuid';
-import { newUuid } from '@/platform/newUuid';
+import { roundMoney } from '@/platform/values/money';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import { menuOfCart } from './menuService';
 import { nextFoodOrderNumber } from './orderNumbers';
 import {

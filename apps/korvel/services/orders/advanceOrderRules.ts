@@ -3,8 +3,8 @@ import type { CheckoutCharge } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { roundMoney } from '@/platform/money';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
 
 /** What the cashier enters of an order for another day. */
 export interface AdvanceSchedule {

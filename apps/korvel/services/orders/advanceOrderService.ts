@@ -6,11 +6,11 @@ import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
 import { paidAheadOf, sumOfCharges } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { fillText } from '@/platform/filledText';
-import { CENTAVO_TOLERANCE, formatPeso, isSameMoney, roundMoney } from '@/platform/money';
-import { newUuid } from '@/platform/newUuid';
-import { randomLetters } from '@/platform/randomLetters';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { CENTAVO_TOLERANCE, formatPeso, isSameMoney, roundMoney } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
+import { randomLetters } from '@/platform/values/randomLetters';
 import { paidOf, withDeposit } from './advanceOrderRules';
 
 interface Branch {

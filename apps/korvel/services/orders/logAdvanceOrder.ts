@@ -15,8 +15,8 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
-import { formatPeso, roundMoney } from '@/platform/money';
-import { newUuid } from '@/platform/newUuid';
+import { formatPeso, roundMoney } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
 import type { AdvanceOrderDetails } from './advanceOrderRules';
 import { type AdvanceOrderContent, advanceOrderService, newAdvanceOrderNumber } from './advanceOrderService';
 

@@ -1,7 +1,7 @@
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 const PREFIX = 'korvel.pos.daily-ranking.v1';
 /** Some weeks of a small shop, and enough of a large one. */

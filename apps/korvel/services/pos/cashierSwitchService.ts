@@ -6,7 +6,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { isPin } from '@/apps/korvel/services/employees/quickPin';
 import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { setAssignedPosCashier } from './assignedPosCashier';
 
 const GONE: ReadonlyArray<Employee['status']> = ['suspended', 'inactive', 'resigned', 'terminated'];

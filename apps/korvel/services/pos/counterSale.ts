@@ -14,8 +14,8 @@ import { transactionService } from '@/apps/korvel/services/sales/transactionServ
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
-import { fillText } from '@/platform/filledText';
-import { formatPeso, isSameMoney } from '@/platform/money';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso, isSameMoney } from '@/platform/values/money';
 import { soldLineOf } from './cart/soldLine';
 import { billOfSale, serveSale } from './openBills';
 import { orderTypeIn } from './orderTypes';

@@ -16,7 +16,7 @@ import { loadProfile } from '@/apps/korvel/services/printing/printContext';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import type { PosCart } from './cart/posCart';
 import type { SalePlace } from './counterSale';
 import { isFoodService } from './orderTypes';

@@ -9,7 +9,7 @@ import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { bestSellersOf } from './bestSellers';
 
 /** One tile of the sale screen. */

@@ -2,8 +2,8 @@ import { lastOpening } from '@/apps/korvel/offline/cash/cashRules';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type SalesSummary, summarize } from '@/apps/korvel/services/sales/saleLists';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { roundMoney } from '@/platform/money';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
 
 export interface CashierDay extends SalesSummary {
   businessDate: string;

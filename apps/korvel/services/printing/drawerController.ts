@@ -1,5 +1,5 @@
-import { fillText } from '@/platform/filledText';
-import { HttpTimeoutError, request } from '@/platform/http';
+import { HttpTimeoutError, request } from '@/platform/cloud/http';
+import { fillText } from '@/platform/values/filledText';
 
 export interface DrawerControllerResult {
   opened: boolean;

@@ -1,6 +1,6 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { decodePDFRawStream, PDFDocument, PDFRawStream } from 'pdf-lib';
-import { readBytes } from '@/platform/files';
+import { readBytes } from '@/platform/storage/files';
 import { testShare } from '@/platform/testing/share';
 import { rowsToCsv } from './csvText';
 import { exportTable } from './exportTable';

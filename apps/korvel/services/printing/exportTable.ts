@@ -1,4 +1,4 @@
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import type { CellValue } from './csvText';
 import { inTurns } from './inTurns';
 import { exportCsvText, exportRowsCsv, exportRowsPdf, exportRowsXlsx } from './tableExports';

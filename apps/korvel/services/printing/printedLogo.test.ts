@@ -1,5 +1,5 @@
 import { deflateSync } from 'node:zlib';
-import { nativeModules } from '@/platform/nativeModules';
+import { nativeModules } from '@/platform/device/nativeModules';
 import { testImages } from '@/platform/testing/images';
 import { SimulatedPrinter } from '@/platform/testing/simulatedPrinter';
 import { printBluetoothReceipt } from './bluetoothReceipt';

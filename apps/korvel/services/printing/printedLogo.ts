@@ -1,8 +1,8 @@
 import type { PaperWidth } from '@/apps/korvel/offline/printing/receiptTemplate';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { cacheDirectory, readBytes, writeBytes } from '@/platform/files';
-import { fnv1a } from '@/platform/fnv1a';
-import { imageSize, pngBytes } from '@/platform/images';
+import { imageSize, pngBytes } from '@/platform/paper/images';
+import { cacheDirectory, readBytes, writeBytes } from '@/platform/storage/files';
+import { fnv1a } from '@/platform/values/fnv1a';
 import { centredPicture } from './thermal/escPos';
 import { asBlackDots, greyPictureOf } from './thermal/greyPicture';
 

@@ -1,7 +1,7 @@
-import { fillText } from '@/platform/filledText';
-import { HttpTimeoutError, request } from '@/platform/http';
-import { printHtml, printsReceiptsInDialog } from '@/platform/print';
-import { webPage } from '@/platform/webPage';
+import { HttpTimeoutError, request } from '@/platform/cloud/http';
+import { webPage } from '@/platform/page/webPage';
+import { printHtml, printsReceiptsInDialog } from '@/platform/paper/print';
+import { fillText } from '@/platform/values/filledText';
 import { logoOf, printBluetoothReceipt, type ReceiptPrintOptions } from './bluetoothReceipt';
 import { BRIDGE_URL, type PrintMode } from './printerSettings';
 import { buildBluetoothReceiptText, type ReceiptSale } from './receiptText';

@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { getPrinterSettings, savePrinterSettings } from './printerSettings';
 
 const branch = { businessId: 'b1', branchId: 'main' };

@@ -1,9 +1,9 @@
 import type { PaperWidth, ReceiptTemplate } from '@/apps/korvel/offline/printing/receiptTemplate';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { type SettingsChange, settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
-import { request } from '@/platform/http';
-import { printsReceiptsInDialog } from '@/platform/print';
-import { webPage } from '@/platform/webPage';
+import { request } from '@/platform/cloud/http';
+import { webPage } from '@/platform/page/webPage';
+import { printsReceiptsInDialog } from '@/platform/paper/print';
 
 /** By Bluetooth, through the print bridge on the same computer, or with the browser's own print dialog. */
 export type PrintMode = 'android_native' | 'silent_bridge' | 'browser';

@@ -1,6 +1,6 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { nativeModules } from '@/platform/nativeModules';
+import { nativeModules } from '@/platform/device/nativeModules';
 import { testPrint } from '@/platform/testing/print';
 import { SimulatedPrinter } from '@/platform/testing/simulatedPrinter';
 import { openTestWebPage } from '@/platform/testing/webPage';

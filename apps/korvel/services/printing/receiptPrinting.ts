@@ -1,6 +1,6 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { joinSentences } from '@/platform/filledText';
-import { roundMoney } from '@/platform/money';
+import { joinSentences } from '@/platform/values/filledText';
+import { roundMoney } from '@/platform/values/money';
 import { logoOf } from './bluetoothReceipt';
 import { pulseIndependentDrawer } from './drawerController';
 import { getPrintContext, loadProfile } from './printContext';

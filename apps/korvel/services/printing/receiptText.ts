@@ -12,7 +12,7 @@ import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
 import { discountLabelOf, receiptNumberOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
-import { formatThermalPeso } from '@/platform/money';
+import { formatThermalPeso } from '@/platform/values/money';
 import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
 import { letterStyle } from './thermal/escPos';
 import {

@@ -1,7 +1,7 @@
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { cacheDirectory, readBytes, writeBytes, writeText } from '@/platform/files';
-import { htmlToPdf, printHtml } from '@/platform/print';
-import { shareFile } from '@/platform/share';
+import { htmlToPdf, printHtml } from '@/platform/paper/print';
+import { shareFile } from '@/platform/paper/share';
+import { cacheDirectory, readBytes, writeBytes, writeText } from '@/platform/storage/files';
 import { type CellValue, rowsToCsv } from './csvText';
 import { editedDocument } from './documents/documentEdits';
 import { inTurns } from './inTurns';

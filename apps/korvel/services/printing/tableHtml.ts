@@ -1,4 +1,4 @@
-import { PRINTS_ITSELF } from '@/platform/printPage';
+import { PRINTS_ITSELF } from '@/platform/paper/printPage';
 import type { CellValue } from './csvText';
 import { escapeDocumentText } from './documents/documentFields';
 

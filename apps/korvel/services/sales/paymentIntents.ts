@@ -3,7 +3,7 @@ import type { DraftPayment, PaymentMethodKey } from '@/apps/korvel/offline/pos/r
 import type { PaymentIntent } from '@/apps/korvel/offline/sales/records';
 import { paymentIntents } from '@/apps/korvel/offline/sales/salesLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { randomLetters } from '@/platform/randomLetters';
+import { randomLetters } from '@/platform/values/randomLetters';
 import type { TenderContext } from './settlement';
 
 /** A card is confirmed by its bank, and so needs the network. */

@@ -15,8 +15,8 @@ import {
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeKey, waitingHealth, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { roundMoney } from '@/platform/money';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
 
 interface Branch {
   businessId: string;

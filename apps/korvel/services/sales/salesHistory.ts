@@ -21,8 +21,8 @@ import {
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { voidPaidAgain } from '@/apps/korvel/services/cash/cashMovements';
 import { normalizeReceiptLookupInput } from '@/apps/korvel/services/printing/receiptLinks';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { roundMoney } from '@/platform/money';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
 import { cashierOfSale } from './cashierOfSale';
 import { paidBackTwice } from './rules/refunds';
 import {

@@ -21,7 +21,7 @@ const mockMembership = jest.fn();
 jest.mock('@/apps/korvel/services/session/accounts/membership', () => ({
   enterMembership: (user: object) => mockMembership(user),
 }));
-jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
+jest.mock('@/platform/cloud/cloudProject', () => ({ isSupabaseConfigured: true }));
 
 const owner: KorvelSession = {
   userId: 'nena',

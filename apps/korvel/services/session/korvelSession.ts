@@ -12,9 +12,9 @@ import {
   setSelectedBusinessBranch,
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { buildSettings } from '@/platform/buildSettings';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
-import { markPerf, measurePerf } from '@/platform/perf';
+import { buildSettings } from '@/platform/cloud/buildSettings';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { markPerf, measurePerf } from '@/platform/device/perf';
 import { clearKorvelSessionMemory, sessionGeneration } from './sessionMemory';
 import { hasExplicitKorvelLogout, loadVerifiedKorvelSession } from './verifiedSession';
 

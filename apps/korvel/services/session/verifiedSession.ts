@@ -4,9 +4,9 @@ import {
   type OwnerMonitorMetadata,
   type VerifiedSessionRecord,
 } from '@/apps/korvel/offline/session/records';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { measurePerf } from '@/platform/perf';
-import { secureStore } from '@/platform/secureStore';
+import { measurePerf } from '@/platform/device/perf';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { secureStore } from '@/platform/storage/secureStore';
 import { clearKorvelSessionMemory } from './sessionMemory';
 
 const RECORD_KEY = 'korvel.session.verified.v1';

@@ -9,7 +9,7 @@ import {
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { OUTBOX_ORDER, registerOperationalOutbox } from '@/apps/korvel/services/sync/syncRegistry';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 
 const FIRST_REST_MS = 2000;
 const LONGEST_REST_MS = 60 * 60_000;

@@ -1,7 +1,7 @@
 import { matchesQuickPin, protectQuickPin } from '@/apps/korvel/services/employees/quickPin';
 import { forgetWrongTries, slowWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { secretPlace } from '@/platform/secretPlace';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { secretPlace } from '@/platform/storage/secretPlace';
 
 /** What asking for a PIN came to. */
 export interface PinCheckResult {

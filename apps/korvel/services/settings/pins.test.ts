@@ -21,7 +21,9 @@ import { clearVoidPin, hasVoidPin, setVoidPin, verifyVoidPin } from './voidPinSe
 jest.mock('@/apps/korvel/services/session/korvelSession', () => ({ getKorvelSession: jest.fn() }));
 
 const mockCloud: { rpc?: (procedure: string) => Promise<{ data: unknown }> } = {};
-jest.mock('@/platform/openCloud', () => ({ openCloud: async () => (mockCloud.rpc ? mockCloud : null) }));
+jest.mock('@/platform/cloud/openCloud', () => ({
+  openCloud: async () => (mockCloud.rpc ? mockCloud : null),
+}));
 
 const main = { businessId: 'shop', branchId: 'main' };
 const other = { businessId: 'shop', branchId: 'a b:c' };

@@ -3,7 +3,7 @@ import { hashQuickPin, isSameHash, newPinSalt } from '@/apps/korvel/services/emp
 import { slowWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 
 const ANSWER_MS = 8000;
 

@@ -6,7 +6,7 @@ import {
 } from '@/apps/korvel/offline/settings/voidAudit';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { randomLetters } from '@/platform/randomLetters';
+import { randomLetters } from '@/platform/values/randomLetters';
 import type { PinScope } from './voidPinService';
 
 export type VoidEntry = Omit<VoidAuditRecord, 'id' | 'updatedAt' | 'syncStatus' | 'businessId' | 'branchId'> &

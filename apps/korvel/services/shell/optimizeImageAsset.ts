@@ -1,4 +1,4 @@
-import { imageSize, transformImage } from '@/platform/images';
+import { imageSize, transformImage } from '@/platform/paper/images';
 import { performanceWorkScheduler } from './performanceWorkScheduler';
 
 /** Longest sides in pixels. */

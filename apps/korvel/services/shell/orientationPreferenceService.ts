@@ -1,4 +1,4 @@
-import { orientation } from '@/platform/orientation';
+import { orientation } from '@/platform/device/orientation';
 
 export type OrientationPreference = 'portrait' | 'free' | 'landscape';
 

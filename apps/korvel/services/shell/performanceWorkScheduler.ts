@@ -1,4 +1,4 @@
-import { runAfterInteractions } from '@/platform/background';
+import { runAfterInteractions } from '@/platform/device/background';
 
 let last: Promise<unknown> = Promise.resolve();
 

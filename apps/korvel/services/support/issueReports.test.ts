@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
 import type { TestCloud } from '@/cloud/testing/testCloud';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 import { testNetwork } from '@/platform/testing/network';
 import {
   type IssueReportInput,

@@ -6,9 +6,9 @@ import { requireCloud } from '@/apps/korvel/services/session/cloudSignIn/require
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { type OperationalOutbox, OUTBOX_ORDER } from '@/apps/korvel/services/sync/syncRegistry';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { newUuid } from '@/platform/newUuid';
-import { webPage } from '@/platform/webPage';
+import { webPage } from '@/platform/page/webPage';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { newUuid } from '@/platform/values/newUuid';
 import { createErrorReferenceId, type UserFacingErrorKind } from './userFacingErrors';
 
 /** Where the failure was met. */

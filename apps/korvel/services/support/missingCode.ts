@@ -1,5 +1,5 @@
 import { isDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
-import { webPage } from '@/platform/webPage';
+import { webPage } from '@/platform/page/webPage';
 
 /** A browser fetches the code of a screen when it is first opened, and the network may be gone by then. */
 export function isMissingCode(thrown: unknown): boolean {

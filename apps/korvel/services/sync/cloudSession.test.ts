@@ -8,7 +8,7 @@ import {
 import { hasMatchingSupabaseKorvelSession, speaksFor } from './cloudSession';
 
 const mockStoredUser = jest.fn<Promise<string | null>, []>();
-jest.mock('@/platform/storedAuthSession', () => ({
+jest.mock('@/platform/cloud/storedAuthSession', () => ({
   readStoredAuthSession: async () => ({ user: { id: await mockStoredUser() } }),
 }));
 

@@ -1,7 +1,7 @@
 import type { AuthUser } from '@supabase/supabase-js';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { isCloudUuid, isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { readStoredAuthSession } from '@/platform/storedAuthSession';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 
 export function isCloudKorvelSession(session: KorvelSession | null | undefined): session is KorvelSession {
   return (

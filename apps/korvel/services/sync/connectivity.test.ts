@@ -1,8 +1,8 @@
-import type { NetworkReport } from '@/platform/network';
+import type { NetworkReport } from '@/platform/cloud/network';
 
 const mockRead = jest.fn<Promise<NetworkReport>, []>();
 let mockReport: (facts: NetworkReport) => void = () => {};
-jest.mock('@/platform/network', () => ({
+jest.mock('@/platform/cloud/network', () => ({
   networkState: {
     read: () => mockRead(),
     subscribe: (listener: typeof mockReport) => {

@@ -1,4 +1,4 @@
-import { networkState } from '@/platform/network';
+import { networkState } from '@/platform/cloud/network';
 
 type NetworkFacts = Awaited<ReturnType<typeof networkState.read>>;
 

@@ -1,5 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { featureMonitoringSnapshotService as monitoring } from './featureMonitoringSnapshotService';
 import { registerFeatureSnapshotBuilder } from './syncRegistry';
 
@@ -15,10 +15,10 @@ jest.mock('./connectivity', () => ({
 const mockUploads: string[][] = [];
 let mockRefusal: Error | null = null;
 let mockRows: object[] = [];
-jest.mock('@/platform/storedAuthSession', () => ({
+jest.mock('@/platform/cloud/storedAuthSession', () => ({
   readStoredAuthSession: async () => ({ user: { id: '33333333-3333-4333-8333-333333333333' } }),
 }));
-jest.mock('@/platform/supabase', () => {
+jest.mock('@/platform/cloud/supabase', () => {
   const table = {
     select: () => table,
     eq: () => table,

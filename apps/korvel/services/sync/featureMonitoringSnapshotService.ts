@@ -3,8 +3,8 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { supabase } from '@/platform/supabase';
+import { supabase } from '@/platform/cloud/supabase';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { hasMatchingSupabaseKorvelSession, isCloudKorvelSession } from './cloudSession';
 import { isDeviceOnline, onConnectivityChange } from './connectivity';
 import {

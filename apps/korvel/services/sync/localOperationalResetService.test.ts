@@ -1,12 +1,12 @@
 import { laundryOrders, menuItems } from '@/apps/korvel/offline/editions/editionRecords';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { branchResetEpochKey, localOperationalResetService } from './localOperationalResetService';
 import { registerBranchReset } from './syncRegistry';
 
-jest.mock('@/platform/supabase', () => ({ supabase: null }));
+jest.mock('@/platform/cloud/supabase', () => ({ supabase: null }));
 
 const stored = () => {
   const contents = testKeyValueStore.contents();

@@ -4,7 +4,7 @@ import '@/apps/korvel/offline/everyRecordKind';
 import { forgetAllStores, registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { keepOtherBranches } from '@/apps/korvel/offline/sync/otherBranches';
 import { whileNobodyPulls } from '@/apps/korvel/offline/sync/syncCursors';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { crossDeviceMonitoringService } from './monitoringService';
 import { branchResets } from './syncRegistry';
 

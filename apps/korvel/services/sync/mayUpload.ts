@@ -1,7 +1,7 @@
 import { letSyncDecideUploads } from '@/apps/korvel/offline/store/outbox';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
-import { readStoredAuthSession } from '@/platform/storedAuthSession';
-import { supabase } from '@/platform/supabase';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { supabase } from '@/platform/cloud/supabase';
 import { tillOf } from './cloudSession';
 import { areUploadsPaused } from './operationalSyncSignal';
 import { isBranchCurrent } from './resetEpoch';

@@ -1,4 +1,4 @@
-import { supabase } from '@/platform/supabase';
+import { supabase } from '@/platform/cloud/supabase';
 import type { JsonRecord, ModuleSyncChange, ModuleSyncOperation, ModuleSyncScope } from './moduleSyncRecords';
 import { isModuleKey, isSyncDataset } from './syncModules';
 import { recordModuleSyncTelemetry } from './syncTelemetry';

@@ -7,7 +7,7 @@ let mockProcedures: Record<string, Procedure> = {};
 const mockCalls: Array<{ name: string; parameters: Record<string, unknown> }> = [];
 const mockTelemetry: Array<{ kind: string; dataset?: string }> = [];
 
-jest.mock('@/platform/supabase', () => ({
+jest.mock('@/platform/cloud/supabase', () => ({
   supabase: {
     rpc: (name: string, parameters: Record<string, unknown>) => ({
       async throwOnError() {
@@ -20,7 +20,7 @@ jest.mock('@/platform/supabase', () => ({
   },
 }));
 let mockUserId = 'u';
-jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthUserId: async () => mockUserId }));
+jest.mock('@/platform/cloud/storedAuthSession', () => ({ readStoredAuthUserId: async () => mockUserId }));
 jest.mock('./syncTelemetry', () => ({
   recordModuleSyncTelemetry: async (event: { kind: string }) => void mockTelemetry.push(event),
   flushModuleSyncTelemetry: async () => {},

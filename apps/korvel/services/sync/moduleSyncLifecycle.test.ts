@@ -14,7 +14,7 @@ let mockOnline: (online: boolean) => void = () => {};
 const mockRequests: Array<[reason: string, delayMs: number]> = [];
 const mockHeads = { change: (_row: object) => {}, status: (_status: string) => {} };
 
-jest.mock('@/platform/supabase', () => {
+jest.mock('@/platform/cloud/supabase', () => {
   const channel = {
     on(_kind: string, _filter: object, listener: HeadsListener) {
       mockHeads.change = (row) => listener({ new: row });

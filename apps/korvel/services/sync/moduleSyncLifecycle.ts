@@ -2,8 +2,8 @@ import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
 import { getDeviceModeSync, isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
-import { appState } from '@/platform/appState';
-import { supabase } from '@/platform/supabase';
+import { supabase } from '@/platform/cloud/supabase';
+import { appState } from '@/platform/device/appState';
 import { onConnectivityChange } from './connectivity';
 import { attendModuleScope, scheduleModuleSync } from './moduleSyncEngine';
 import type { ModuleSyncScope } from './moduleSyncRecords';

@@ -1,5 +1,5 @@
 import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { crossDeviceMonitoringService as monitoring } from './monitoringService';
 
 const mockChannels: Array<{
@@ -11,7 +11,7 @@ const mockChannels: Array<{
 const mockSummary = jest.fn();
 type ChangeListener = (change: object) => void;
 type StatusListener = (status: string) => void;
-jest.mock('@/platform/supabase', () => ({
+jest.mock('@/platform/cloud/supabase', () => ({
   supabase: {
     rpc: (procedure: string) =>
       procedure === 'korvel_monitor_branch_summary' ? mockSummary() : { data: 3, error: null },

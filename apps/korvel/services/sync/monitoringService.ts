@@ -1,7 +1,7 @@
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { supabase } from '@/platform/supabase';
+import { supabase } from '@/platform/cloud/supabase';
 import { type BranchSummary, parseBranchSummary } from './branchSummary';
 import { type MonitorStatus, monitorScopeKey, tellBranchWatchers, watchBranch } from './monitorChannel';
 

@@ -50,7 +50,7 @@ function load(...outboxes: OperationalOutbox[]) {
   const {
     requestOperationalSync,
   }: typeof import('./operationalSyncSignal') = require('./operationalSyncSignal');
-  const { testNetwork }: typeof import('@/platform/testing/network') = require('@/platform/network');
+  const { testNetwork }: typeof import('@/platform/testing/network') = require('@/platform/cloud/network');
   return { coordinator: operationalSyncCoordinator, requestOperationalSync, testNetwork };
 }
 

@@ -1,6 +1,6 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
-import { appState } from '@/platform/appState';
+import { appState } from '@/platform/device/appState';
 import { hasMatchingSupabaseKorvelSession, isCloudKorvelSession } from './cloudSession';
 import { isDeviceOnline, onConnectivityChange } from './connectivity';
 import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';

@@ -17,8 +17,8 @@ import { hasArrivedSince, noteArrivals } from '@/apps/korvel/offline/sync/arriva
 import { mergeFields } from '@/apps/korvel/offline/sync/mergeFields';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { findSent, forgetSent, rememberSent } from '@/apps/korvel/offline/sync/sentCopies';
-import { newUuid } from '@/platform/newUuid';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { newUuid } from '@/platform/values/newUuid';
 import { epochsOf } from './branchEpochs';
 import { type ModuleSyncBatch, OUTDATED } from './moduleSyncRecords';
 import { registerModuleSyncAdapter } from './syncRegistry';

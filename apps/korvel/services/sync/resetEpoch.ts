@@ -1,8 +1,8 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { supabase } from '@/platform/supabase';
+import { supabase } from '@/platform/cloud/supabase';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { isCloudKorvelSession } from './cloudSession';
 import { branchResetEpochKey, localOperationalResetService } from './localOperationalResetService';
 

@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import {
   datasetMode,
   datasetsForModule,
@@ -8,7 +8,9 @@ import {
 } from './syncModules';
 
 const mockRpc = jest.fn();
-jest.mock('@/platform/supabase', () => ({ supabase: { rpc: (...input: unknown[]) => mockRpc(...input) } }));
+jest.mock('@/platform/cloud/supabase', () => ({
+  supabase: { rpc: (...input: unknown[]) => mockRpc(...input) },
+}));
 
 test('verticals and modules', () => {
   expect(['resto', 'salon', 'lawfirm', '', undefined].map(moduleKeyForVertical)).toEqual([

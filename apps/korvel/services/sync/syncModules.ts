@@ -1,6 +1,6 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import { buildSettings } from '@/platform/buildSettings';
-import { supabase } from '@/platform/supabase';
+import { buildSettings } from '@/platform/cloud/buildSettings';
+import { supabase } from '@/platform/cloud/supabase';
 
 export const BUSINESS_SYNC_MODULES = [
   'retail',

@@ -5,9 +5,9 @@ const mockLog: string[] = [];
 let mockSignIn: (userId: string | null) => void = () => {};
 let mockStored: { user: { id: string } } | null = null;
 
-jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthSession: async () => mockStored }));
+jest.mock('@/platform/cloud/storedAuthSession', () => ({ readStoredAuthSession: async () => mockStored }));
 
-jest.mock('@/platform/supabase', () => ({
+jest.mock('@/platform/cloud/supabase', () => ({
   supabase: {
     auth: {
       onAuthStateChange(listener: () => void) {

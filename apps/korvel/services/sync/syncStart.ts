@@ -9,8 +9,8 @@ import { registerInvitationOutbox } from '@/apps/korvel/services/employees/invit
 import { registerOwnerPins } from '@/apps/korvel/services/settings/ownerPins';
 import { issueReportOutbox } from '@/apps/korvel/services/support/issueReports';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
-import { readStoredAuthSession } from '@/platform/storedAuthSession';
-import { supabase } from '@/platform/supabase';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { supabase } from '@/platform/cloud/supabase';
 import { isCloudKorvelSession, speaksFor } from './cloudSession';
 import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';
 import { registerOwnFeatures } from './features/ownFeatures';

@@ -5,7 +5,9 @@ import {
 } from './syncTelemetry';
 
 const mockRpc = jest.fn();
-jest.mock('@/platform/supabase', () => ({ supabase: { rpc: (...args: unknown[]) => mockRpc(...args) } }));
+jest.mock('@/platform/cloud/supabase', () => ({
+  supabase: { rpc: (...args: unknown[]) => mockRpc(...args) },
+}));
 
 const record = (durationMs: number) =>
   recordModuleSyncTelemetry({ kind: 'token', module: 'cafe', businessId: 'b', branchId: 'm', durationMs });

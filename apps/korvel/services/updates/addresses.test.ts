@@ -1,6 +1,6 @@
 import { getDevicePairingOrigin, KORVEL_APK_URL, PLENBO_WEB_APP_URL } from './addresses';
 
-jest.mock('@/platform/buildSettings', () => ({
+jest.mock('@/platform/cloud/buildSettings', () => ({
   buildSettings: {
     webAppBaseUrl: 'https://app.example.ph',
     downloadBaseUrl: null,

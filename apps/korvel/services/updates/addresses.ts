@@ -1,5 +1,5 @@
-import { buildSettings } from '@/platform/buildSettings';
-import { webPage } from '@/platform/webPage';
+import { buildSettings } from '@/platform/cloud/buildSettings';
+import { webPage } from '@/platform/page/webPage';
 
 const { downloadBaseUrl, editionWebAppBaseUrls, objectStorageBaseUrl } = buildSettings;
 

@@ -1,6 +1,6 @@
-import { startAndroidActivity } from '@/platform/androidActivity';
-import * as files from '@/platform/files';
-import { nativeModules } from '@/platform/nativeModules';
+import { startAndroidActivity } from '@/platform/device/androidActivity';
+import { nativeModules } from '@/platform/device/nativeModules';
+import * as files from '@/platform/storage/files';
 import { type ApkUpdateManifest, isTrustedPackageAddress } from './apkManifest';
 
 export interface InAppApkUpdateProgress {

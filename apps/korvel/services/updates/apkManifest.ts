@@ -2,7 +2,7 @@ import {
   getBusinessModuleApplicationId,
   getBusinessModuleNativeVersion,
 } from '@/apps/korvel/services/workspace/deviceMode';
-import { buildSettings } from '@/platform/buildSettings';
+import { buildSettings } from '@/platform/cloud/buildSettings';
 
 /** What is published beside the package on the download host. */
 export interface ApkUpdateManifest {

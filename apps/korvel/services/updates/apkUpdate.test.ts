@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { testAndroid } from '@/platform/testing/androidActivity';
 import { testAppState } from '@/platform/testing/appState';
 import { testNetwork } from '@/platform/testing/network';
@@ -9,7 +9,7 @@ import { type ApkUpdateManifest, isManifestNewer, parseApkUpdateManifest } from 
 import { checkForApkUpdate, getApkUpdateLastCheck } from './apkUpdateService';
 import { startAutomaticUpdates } from './automaticUpdate';
 
-jest.mock('@/platform/buildSettings', () => ({
+jest.mock('@/platform/cloud/buildSettings', () => ({
   buildSettings: {
     applicationId: 'ph.korvel.app',
     appVersion: '1.2.9',

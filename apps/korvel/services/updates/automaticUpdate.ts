@@ -1,8 +1,8 @@
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
 import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonUrgentWork';
-import { appState } from '@/platform/appState';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { dismiss, permission, post, presentInForeground, setBadge } from '@/platform/notifications';
+import { appState } from '@/platform/device/appState';
+import { dismiss, permission, post, presentInForeground, setBadge } from '@/platform/device/notifications';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { installApkUpdateInApp, resetInAppApkUpdateProgress } from './apkInstall';
 import type { ApkUpdateManifest } from './apkManifest';
 import { checkForApkUpdate, getApkUpdateLastCheck } from './apkUpdateService';

@@ -1,4 +1,4 @@
-import { webPage } from '@/platform/webPage';
+import { webPage } from '@/platform/page/webPage';
 
 export type BrowserHint =
   | 'ios-safari'

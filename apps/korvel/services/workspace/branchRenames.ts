@@ -1,7 +1,7 @@
 import { createOutbox, type OutboxEntry } from '@/apps/korvel/offline/store/outbox';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
-import { openCloud } from '@/platform/openCloud';
-import { readStoredAuthUserId } from '@/platform/storedAuthSession';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
 
 export interface BranchRename {
   businessId: string;

@@ -12,9 +12,9 @@ interface Row {
 }
 const mockCloud = { rows: [] as Row[], online: true };
 
-jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
-jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthUserId: async () => 'ana' }));
-jest.mock('@/platform/supabase', () => {
+jest.mock('@/platform/cloud/cloudProject', () => ({ isSupabaseConfigured: true }));
+jest.mock('@/platform/cloud/storedAuthSession', () => ({ readStoredAuthUserId: async () => 'ana' }));
+jest.mock('@/platform/cloud/supabase', () => {
   const offline = { data: null, error: { message: 'Failed to fetch' } };
   const answer = (data: unknown) =>
     mockCloud.online ? { data: structuredClone(data), error: null } : offline;

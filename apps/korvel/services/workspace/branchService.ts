@@ -1,8 +1,8 @@
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
-import { openCloud } from '@/platform/openCloud';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { openCloud } from '@/platform/cloud/openCloud';
 import {
   activeBranches,
   type BranchActivity,

@@ -15,8 +15,8 @@ const mockCloud = {
   employees: [] as object[],
 };
 
-jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
-jest.mock('@/platform/supabase', () => ({
+jest.mock('@/platform/cloud/cloudProject', () => ({ isSupabaseConfigured: true }));
+jest.mock('@/platform/cloud/supabase', () => ({
   supabase: {
     from: (table: string) => {
       const answer = () =>
@@ -34,7 +34,7 @@ const mockSignIn = async () => ({ user: { id: 'me', email: 'Ana@example.ph' } })
 jest.mock('@/apps/korvel/services/session/cloudSignIn/cloudAuthService', () => ({
   getCurrentAuthSession: () => mockSignIn(),
 }));
-jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthSession: () => mockSignIn() }));
+jest.mock('@/platform/cloud/storedAuthSession', () => ({ readStoredAuthSession: () => mockSignIn() }));
 jest.mock('@/apps/korvel/offline/employees/employeeCache', () => ({
   loadEmployeeCache: async () => ({ employees: mockCloud.employees }),
 }));

@@ -10,8 +10,8 @@ import type {
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
-import { openCloud } from '@/platform/openCloud';
-import { readStoredAuthSession } from '@/platform/storedAuthSession';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { normalizeBusinessVertical } from './businessVerticals';
 import { listOwnerBusinesses } from './ownerBusinesses';
 import { withinTime } from './withinTime';

@@ -1,4 +1,4 @@
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import {
   cacheBusinessProfileIdentity,
   getBranchReceiptProfile,
@@ -27,11 +27,11 @@ const mockCloud = {
   onRead: async () => {},
 };
 
-jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
-jest.mock('@/platform/storedAuthSession', () => ({ readStoredAuthUserId: async () => 'owner' }));
+jest.mock('@/platform/cloud/cloudProject', () => ({ isSupabaseConfigured: true }));
+jest.mock('@/platform/cloud/storedAuthSession', () => ({ readStoredAuthUserId: async () => 'owner' }));
 
 /** One row of the cloud, with the filters and answers of the real client that a profile needs. */
-jest.mock('@/platform/supabase', () => {
+jest.mock('@/platform/cloud/supabase', () => {
   const offline = { data: null, error: { message: 'Failed to fetch' } };
   function update(change: Partial<Row>) {
     const wanted: [string, unknown][] = [];

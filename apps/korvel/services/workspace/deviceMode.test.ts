@@ -1,5 +1,5 @@
-import { keyValueStore } from '@/platform/keyValueStore';
-import { nativeModules } from '@/platform/nativeModules';
+import { nativeModules } from '@/platform/device/nativeModules';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { openTestWebPage, webPage } from '@/platform/testing/webPage';
 
 type DeviceModeModule = typeof import('./deviceMode') & typeof import('./installedVertical');
@@ -8,9 +8,9 @@ type DeviceModeModule = typeof import('./deviceMode') & typeof import('./install
 function start(): DeviceModeModule {
   let modules: DeviceModeModule | undefined;
   jest.isolateModules(() => {
-    jest.doMock('@/platform/keyValueStore', () => ({ keyValueStore }));
-    jest.doMock('@/platform/nativeModules', () => ({ nativeModules }));
-    jest.doMock('@/platform/webPage', () => ({ webPage }));
+    jest.doMock('@/platform/storage/keyValueStore', () => ({ keyValueStore }));
+    jest.doMock('@/platform/device/nativeModules', () => ({ nativeModules }));
+    jest.doMock('@/platform/page/webPage', () => ({ webPage }));
     modules = { ...require('./deviceMode'), ...require('./installedVertical') };
   });
   return modules as DeviceModeModule;

@@ -1,8 +1,8 @@
 import type { BusinessVerticalId, DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/records';
-import { buildSettings } from '@/platform/buildSettings';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { nativeModules } from '@/platform/nativeModules';
-import { webPage } from '@/platform/webPage';
+import { buildSettings } from '@/platform/cloud/buildSettings';
+import { nativeModules } from '@/platform/device/nativeModules';
+import { webPage } from '@/platform/page/webPage';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { editionVertical } from './businessVerticals';
 
 export type { DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/records';

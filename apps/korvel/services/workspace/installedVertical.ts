@@ -1,5 +1,5 @@
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { webPage } from '@/platform/webPage';
+import { webPage } from '@/platform/page/webPage';
 import { editionVertical } from './businessVerticals';
 import { getDedicatedBusinessModule } from './deviceMode';
 

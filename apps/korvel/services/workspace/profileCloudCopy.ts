@@ -1,8 +1,8 @@
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { openCloud } from '@/platform/openCloud';
-import { readStoredAuthUserId } from '@/platform/storedAuthSession';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { branchService } from './branchService';
 import { changeProfile, readProfile } from './profileStore';
 import { publishSharedImage } from './publishSharedImage';

@@ -1,5 +1,5 @@
-import { readBytes } from '@/platform/files';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { readBytes } from '@/platform/storage/files';
 
 const MEDIA_BUCKET = 'korvel-public-media';
 

@@ -1,5 +1,5 @@
 import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import {
   getSelectedBusinessBranch,

@@ -4,7 +4,7 @@ import { registerStore } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
 import { KORVEL_SELECTED_CONTEXT_KEY } from '@/apps/korvel/offline/workspace/selectedContextKey';
 import { clearKorvelSessionMemory } from '@/apps/korvel/services/session/sessionMemory';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { normalizeBusinessVertical } from './businessVerticals';
 
 export {

@@ -1,5 +1,5 @@
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 
 type ChargeRules = Pick<
   BusinessProfile,

@@ -10,9 +10,9 @@ type Branches = typeof import('./branchService') & typeof import('./branchRename
 function openDevice(supabase: SupabaseClient): Profile & Branches {
   let modules: (Profile & Branches) | undefined;
   jest.isolateModules(() => {
-    jest.doMock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
-    jest.doMock('@/platform/storedAuthSession', () => ({ readStoredAuthUserId: async () => 'owner' }));
-    jest.doMock('@/platform/openCloud', () => ({ openCloud: async () => supabase }));
+    jest.doMock('@/platform/cloud/cloudProject', () => ({ isSupabaseConfigured: true }));
+    jest.doMock('@/platform/cloud/storedAuthSession', () => ({ readStoredAuthUserId: async () => 'owner' }));
+    jest.doMock('@/platform/cloud/openCloud', () => ({ openCloud: async () => supabase }));
     modules = {
       ...require('./businessProfile'),
       ...require('./profileCloudCopy'),

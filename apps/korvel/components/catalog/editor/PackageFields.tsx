@@ -1,6 +1,6 @@
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import type { ProductEditorValue } from '@/apps/korvel/services/catalog/productEditorValue';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { ChoiceField } from './ChoiceField';

@@ -6,7 +6,7 @@ import {
   getProductIconPalette,
   type ProductIconPalette,
 } from '@/apps/korvel/services/catalog/productIcons';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { iconStrokes } from './iconStrokes';
 

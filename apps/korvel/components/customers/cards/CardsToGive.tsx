@@ -4,8 +4,8 @@ import type { RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecor
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { KitButton, type KitButtonProps } from '@/ui/kit/KitButton';
 import { useAction } from '@/ui/useAction';
 

@@ -1,8 +1,8 @@
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { fillText } from '@/platform/filledText';
-import { formatPeso, roundMoney } from '@/platform/money';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { moduleColors } from '@/ui/tokens';
 

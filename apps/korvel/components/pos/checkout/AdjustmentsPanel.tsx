@@ -9,8 +9,8 @@ import {
 } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { measureKindOf } from '@/apps/korvel/services/pos/cart/measureKind';
-import { fillText } from '@/platform/filledText';
-import { formatPeso, readAmount } from '@/platform/money';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso, readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { X } from '@/ui/icons/lineIcons';

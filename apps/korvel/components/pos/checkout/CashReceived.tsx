@@ -2,7 +2,7 @@ import Delete from 'lucide-react-native/icons/delete';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { CASH_KEYS, type CashKey, pressCashKey } from '@/apps/korvel/services/pos/payments/cashTender';
 import { type PaymentEntry, readCash } from '@/apps/korvel/services/pos/payments/paymentEntry';
-import { formatPeso } from '@/platform/money';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { useKeyedText } from '@/ui/language/useVisibleText';

@@ -17,7 +17,7 @@ import {
   peekPosDiscountConfigurations,
   savePosDiscountConfiguration,
 } from '@/apps/korvel/services/pos/discounts/posDiscountConfigurations';
-import { formatPeso } from '@/platform/money';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';

@@ -5,7 +5,7 @@ import type {
   MemberDiscountPatch,
   MemberDiscountPolicy,
 } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import { notify } from '@/platform/dialogs';
+import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

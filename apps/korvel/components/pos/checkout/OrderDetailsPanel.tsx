@@ -5,7 +5,7 @@ import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
-import { readAmount } from '@/platform/money';
+import { readAmount } from '@/platform/values/money';
 import { TextField } from '@/ui/forms/TextField';
 import { spacing } from '@/ui/tokens';
 import { NumberField } from './NumberField';

@@ -1,8 +1,8 @@
 import { Image, StyleSheet, View } from 'react-native';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { PaymentMethodSetting } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
-import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';

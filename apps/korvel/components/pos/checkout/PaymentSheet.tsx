@@ -27,8 +27,8 @@ import type { PaymentSettings } from '@/apps/korvel/services/pos/payments/paymen
 import { splitWithCode, startSplit } from '@/apps/korvel/services/pos/payments/splitPayment';
 import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

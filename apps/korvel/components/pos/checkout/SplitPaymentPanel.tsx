@@ -10,8 +10,8 @@ import {
   splitStateOf,
   togglePaymentRow,
 } from '@/apps/korvel/services/pos/payments/splitPayment';
-import { fillText } from '@/platform/filledText';
-import { CENTAVO_TOLERANCE, formatPeso, readAmount, roundMoney } from '@/platform/money';
+import { fillText } from '@/platform/values/filledText';
+import { CENTAVO_TOLERANCE, formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

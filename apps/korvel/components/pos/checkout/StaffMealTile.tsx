@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { StaffPayrollSelection } from '@/apps/korvel/services/pos/payments/staffMeals';
-import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';

@@ -12,8 +12,8 @@ import {
   receiptNumberOf,
   tendersOf,
 } from '@/apps/korvel/services/pos/saleReceipt';
-import { notify } from '@/platform/dialogs';
-import { formatPeso } from '@/platform/money';
+import { notify } from '@/platform/device/dialogs';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { type LineIcon, Printer, Ticket } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';

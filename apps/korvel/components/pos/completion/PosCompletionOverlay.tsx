@@ -1,6 +1,6 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { breakpoints, colors, radii, shadows } from '@/ui/tokens';

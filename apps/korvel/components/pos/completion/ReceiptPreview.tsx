@@ -18,8 +18,8 @@ import {
   shownServiceCharge,
   tendersOf,
 } from '@/apps/korvel/services/pos/saleReceipt';
-import { formatPeso } from '@/platform/money';
-import { sendText } from '@/platform/sendText';
+import { sendText } from '@/platform/paper/sendText';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { Printer } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';

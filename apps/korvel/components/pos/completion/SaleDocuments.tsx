@@ -10,7 +10,7 @@ import {
   resolveAdvanceOrderDocumentTransaction,
   type SaleDocumentKind,
 } from '@/apps/korvel/services/hardware/saleDocuments';
-import { notify } from '@/platform/dialogs';
+import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
 import { HardwareDetailIcon } from '@/ui/icons/HardwareDetailIcon';
 import { useVisibleText } from '@/ui/language/useVisibleText';

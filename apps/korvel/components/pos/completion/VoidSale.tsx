@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
+import { notify } from '@/platform/device/dialogs';
 import { useAction } from '@/ui/useAction';
 import { ManagerPinView } from './ManagerPinView';
 import { VoidSaleForm } from './VoidSaleForm';

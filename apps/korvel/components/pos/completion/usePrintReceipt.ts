@@ -1,7 +1,7 @@
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { reprintReceiptAsync } from '@/apps/korvel/services/printing/receiptPrinting';
-import { notify } from '@/platform/dialogs';
+import { notify } from '@/platform/device/dialogs';
 import { useAction } from '@/ui/useAction';
 
 const unsent = { printed: false, message: 'Could not send to printer.' };

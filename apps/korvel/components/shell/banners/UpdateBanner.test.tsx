@@ -16,7 +16,7 @@ jest.mock('@/apps/korvel/components/workspace/BusinessWorkspaceProvider', () => 
   useBusinessWorkspace: () => ({ vertical: mockVertical }),
 }));
 
-jest.mock('@/platform/buildSettings', () => ({
+jest.mock('@/platform/cloud/buildSettings', () => ({
   buildSettings: {
     appVersion: '1.2.9',
     buildNumber: 40,

@@ -6,8 +6,8 @@ import {
   installApkUpdateInApp,
 } from '@/apps/korvel/services/updates/apkInstall';
 import { type ApkUpdateManifest, isManifestNewer } from '@/apps/korvel/services/updates/apkManifest';
-import { installsPackages } from '@/platform/androidActivity';
-import { fillText } from '@/platform/filledText';
+import { installsPackages } from '@/platform/device/androidActivity';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';

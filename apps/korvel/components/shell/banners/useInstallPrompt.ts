@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { getBrowserHint } from '@/apps/korvel/services/updates/installSteps';
-import { type InstallOffer, webPage } from '@/platform/webPage';
+import { type InstallOffer, webPage } from '@/platform/page/webPage';
 
 /** The browser's offer to install the page as an app. A phone's own app never has one. */
 export function useInstallPrompt() {

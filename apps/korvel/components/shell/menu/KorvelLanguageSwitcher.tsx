@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { type KorvelLanguage, useKorvelLanguage } from '@/ui/language/languageSetting';
 import { Tappable } from '@/ui/Tappable';

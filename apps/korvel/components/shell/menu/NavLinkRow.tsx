@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { type LayoutRectangle, StyleSheet, View } from 'react-native';
 import type { NavLink } from '@/apps/korvel/services/shell/navEntry';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { menuIcons } from '@/ui/icons/menuIcons';

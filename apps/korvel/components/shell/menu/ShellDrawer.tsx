@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, Pressable, StyleSheet, View } from 'react-native';
-import { FocusTrap } from '@/platform/FocusTrap';
+import { FocusTrap } from '@/platform/page/FocusTrap';
 import { timing } from '@/ui/animate';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { shadows } from '@/ui/tokens';

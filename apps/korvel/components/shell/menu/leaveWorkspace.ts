@@ -7,8 +7,8 @@ import { listQuickPinStaff } from '@/apps/korvel/services/session/login/quickPin
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import { mayWorkByTill } from '@/apps/korvel/services/sync/cloudSession';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { showDialog } from '@/platform/dialogs';
-import { loadRouteCode } from '@/platform/routeCode';
+import { showDialog } from '@/platform/device/dialogs';
+import { loadRouteCode } from '@/platform/page/routeCode';
 
 const codePatienceMs = 2000;
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
-import { replaceGlobalErrorHandler } from '@/platform/crashHandler';
-import { webPage } from '@/platform/webPage';
+import { replaceGlobalErrorHandler } from '@/platform/device/crashHandler';
+import { webPage } from '@/platform/page/webPage';
 
 const startupMs = 8000;
 const runtime = webPage ? 'web' : 'native';

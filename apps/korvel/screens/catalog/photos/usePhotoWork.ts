@@ -7,8 +7,8 @@ import {
   approveManualProductPhoto,
   skipProductPhoto,
 } from '@/apps/korvel/services/catalog/productPhotos';
-import { fillText } from '@/platform/filledText';
-import { type PickedImage, pickImage, pickImages } from '@/platform/images';
+import { type PickedImage, pickImage, pickImages } from '@/platform/paper/images';
+import { fillText } from '@/platform/values/filledText';
 import { useAction } from '@/ui/useAction';
 
 const MOST_PICTURES = 100;

@@ -1,7 +1,7 @@
 import ScanBarcode from 'lucide-react-native/icons/scan-barcode';
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

@@ -7,7 +7,7 @@ import {
   testBridgeConnection,
 } from '@/apps/korvel/services/printing/printerSettings';
 import { testDrawerPulse } from '@/apps/korvel/services/printing/receiptPrinting';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

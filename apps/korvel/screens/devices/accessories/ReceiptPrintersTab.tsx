@@ -10,9 +10,9 @@ import {
   listPairedBluetoothPrinters,
 } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import type { Workspace } from '@/apps/korvel/services/workspace/workspaceResolution';
-import { fillText } from '@/platform/filledText';
-import { printsReceiptsInDialog } from '@/platform/print';
-import { webPage } from '@/platform/webPage';
+import { webPage } from '@/platform/page/webPage';
+import { printsReceiptsInDialog } from '@/platform/paper/print';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
-import { stockText } from '@/apps/korvel/components/inventory/stockWords';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { StockCountItem } from '@/apps/korvel/offline/inventory/stockCountRecords';
+import { stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';

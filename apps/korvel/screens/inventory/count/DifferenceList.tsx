@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { formatQuantity } from '@/apps/korvel/components/inventory/stockWords';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
@@ -9,10 +8,11 @@ import {
   type StockCountItem,
   stockCountItems,
 } from '@/apps/korvel/offline/inventory/stockCountRecords';
+import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';

@@ -8,8 +8,8 @@ import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRe
 import { type StockCount, stockCountItems } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import { mayReviewCounts, stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { confirm, notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
+import { confirm, notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import type { StockCount } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
+import { notify } from '@/platform/device/dialogs';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';

@@ -1,5 +1,5 @@
-import { formatQuantity } from '@/apps/korvel/components/inventory/stockWords';
 import type { StockCountItem, StockCountStatus } from '@/apps/korvel/offline/inventory/stockCountRecords';
+import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
 import { colors } from '@/ui/tokens';
 

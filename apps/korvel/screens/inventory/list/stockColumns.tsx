@@ -1,20 +1,20 @@
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
-import { EditableCell } from '@/apps/korvel/components/inventory/EditableCell';
+import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { EditableCell } from '@/apps/korvel/screens/inventory/EditableCell';
 import {
   dueText,
   expiryText,
   inventoryStatusMeta,
   stockText,
-} from '@/apps/korvel/components/inventory/stockWords';
-import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
-import { useCan } from '@/apps/korvel/components/session/useCan';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+} from '@/apps/korvel/screens/inventory/stockWords';
 import { productService, variantService } from '@/apps/korvel/services/catalog/productService';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { countStock, setFirstExpiry } from '@/apps/korvel/services/inventory/stockCommands';
-import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';

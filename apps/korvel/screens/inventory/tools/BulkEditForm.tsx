@@ -11,7 +11,7 @@ import { categoryService } from '@/apps/korvel/services/catalog/categoryService'
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { bulkUpdateProducts } from '@/apps/korvel/services/inventory/bulkUpdateProducts';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';

@@ -16,10 +16,10 @@ import {
 } from '@/apps/korvel/services/inventory/csv/parseInventoryCsv';
 import { exportCsvText } from '@/apps/korvel/services/printing/tableExports';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
-import { pickTextFile } from '@/platform/pickTextFile';
+import { notify } from '@/platform/device/dialogs';
+import { pickTextFile } from '@/platform/storage/pickTextFile';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';

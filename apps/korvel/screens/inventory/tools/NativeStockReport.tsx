@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { DrawnSheet } from '@/apps/korvel/components/printing/DrawnSheet';
+import { DrawnSheet } from '@/apps/korvel/screens/inventory/printing/DrawnSheet';
 import {
   amountsOf,
   type StockReport,
   stockReportTitle,
   stockReportTotal,
 } from '@/apps/korvel/services/inventory/stockReport';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { colors, fontWeight } from '@/ui/tokens';
 

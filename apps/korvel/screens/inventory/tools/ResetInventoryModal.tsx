@@ -7,7 +7,7 @@ import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { isPin } from '@/apps/korvel/services/employees/quickPin';
 import { resetInventory } from '@/apps/korvel/services/inventory/deleteGoods';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';

@@ -1,15 +1,15 @@
 import { useState } from 'react';
-import { InventoryTransferModal } from '@/apps/korvel/components/inventory/transfers/InventoryTransferModal';
 import type { Selection } from '@/apps/korvel/components/lists/useSelection';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { InventoryTransferModal } from '@/apps/korvel/screens/inventory/transfers/InventoryTransferModal';
 import { deleteGoods } from '@/apps/korvel/services/inventory/deleteGoods';
 import { fillMissingCodes } from '@/apps/korvel/services/inventory/fillMissingCodes';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { confirm, notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
+import { confirm, notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useAction } from '@/ui/useAction';
 import { BulkEditForm } from './BulkEditForm';

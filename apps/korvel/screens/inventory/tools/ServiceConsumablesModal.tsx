@@ -15,7 +15,7 @@ import {
   type ServiceConsumable,
   saveServiceConsumables,
 } from '@/apps/korvel/services/inventory/serviceConsumables';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';

@@ -12,8 +12,8 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { countLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { fillMissingCodes } from '@/apps/korvel/services/inventory/fillMissingCodes';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { colors } from '@/ui/tokens';
 

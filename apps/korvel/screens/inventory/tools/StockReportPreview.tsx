@@ -13,8 +13,8 @@ import {
   stockReportTitle,
 } from '@/apps/korvel/services/inventory/stockReport';
 import { exportTable } from '@/apps/korvel/services/printing/exportTable';
-import { notify } from '@/platform/dialogs';
-import { showsHtmlPages } from '@/platform/HtmlPage';
+import { notify } from '@/platform/device/dialogs';
+import { showsHtmlPages } from '@/platform/page/HtmlPage';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';

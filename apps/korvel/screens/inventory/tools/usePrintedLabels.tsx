@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { BarcodePrintDialog, type LoadedPaper } from '@/apps/korvel/components/printing/BarcodePrintDialog';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/dialogs';
+import { notify } from '@/platform/device/dialogs';
 import { TextField } from '@/ui/forms/TextField';
 
 type Labelled = Pick<InventoryRow, 'name' | 'size' | 'barcode' | 'sku'>;

@@ -1,10 +1,7 @@
-import {
-  InventoryTransferInbox,
-  type InventoryTransferInboxProps,
-} from '@/apps/korvel/components/inventory/transfers/InventoryTransferInbox';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { InventoryTransferInbox, type InventoryTransferInboxProps } from './InventoryTransferInbox';
 
 export interface TransfersScreenProps extends Pick<InventoryTransferInboxProps, 'opens'> {
   role: KorvelRole;

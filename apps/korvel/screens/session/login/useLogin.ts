@@ -19,7 +19,7 @@ import { reopenSavedLogin, unlockWithBiometrics } from '@/apps/korvel/services/s
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 import { useAction } from '@/ui/useAction';
 
 export interface LoginPurpose {

@@ -6,7 +6,7 @@ import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessPr
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { SetupPage } from '@/apps/korvel/components/workspace/SetupPage';
+import { SetupPage } from '@/apps/korvel/screens/workspace/SetupPage';
 import { addOwnerLogin } from '@/apps/korvel/services/session/accounts/addOwnerLogin';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import {

@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
 import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';

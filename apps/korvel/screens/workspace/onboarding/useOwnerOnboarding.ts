@@ -25,7 +25,7 @@ import {
 } from '@/apps/korvel/services/workspace/setup/onboardingRules';
 import { type OwnerEntry, openNewBusiness } from '@/apps/korvel/services/workspace/setup/ownerOnboarding';
 import type { OwnerWorkspaceInput } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
-import { useBackSteps } from '@/platform/backSteps';
+import { useBackSteps } from '@/platform/page/backSteps';
 import { useAction } from '@/ui/useAction';
 
 export interface OnboardingStart {

@@ -14,7 +14,7 @@ import { madeToOrder } from '@/apps/korvel/services/catalog/productEditorValue';
 import { productIconUri } from '@/apps/korvel/services/catalog/productIcons';
 import { giveSuggestedPhotos } from '@/apps/korvel/services/catalog/suggestedPhotos';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { namedUuid } from '@/platform/namedUuid';
+import { namedUuid } from '@/platform/values/namedUuid';
 import { type StarterShop, type SuggestedProduct, starterCatalog, starterShops } from './starterCatalog';
 
 const SOURCE = 'suggested_catalog';

@@ -5,7 +5,9 @@ import { employeeInvitationService } from './employeeInvitationService';
 import { sentenceOf, withoutKeys } from './invitationCloud';
 
 const mockInvoke = jest.fn();
-jest.mock('@/platform/openCloud', () => ({ openCloud: async () => ({ functions: { invoke: mockInvoke } }) }));
+jest.mock('@/platform/cloud/openCloud', () => ({
+  openCloud: async () => ({ functions: { invoke: mockInvoke } }),
+}));
 
 const branch = { businessId: randomUUID(), branchId: randomUUID() };
 const sent = { data: { emailDeliveryStatus: 'sent' }, error: null };

@@ -1,6 +1,6 @@
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 
 export interface InvitationRow {
   local_id: string;

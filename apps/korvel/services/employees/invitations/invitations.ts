@@ -5,7 +5,7 @@ import { loginActivityService } from '@/apps/korvel/services/audit/loginActivity
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { randomLetters } from '@/platform/randomLetters';
+import { randomLetters } from '@/platform/values/randomLetters';
 
 /** An invitation to work in a branch, with an account of one's own or on the business's devices alone. */
 export interface EmployeeInvitation {

@@ -14,7 +14,7 @@ type Service = typeof import('./cashierViewModeService').cashierViewModeService;
 function start(): Service {
   let service: Service | undefined;
   jest.isolateModules(() => {
-    jest.doMock('@/platform/keyValueStore', () => ({ keyValueStore }));
+    jest.doMock('@/platform/storage/keyValueStore', () => ({ keyValueStore }));
     service = require('./cashierViewModeService').cashierViewModeService;
   });
   return service as Service;

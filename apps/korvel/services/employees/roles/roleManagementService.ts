@@ -7,8 +7,8 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { onConnectivityChange, peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
-import { randomLetters } from '@/platform/randomLetters';
-import { readStoredAuthUserId } from '@/platform/storedAuthSession';
+import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
+import { randomLetters } from '@/platform/values/randomLetters';
 import { cashierViewModeService } from './cashierViewModeService';
 import {
   type CloudBranch,

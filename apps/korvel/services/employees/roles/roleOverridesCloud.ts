@@ -1,8 +1,8 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
 import { isKorvelRole } from '@/apps/korvel/offline/session/records';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
-import { openCloud } from '@/platform/openCloud';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { openCloud } from '@/platform/cloud/openCloud';
 import type { RolePermissionOverride, RoleScope } from './roleRights';
 
 const TABLE = 'korvel_role_permission_overrides';

@@ -30,7 +30,7 @@ import { ensureGeneralCategory } from '@/apps/korvel/services/catalog/generalCat
 import { buildCatalogProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { storeLowStockAlerts } from '@/apps/korvel/services/inventory/stockCommands';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { namedUuid } from '@/platform/namedUuid';
+import { namedUuid } from '@/platform/values/namedUuid';
 import { soldByTypeForItem } from './inventoryExportColumns';
 import { matchRows } from './matchInventoryRows';
 import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';

@@ -6,7 +6,7 @@ import type { CatalogProduct, CatalogScope, CatalogVariant } from '@/apps/korvel
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';
 
 /** What a line speaks of: a product, or with a size's own code that size. */

@@ -4,8 +4,8 @@ import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlerts
 import { GENERAL_CATEGORY_NAME } from '@/apps/korvel/services/catalog/generalCategory';
 import type { ProductInput } from '@/apps/korvel/services/catalog/goodsWrites';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { fillText } from '@/platform/filledText';
-import { fnv1a } from '@/platform/fnv1a';
+import { fillText } from '@/platform/values/filledText';
+import { fnv1a } from '@/platform/values/fnv1a';
 import {
   EXPORTED_HEADERS,
   INVENTORY_CSV_HEADERS,

@@ -11,7 +11,7 @@ import { type Together, writeTogether } from '@/apps/korvel/offline/store/busine
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 
 type Place = Pick<KorvelSession, 'role' | 'branchId'>;
 

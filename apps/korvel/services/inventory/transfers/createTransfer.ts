@@ -12,10 +12,10 @@ import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
-import { fillText } from '@/platform/filledText';
-import { roundMoney } from '@/platform/money';
-import { namedUuid } from '@/platform/namedUuid';
-import { newUuid } from '@/platform/newUuid';
+import { fillText } from '@/platform/values/filledText';
+import { roundMoney } from '@/platform/values/money';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import { actsFor, noteInTrail, saveTransfer } from './changeTransfer';
 import { goodsOf, lotsToSend, writePrice } from './transferGoods';
 

@@ -6,7 +6,7 @@ const mockPull = jest.fn();
 jest.mock('@/apps/korvel/services/sync/moduleSyncEngine', () => ({
   synchronizeModuleScope: () => mockPull(),
 }));
-jest.mock('@/platform/supabase', () => ({
+jest.mock('@/platform/cloud/supabase', () => ({
   supabase: { rpc: async () => ({ data: { flags: [{ dataset: 'inventory', enabled: true }] } }) },
 }));
 

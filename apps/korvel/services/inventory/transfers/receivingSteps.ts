@@ -18,7 +18,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { branchPricingPolicyService } from '@/apps/korvel/services/catalog/branchPricingPolicyService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { actsFor, actsForReceiver, changeTransfer } from './changeTransfer';
 import { roundTransferQuantity } from './createTransfer';
 import type { ByLine } from './sendingSteps';

@@ -7,7 +7,7 @@ import { isPending, statusOf } from '@/apps/korvel/offline/inventory/transfers/t
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { actsFor, changeTransfer } from './changeTransfer';
 import {
   available,

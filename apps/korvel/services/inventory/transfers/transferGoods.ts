@@ -17,7 +17,7 @@ import type {
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
 import { createProduct, updateProduct, updateVariant } from '@/apps/korvel/services/catalog/goodsWrites';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 
 /** The batches that goods leave: the chosen one, else those that expire first. */
 export function lotsToSend(level: StockLevel, quantity: number, batchId?: string): TransferLot[] {

@@ -5,7 +5,7 @@ import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import type { SqlValue } from '@/platform/sqlite';
+import type { SqlValue } from '@/platform/storage/sqlite';
 import type { TransferType } from './transferWords';
 
 export interface TransferFilter {

@@ -1,6 +1,6 @@
 import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
 import { receivedQuantity } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { quantityText, transferStatusMeta, transferTime } from './transferWords';
 
 /** A transfer as somebody sends it in a chat, in the words of its reader. */

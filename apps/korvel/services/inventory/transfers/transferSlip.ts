@@ -12,7 +12,7 @@ import {
   escapeDocumentText,
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { formatPeso } from '@/platform/money';
+import { formatPeso } from '@/platform/values/money';
 import { expiryOfLine } from './transferGoods';
 import { quantityText, transferTime } from './transferWords';
 

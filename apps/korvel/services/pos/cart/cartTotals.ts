@@ -7,7 +7,7 @@ import {
   getServiceChargeName,
   getTaxName,
 } from '@/apps/korvel/services/workspace/taxRules';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 
 const percent = (rate: number) => Math.min(100, Math.max(0, rate));
 

@@ -1,6 +1,6 @@
 import type { CartLine, CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 import { posCartLineKey } from './linePricing';
 import { measureKindOf } from './measureKind';
 

@@ -2,7 +2,7 @@ import type { CartLine, TransactionDraft } from '@/apps/korvel/offline/pos/recor
 import { settledKeysAmong } from '@/apps/korvel/offline/sales/salesLedger';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { loadOrderSequence, nextPosOrderNumber, withMonth } from '@/apps/korvel/services/pos/posOrderNumbers';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 
 type HeldSales = readonly TransactionDraft[];
 type Change = (sales: HeldSales) => HeldSales;

@@ -1,6 +1,6 @@
 import { settledKeysAmong } from '@/apps/korvel/offline/sales/salesLedger';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import type { PosLocalState } from './posLocalState';
 
 interface KeptCart {

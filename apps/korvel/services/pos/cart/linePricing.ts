@@ -1,7 +1,7 @@
 import type { WholesaleTier } from '@/apps/korvel/offline/catalog/records';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { calculateRoofingLine, roofingStockQuantity } from '@/apps/korvel/services/hardware/roofingLine';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 
 /** By this key a line is found, in the cart and by the charges that belong to it. */
 export const posCartLineKey = ({

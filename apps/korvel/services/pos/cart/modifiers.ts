@@ -1,6 +1,6 @@
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
 import type { ChosenModifier, PosProduct } from '@/apps/korvel/offline/pos/records';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 
 /** The ids of the chosen options, by the id of their group. */
 export type ModifierChoices = Readonly<Record<string, readonly string[]>>;

@@ -15,8 +15,8 @@ async function start(stored: Record<string, string> = {}) {
       settledKeysAmong: async () => settled,
     }));
     app = {
-      ...require('@/platform/keyValueStore'),
-      ...require('@/platform/appState'),
+      ...require('@/platform/storage/keyValueStore'),
+      ...require('@/platform/device/appState'),
       ...require('./posCart'),
       ...require('@/apps/korvel/services/workspace/businessProfile'),
     };

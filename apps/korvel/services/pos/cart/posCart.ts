@@ -19,8 +19,8 @@ import {
   getCachedBusinessProfile,
   subscribeBusinessProfileChanges,
 } from '@/apps/korvel/services/workspace/businessProfile';
-import { appState } from '@/platform/appState';
-import { roundMoney } from '@/platform/money';
+import { appState } from '@/platform/device/appState';
+import { roundMoney } from '@/platform/values/money';
 import {
   addProductToCart,
   dropLine,

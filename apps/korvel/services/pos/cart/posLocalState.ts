@@ -13,7 +13,7 @@ import type {
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { nextPosOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 import { lineOfOrder, linesWithOwnKeys, type OrderLine, repriceCart } from './cartLines';
 import { addCheckoutCharges, chargesOfCart, sumOfCharges } from './checkoutCharges';
 import { posCartLineKey } from './linePricing';

@@ -1,7 +1,7 @@
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { calculateRoofingLine } from '@/apps/korvel/services/hardware/roofingLine';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 import { atLeastOne, stockQuantityOf } from './linePricing';
 
 const isDealerLine = ({ hardwarePriceLevel, roofing }: CartLine) =>

@@ -1,5 +1,5 @@
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
-import { randomLetters } from '@/platform/randomLetters';
+import { randomLetters } from '@/platform/values/randomLetters';
 
 let lastTime = 0;
 

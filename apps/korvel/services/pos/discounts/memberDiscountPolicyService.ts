@@ -1,7 +1,7 @@
 import { type MemberDiscountPolicy, memberDiscounts } from '@/apps/korvel/offline/pos/memberDiscounts';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 
 export type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscounts';
 

@@ -1,4 +1,4 @@
-import { writeAmount } from '@/platform/money';
+import { writeAmount } from '@/platform/values/money';
 import { type CashKey, pressCashKey, tenderOf } from './cashTender';
 
 test.each([

@@ -1,5 +1,5 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import { readAmount, roundMoney } from '@/platform/money';
+import { readAmount, roundMoney } from '@/platform/values/money';
 
 export const CASH_KEYS = [
   ['7', '8', '9', '+20', '+200'],

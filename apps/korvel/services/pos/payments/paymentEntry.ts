@@ -7,11 +7,11 @@ import type {
 import { dueAfter } from '@/apps/korvel/services/customers/creditRules';
 import { lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { validateDatedCheck } from '@/apps/korvel/services/sales/rules/datedChecks';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { fillText } from '@/platform/filledText';
-import { isEmailAddress } from '@/platform/isEmailAddress';
-import { formatPeso, roundMoney } from '@/platform/money';
-import { isPhoneNumber } from '@/platform/phoneNumbers';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { isEmailAddress } from '@/platform/values/isEmailAddress';
+import { formatPeso, roundMoney } from '@/platform/values/money';
+import { isPhoneNumber } from '@/platform/values/phoneNumbers';
 import { tenderOf } from './cashTender';
 import { needsReference, takesCode } from './paymentMethods';
 import { allocatedOf, type PaymentSelection, paymentsOfSplit, splitStateOf } from './splitPayment';

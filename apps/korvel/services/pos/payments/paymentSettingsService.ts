@@ -4,7 +4,7 @@ import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { namedUuid } from '@/platform/namedUuid';
+import { namedUuid } from '@/platform/values/namedUuid';
 import {
   METHODS_OF_CONTEXT,
   PAYMENT_METHOD_DEFINITIONS,

@@ -1,6 +1,6 @@
 import type { DraftPayment, PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import { philippineBusinessDate } from '@/platform/businessDate';
-import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/money';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { needsReference, takesCode } from './paymentMethods';
 
 /** One tender of a sale that is paid in several ways. */

@@ -3,7 +3,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { namedUuid } from '@/platform/namedUuid';
+import { namedUuid } from '@/platform/values/namedUuid';
 
 /** Somebody of the staff who takes a meal on their next wage. */
 export interface StaffPayrollSelection {

@@ -2,9 +2,9 @@ import type { DraftPayment, PaymentMethodKey, TransactionDraft } from '@/apps/ko
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { askCloud } from '@/apps/korvel/services/customers/customerCloud';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { fillText } from '@/platform/filledText';
-import { formatPeso } from '@/platform/money';
-import { newUuid } from '@/platform/newUuid';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
 import { takesCode } from './paymentMethods';
 
 // Gift cards and store credit. Their codes are in the cloud alone: a till knows the one that a customer shows, and the cloud

@@ -12,7 +12,7 @@ import {
   searchPosCatalogShell,
 } from '@/apps/korvel/services/pos/posCatalog';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 
 export type Reward = Partial<
   Pick<RewardCatalogItem, 'rewardType' | 'discountKind' | 'discountAmount' | 'posItemReference'>

@@ -4,8 +4,8 @@ import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/money';
-import { printHtml } from '@/platform/print';
+import { printHtml } from '@/platform/paper/print';
+import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
 import { documentIdentity, escapeDocumentText } from './documentFields';
 
 /** What a statement reads of an order for another day. */

@@ -1,4 +1,4 @@
-import { FITS_COPIES } from '@/platform/printPage';
+import { FITS_COPIES } from '@/platform/paper/printPage';
 
 // Two copies on one sheet: one for the customer, one for the shop.
 

@@ -1,6 +1,6 @@
 import { safeFileName } from '@/apps/korvel/services/printing/fileService';
-import { cacheDirectory, info, readBytes, writeBytes } from '@/platform/files';
-import { shareFile } from '@/platform/share';
+import { shareFile } from '@/platform/paper/share';
+import { cacheDirectory, info, readBytes, writeBytes } from '@/platform/storage/files';
 
 export interface GeneratedFile {
   uri?: string;

@@ -1,7 +1,7 @@
-import { buildSettings } from '@/platform/buildSettings';
-import { googleSignIn } from '@/platform/googleSignIn';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { secureStore } from '@/platform/secureStore';
+import { buildSettings } from '@/platform/cloud/buildSettings';
+import { googleSignIn } from '@/platform/cloud/googleSignIn';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { secureStore } from '@/platform/storage/secureStore';
 import { openTestWebPage } from '@/platform/testing/webPage';
 import {
   connectGoogleDrive,

@@ -1,9 +1,9 @@
-import { buildSettings } from '@/platform/buildSettings';
-import { fillText } from '@/platform/filledText';
-import { type GoogleSignIn, googleSignIn } from '@/platform/googleSignIn';
-import { request } from '@/platform/http';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { webPage } from '@/platform/webPage';
+import { buildSettings } from '@/platform/cloud/buildSettings';
+import { type GoogleSignIn, googleSignIn } from '@/platform/cloud/googleSignIn';
+import { request } from '@/platform/cloud/http';
+import { webPage } from '@/platform/page/webPage';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { fillText } from '@/platform/values/filledText';
 import {
   askForTokens,
   buildAuthUrl,

@@ -1,10 +1,10 @@
-import { buildSettings } from '@/platform/buildSettings';
-import { randomBytes, sha256Bytes, toHex } from '@/platform/crypto';
-import { request } from '@/platform/http';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { newUuid } from '@/platform/newUuid';
-import { supabase } from '@/platform/supabase';
-import { webPage } from '@/platform/webPage';
+import { buildSettings } from '@/platform/cloud/buildSettings';
+import { request } from '@/platform/cloud/http';
+import { supabase } from '@/platform/cloud/supabase';
+import { webPage } from '@/platform/page/webPage';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { randomBytes, sha256Bytes, toHex } from '@/platform/values/crypto';
+import { newUuid } from '@/platform/values/newUuid';
 import type { GoogleDriveTokens } from './googleTokens';
 
 // A browser asks Google on a page of Google's own, and comes back with a code that only it can turn into tokens.

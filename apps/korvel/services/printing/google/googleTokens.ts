@@ -1,6 +1,6 @@
-import { keyValueStore } from '@/platform/keyValueStore';
-import { secureStore } from '@/platform/secureStore';
-import { webPage } from '@/platform/webPage';
+import { webPage } from '@/platform/page/webPage';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { secureStore } from '@/platform/storage/secureStore';
 
 export interface GoogleDriveTokens {
   accessToken: string;

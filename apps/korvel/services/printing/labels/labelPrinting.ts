@@ -1,7 +1,7 @@
 import { hasBluetoothPrinting } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
-import { cacheDirectory, readBytes, writeBytes } from '@/platform/files';
-import { htmlToPdf, printHtml } from '@/platform/print';
-import { shareFile } from '@/platform/share';
+import { htmlToPdf, printHtml } from '@/platform/paper/print';
+import { shareFile } from '@/platform/paper/share';
+import { cacheDirectory, readBytes, writeBytes } from '@/platform/storage/files';
 import { type BarcodeLabelItem, buildCode128LabelHtml, type LabelRequest, NO_LABELS } from './barcodeLabels';
 
 export type { BarcodeLabelItem, LabelPaper, LabelRequest } from './barcodeLabels';

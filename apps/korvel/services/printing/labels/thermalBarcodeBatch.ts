@@ -12,7 +12,7 @@ import {
   columnsOf,
   thermalDivider,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { type BarcodeLabelItem, copiesOf, NO_LABELS } from './barcodeLabels';
 
 const BAR_HEIGHT = 72;

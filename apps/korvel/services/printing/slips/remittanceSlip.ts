@@ -13,7 +13,7 @@ import {
 } from '@/apps/korvel/services/printing/thermal/thermalText';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { formatAmount } from '@/platform/money';
+import { formatAmount } from '@/platform/values/money';
 
 const COLUMNS = 32;
 

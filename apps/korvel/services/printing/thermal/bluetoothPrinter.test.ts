@@ -1,4 +1,4 @@
-import { nativeModules } from '@/platform/nativeModules';
+import { nativeModules } from '@/platform/device/nativeModules';
 import { SimulatedPrinter } from '@/platform/testing/simulatedPrinter';
 import { printBluetoothText, pulseBluetoothDrawer } from './bluetoothPrinter';
 

@@ -1,9 +1,9 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { askForBluetooth, mayUseBluetooth } from '@/platform/bluetoothPermission';
-import { nativeModules, type PairedDevice, type ReceiptPrinter } from '@/platform/nativeModules';
-import { printHtml, printsReceiptsInDialog } from '@/platform/print';
-import { createTaskQueue } from '@/platform/taskQueue';
+import { askForBluetooth, mayUseBluetooth } from '@/platform/device/bluetoothPermission';
+import { nativeModules, type PairedDevice, type ReceiptPrinter } from '@/platform/device/nativeModules';
+import { printHtml, printsReceiptsInDialog } from '@/platform/paper/print';
+import { createTaskQueue } from '@/platform/values/taskQueue';
 import { encodeEscPosText } from './escPos';
 import { thermalTextToHtml } from './thermalHtml';
 import { columnsOf } from './thermalText';

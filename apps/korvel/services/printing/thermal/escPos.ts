@@ -1,5 +1,5 @@
 import { encode } from 'uqr';
-import { asPrinterLetters, printerByte } from '@/platform/printerLetters';
+import { asPrinterLetters, printerByte } from '@/platform/paper/printerLetters';
 import { bitImage, type Dots } from './bitImage';
 import { joinBytes } from './bytes';
 

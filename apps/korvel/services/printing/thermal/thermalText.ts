@@ -1,4 +1,4 @@
-import { asPrinterLetters } from '@/platform/printerLetters';
+import { asPrinterLetters } from '@/platform/paper/printerLetters';
 
 // Receipt printers set their letters in columns of one width: 32 on 58 mm paper, 48 on 80 mm.
 

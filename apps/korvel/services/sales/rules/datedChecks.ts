@@ -1,5 +1,5 @@
 import type { DatedCheck, DatedCheckStatus } from '@/apps/korvel/offline/pos/records';
-import { philippineBusinessDate } from '@/platform/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 const NEXT: Readonly<Record<DatedCheckStatus, readonly DatedCheckStatus[]>> = {
   pending: ['deposited', 'cleared', 'bounced', 'cancelled'],

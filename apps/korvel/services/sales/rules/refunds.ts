@@ -7,7 +7,7 @@ import type {
 } from '@/apps/korvel/offline/sales/records';
 import { paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
-import { isSameMoney, MONEY_TOLERANCE, roundMoney } from '@/platform/money';
+import { isSameMoney, MONEY_TOLERANCE, roundMoney } from '@/platform/values/money';
 
 export interface RefundLine {
   transactionItemId: string;

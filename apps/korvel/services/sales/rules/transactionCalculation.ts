@@ -1,4 +1,4 @@
-import { roundMoneyHalfUp as round } from '@/platform/money';
+import { roundMoneyHalfUp as round } from '@/platform/values/money';
 
 export const CALCULATION_SEQUENCE = [
   'base_price',

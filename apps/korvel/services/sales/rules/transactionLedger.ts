@@ -6,7 +6,7 @@ import type {
   TransactionStatus,
 } from '@/apps/korvel/offline/sales/records';
 import { refundNumber } from '@/apps/korvel/offline/sales/searchText';
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 
 /** A line of the sales history: a sale, or a refund in the shape of one. */
 export type TransactionLedgerEntry = SaleTransaction & {

@@ -1,4 +1,4 @@
-import { isSameMoney, roundMoney, roundMoneyHalfUp } from '@/platform/money';
+import { isSameMoney, roundMoney, roundMoneyHalfUp } from '@/platform/values/money';
 
 export interface PricedLine {
   price: number;

@@ -1,4 +1,4 @@
-import { roundMoney } from '@/platform/money';
+import { roundMoney } from '@/platform/values/money';
 
 export type UnitDimension = 'weight' | 'volume' | 'count' | 'length' | 'time';
 

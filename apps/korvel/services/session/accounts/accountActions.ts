@@ -9,8 +9,8 @@ import {
   UserActionError,
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
-import { readStoredAuthSession } from '@/platform/storedAuthSession';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import {
   acceptBusinessInvitation,
   requestKorvelPasswordReset,

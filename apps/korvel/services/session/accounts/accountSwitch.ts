@@ -5,8 +5,8 @@ import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifi
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
-import { confirm } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
+import { confirm } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { getOpenPasswordlessWorkspace } from './passwordlessWorkspaces';
 
 /** Whoever is signed in stays. */

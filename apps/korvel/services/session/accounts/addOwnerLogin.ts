@@ -17,7 +17,7 @@ import {
 } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { syncPendingPasswordlessOwnerWorkspace } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 import { forgetKeptOwner, isPasswordlessOwner } from './keptOwnerAccounts';
 
 const ANSWER_MS = 15_000;

@@ -1,6 +1,6 @@
 import type { AuthSession, AuthUser } from '@supabase/supabase-js';
-import { createSecretRecords } from '@/platform/secretRecords';
-import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/storedAuthSession';
+import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { createSecretRecords } from '@/platform/storage/secretRecords';
 
 // An owner who started without a password has no other proof of who they are than the session on this device.
 // Ending it would lock them out of their business for good, so it is put aside here instead.

@@ -6,9 +6,9 @@ import {
   savePendingAccountSecret,
   verifyLocalPassword,
 } from '@/apps/korvel/services/session/login/offlinePassword';
-import { sha256Hex } from '@/platform/crypto';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { testSecureStore } from '@/platform/testing/secureStore';
+import { sha256Hex } from '@/platform/values/crypto';
 import {
   acceptBusinessInvitation,
   assertKnownAccountAllowed,

@@ -11,7 +11,7 @@ import {
   sendPasswordReset,
   updateCurrentUserPassword,
 } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { readCloudAccountStatus } from './accountStanding';
 
 export interface LocalInvitation {

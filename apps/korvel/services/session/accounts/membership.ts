@@ -5,7 +5,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { refreshProfile } from '@/apps/korvel/services/workspace/profileCloudCopy';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { readStoredAuthSession } from '@/platform/storedAuthSession';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 
 type Place = Pick<SelectedBusinessBranch, 'businessId' | 'branchId'>;
 

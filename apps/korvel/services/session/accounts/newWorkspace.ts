@@ -1,7 +1,7 @@
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import { isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
-import { confirm } from '@/platform/dialogs';
-import { fillText } from '@/platform/filledText';
+import { confirm } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { getOpenPasswordlessWorkspace } from './passwordlessWorkspaces';
 
 /** Leaves whatever is open here. Answers the page on which the next business is set up; null to stay. */

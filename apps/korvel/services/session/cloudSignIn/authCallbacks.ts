@@ -1,6 +1,6 @@
 import { firstValue } from '@/apps/korvel/services/shell/firstValue';
-import { buildSettings } from '@/platform/buildSettings';
-import { webPage } from '@/platform/webPage';
+import { buildSettings } from '@/platform/cloud/buildSettings';
+import { webPage } from '@/platform/page/webPage';
 
 const CALLBACK_PATH = '/korvel/auth-callback';
 

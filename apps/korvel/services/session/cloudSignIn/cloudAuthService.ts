@@ -11,10 +11,10 @@ import {
 import { tillOf } from '@/apps/korvel/services/sync/cloudSession';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { openCloud } from '@/platform/openCloud';
-import { markPerf, measurePerf } from '@/platform/perf';
-import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/storedAuthSession';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { markPerf, measurePerf } from '@/platform/device/perf';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { KORVEL_PRODUCTION_AUTH_CALLBACK } from './authCallbacks';
 import { EmailVerificationPendingError, normalizeAuthError } from './authErrors';
 import { requireCloud } from './requireCloud';

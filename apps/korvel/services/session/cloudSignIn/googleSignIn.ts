@@ -3,10 +3,10 @@ import {
   isPasswordlessOwner,
   keepPasswordlessOwner,
 } from '@/apps/korvel/services/session/accounts/keptOwnerAccounts';
-import { completePendingAuthSession, openAuthSession } from '@/platform/authBrowser';
-import { buildSettings } from '@/platform/buildSettings';
-import { request } from '@/platform/http';
-import { readStoredAuthSession } from '@/platform/storedAuthSession';
+import { completePendingAuthSession, openAuthSession } from '@/platform/cloud/authBrowser';
+import { buildSettings } from '@/platform/cloud/buildSettings';
+import { request } from '@/platform/cloud/http';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { KORVEL_NATIVE_AUTH_CALLBACK, resolveKorvelWebAuthCallback } from './authCallbacks';
 import {
   GoogleProviderDisabledError,
@@ -77,7 +77,7 @@ const begunElsewhere: ReadonlySet<string | undefined> = new Set([
 const arrived = new Map<string, AuthSession>();
 
 async function enterWithCode(code: string, mayEnter: OAuthCallback['mayEnter']): Promise<AuthSession> {
-  const { exchangeSignInCode } = await import('@/platform/signInCode');
+  const { exchangeSignInCode } = await import('@/platform/cloud/signInCode');
   const waiting = arrived.get(code);
   const { session, error } = waiting ? { session: waiting } : await exchangeSignInCode(code);
   if (session) {

@@ -8,7 +8,7 @@ const oldest = 'korvel_bootstrap_owner';
 const mockCalls: [string, Record<string, unknown>][] = [];
 /** What each procedure fails with; one that is not named answers. */
 let mockErrors: Record<string, { code?: string; message?: string }> = {};
-jest.mock('@/platform/openCloud', () => ({
+jest.mock('@/platform/cloud/openCloud', () => ({
   openCloud: async () => ({
     async rpc(procedure: string, given: Record<string, unknown>) {
       mockCalls.push([procedure, given]);

@@ -1,6 +1,6 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 
 /** What an owner typed before they left for Google's page: they come back to it with an account. */
 export interface PendingOwnerSignup {

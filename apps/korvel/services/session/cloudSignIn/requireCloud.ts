@@ -1,5 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
-import { openCloud } from '@/platform/openCloud';
+import { openCloud } from '@/platform/cloud/openCloud';
 import { AuthNotConfiguredError } from './authErrors';
 
 export async function requireCloud(): Promise<SupabaseClient> {

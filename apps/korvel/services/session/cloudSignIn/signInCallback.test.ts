@@ -13,8 +13,8 @@ import {
 } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
-import { readStoredAuthSession } from '@/platform/storedAuthSession';
-import { supabase } from '@/platform/supabase';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { supabase } from '@/platform/cloud/supabase';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { KORVEL_NATIVE_AUTH_CALLBACK } from './authCallbacks';
 import { signInWithGoogleWeb, signOutCurrentUser } from './cloudAuthService';

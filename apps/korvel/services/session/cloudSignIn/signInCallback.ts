@@ -13,8 +13,8 @@ import {
   UserActionError,
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
-import { readStoredAuthSession } from '@/platform/storedAuthSession';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { SignInBegunElsewhereError, SignInDeclinedError, UsedLinkError } from './authErrors';
 import { type AuthSession, type AuthUser, signOutCurrentUser } from './cloudAuthService';
 import { completeGoogleOAuthCallback, readCallback } from './googleSignIn';

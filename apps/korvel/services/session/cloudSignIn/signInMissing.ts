@@ -8,7 +8,7 @@ import {
   mayWorkByTill,
 } from '@/apps/korvel/services/sync/cloudSession';
 import { isAccountOnItsWay } from '@/apps/korvel/services/workspace/setup/pendingLocalAccount';
-import { readStoredAuthUserId } from '@/platform/storedAuthSession';
+import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
 
 export type MissingSignIn =
   /** The cloud has forgotten the one that they had, or their new account waits for the password. */

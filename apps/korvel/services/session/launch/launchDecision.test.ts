@@ -6,8 +6,8 @@ import {
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/services/session/verifiedSession';
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { secureStore } from '@/platform/secureStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { secureStore } from '@/platform/storage/secureStore';
 import { testBiometrics } from '@/platform/testing/biometrics';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { nativeModules } from '@/platform/testing/nativeModules';

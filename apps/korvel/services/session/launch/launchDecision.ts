@@ -1,8 +1,8 @@
 import type { BusinessVerticalId, DeviceMode } from '@/apps/korvel/offline/workspace/records';
 import { unlockSavedSession } from '@/apps/korvel/services/session/login/biometricUnlock';
 import { getDedicatedDeviceRole, getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
-import { markPerf, measurePerf } from '@/platform/perf';
-import { webPage } from '@/platform/webPage';
+import { markPerf, measurePerf } from '@/platform/device/perf';
+import { webPage } from '@/platform/page/webPage';
 import { isDeviceReadable } from './deviceReadable';
 import { type LaunchRestoreResult, restoreKorvelLaunchSession } from './launchSessionRestore';
 import { routeOfDestination } from './postAuthDestination';

@@ -7,7 +7,7 @@ import {
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/services/session/verifiedSession';
 import { tillOf } from '@/apps/korvel/services/sync/cloudSession';
-import { markPerf, measurePerf } from '@/platform/perf';
+import { markPerf, measurePerf } from '@/platform/device/perf';
 import { type PostAuthDestination, resolvePostAuthDestination } from './postAuthDestination';
 
 /** What the app may open without asking anybody to log in. */

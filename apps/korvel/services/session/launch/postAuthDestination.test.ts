@@ -2,7 +2,7 @@ import {
   clearPendingOwnerSignup,
   savePendingOwnerSignup,
 } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { resolvePostAuthDestination, routeOfDestination } from './postAuthDestination';
 
 const local = (email: string, status = 'pending', branchIds = ['b1']) => ({

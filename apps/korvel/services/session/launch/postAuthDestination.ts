@@ -7,8 +7,8 @@ import {
   loadPendingOwnerSignup,
 } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
 import { saveSignupSettings } from '@/apps/korvel/services/workspace/setup/signupSettings';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 
 export interface PendingInvite {
   type: 'invite';

@@ -1,5 +1,5 @@
-import { authenticate, isAvailable } from '@/platform/biometrics';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { authenticate, isAvailable } from '@/platform/device/biometrics';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 
 const ENABLED_KEY = 'korvel.biometricUnlock.enabled.v1';
 

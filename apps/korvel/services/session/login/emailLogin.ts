@@ -32,7 +32,7 @@ import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/per
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { requirePendingOwner } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import {
   keepLoginChoices,
   type LoginAttempt,

@@ -16,8 +16,8 @@ import {
   syncPendingLocalAccount,
 } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
-import { readStoredAuthSession } from '@/platform/storedAuthSession';
-import { supabase } from '@/platform/supabase';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { supabase } from '@/platform/cloud/supabase';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { testNetwork } from '@/platform/testing/network';

@@ -1,7 +1,7 @@
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
-import { hardenPassword, randomBytes, randomUuid, sha256Hex } from '@/platform/crypto';
-import { keyValueStore } from '@/platform/keyValueStore';
-import { secureStore } from '@/platform/secureStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { secureStore } from '@/platform/storage/secureStore';
+import { hardenPassword, randomBytes, randomUuid, sha256Hex } from '@/platform/values/crypto';
 
 const VERIFIER_KEY = 'korvel.localPasswordVerifier.v1';
 const PENDING_SECRET_KEY = 'korvel.pendingAccountSecret.v1';

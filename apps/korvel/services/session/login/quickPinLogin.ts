@@ -21,7 +21,7 @@ import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/busi
 import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
-import { readStoredAuthSession } from '@/platform/storedAuthSession';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { recordLogin } from './loginAttempt';
 import { forgetWrongTries } from './slowWrongTries';
 

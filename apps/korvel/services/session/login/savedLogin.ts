@@ -7,7 +7,7 @@ import {
 import { routeOfDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { syncPendingLocalAccount } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { promptBiometricUnlock, UNLOCK, unlockSavedSession } from './biometricUnlock';
 import type { LoginResult } from './logIn';
 import { routeAfterLogin } from './loginAttempt';

@@ -14,7 +14,7 @@ import {
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
-import { supabase } from '@/platform/supabase';
+import { supabase } from '@/platform/cloud/supabase';
 import { testAppState } from '@/platform/testing/appState';
 import { logIn } from './logIn';
 

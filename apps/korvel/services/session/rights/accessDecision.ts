@@ -1,6 +1,6 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { OwnerDeviceLease } from '@/apps/korvel/services/devices/ownerPhonePairingService';
-import { fillText } from '@/platform/filledText';
+import { fillText } from '@/platform/values/filledText';
 
 export interface BlockedAccess {
   status: 'blocked';

@@ -1,55 +1,6 @@
+import { PERMISSION_KEYS, type PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
-
-/** Every right there is, in the order in which the owner sees them. */
-const PERMISSION_KEYS = [
-  'dashboard.view',
-  'pos.use',
-  'transactions.view',
-  'inventory.manage',
-  'products.manage',
-  'products.create',
-  'products.edit',
-  'products.archive',
-  'inventory.adjust',
-  'stock_count.manage',
-  'purchase_orders.manage',
-  'purchase_orders.create',
-  'purchase_orders.delete',
-  'customers.manage',
-  'customers.add',
-  'customers.delete',
-  'loyalty.manage',
-  'membership.manage',
-  'customer_experience.manage',
-  'bills.manage',
-  'bills.delete',
-  'expenses.manage',
-  'expenses.delete',
-  'credit.manage',
-  'credit.edit',
-  'remittance.submit',
-  'cash.manage',
-  'cash.view_actual',
-  'remittance.approve',
-  'attendance.view',
-  'attendance.manage',
-  'attendance.edit',
-  'integrations.manage',
-  'learning_hub.view',
-  'notifications.view',
-  'reports.view',
-  'payroll.view',
-  'payroll.create',
-  'payroll.edit',
-  'payroll.approve',
-  'payroll.manage',
-  'roles.manage',
-  'settings.manage',
-  'store_profile.manage',
-] as const;
-
-export type PermissionKey = (typeof PERMISSION_KEYS)[number];
 
 /** What everyone who signs in for work needs. */
 const everyStaffMember: readonly PermissionKey[] = [

@@ -27,8 +27,8 @@ import {
   subscribeDeviceMode,
 } from '@/apps/korvel/services/workspace/deviceMode';
 import { forgetSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { appState } from '@/platform/appState';
-import { markPerf, measurePerf, startPerf } from '@/platform/perf';
+import { appState } from '@/platform/device/appState';
+import { markPerf, measurePerf, startPerf } from '@/platform/device/perf';
 import {
   type AccessDecision,
   branchIsPrivate,

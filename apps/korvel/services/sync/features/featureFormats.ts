@@ -1,4 +1,4 @@
-import { formatPeso } from '@/platform/money';
+import { formatPeso } from '@/platform/values/money';
 
 // How the owner's figures and rows read, whatever feature they belong to.
 

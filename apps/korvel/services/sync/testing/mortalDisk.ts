@@ -1,4 +1,4 @@
-type Disk = typeof import('@/platform/sqlite');
+type Disk = typeof import('@/platform/storage/sqlite');
 
 const forever = new Promise<never>(() => undefined);
 

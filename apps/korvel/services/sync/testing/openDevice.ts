@@ -3,7 +3,7 @@ import { mortalDisk } from './mortalDisk';
 import type { NetworkLine } from './networkLine';
 
 type Profile = typeof import('@/apps/korvel/services/workspace/businessProfile');
-type Cloud = typeof import('@/platform/supabase');
+type Cloud = typeof import('@/platform/cloud/supabase');
 
 export interface Device<Own = undefined> {
   /** What the test has loaded on this very device. */
@@ -18,7 +18,7 @@ export interface Device<Own = undefined> {
   setOnline(online: boolean): void;
   /** What survives the end of the app: its values, and its files. */
   stored(): Record<string, string>;
-  disk: typeof import('@/platform/sqlite');
+  disk: typeof import('@/platform/storage/sqlite');
   /** Its battery is empty, whatever was under way. */
   die(): void;
 }
@@ -46,21 +46,21 @@ export function openDevice<Own = undefined>(
       __KORVEL_SETTINGS__: { supabaseUrl: `http://127.0.0.1:${line.port}`, supabaseKey: anonKey },
     });
     // Else it would have the disk of the one that was opened before.
-    jest.dontMock('@/platform/sqlite');
-    const disk: Device['disk'] = known ?? require('@/platform/sqlite');
+    jest.dontMock('@/platform/storage/sqlite');
+    const disk: Device['disk'] = known ?? require('@/platform/storage/sqlite');
     const mortal = mortalDisk(disk);
-    jest.doMock('@/platform/sqlite', () => mortal.disk);
+    jest.doMock('@/platform/storage/sqlite', () => mortal.disk);
     const { testSecureStore }: typeof import('@/platform/testing/secureStore') =
-      require('@/platform/secureStore');
+      require('@/platform/storage/secureStore');
     const { testKeyValueStore }: typeof import('@/platform/testing/keyValueStore') =
-      require('@/platform/keyValueStore');
-    const { testNetwork }: typeof import('@/platform/testing/network') = require('@/platform/network');
+      require('@/platform/storage/keyValueStore');
+    const { testNetwork }: typeof import('@/platform/testing/network') = require('@/platform/cloud/network');
     // The sign-in is then kept with the other values, and survives with them.
     testSecureStore.setAvailable(false);
     testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
-    const { supabase, signInApart }: Cloud = require('@/platform/supabase');
+    const { supabase, signInApart }: Cloud = require('@/platform/cloud/supabase');
     // What is imported later would come from outside of the device.
-    jest.doMock('@/platform/openCloud', () => ({ openCloud: async () => supabase, signInApart }));
+    jest.doMock('@/platform/cloud/openCloud', () => ({ openCloud: async () => supabase, signInApart }));
     const own = loadOwn?.() as Own;
     const settings: Profile = require('@/apps/korvel/services/workspace/businessProfile');
     const sync: typeof import('../syncStart') = require('../syncStart');

@@ -4,7 +4,7 @@ import {
   signInWithGoogleWeb,
 } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { savePendingOwnerSignup } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
-import { webPage } from '@/platform/webPage';
+import { webPage } from '@/platform/page/webPage';
 import type { OwnerWorkspaceInput } from './ownerWorkspaceRecords';
 
 /**

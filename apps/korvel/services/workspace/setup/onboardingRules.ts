@@ -1,6 +1,6 @@
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
-import { isEmailAddress } from '@/platform/isEmailAddress';
+import { isEmailAddress } from '@/platform/values/isEmailAddress';
 
 export interface BusinessDetails {
   fullName: string;

@@ -8,7 +8,7 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { listOwnerBusinesses } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { keyValueStore } from '@/platform/keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { openInAnotherTab } from '@/platform/testing/anotherTab';
 import { openNewBusiness } from './ownerOnboarding';
 import {
@@ -39,8 +39,8 @@ const mockCloud = {
   anonymous: 0,
 };
 
-jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
-jest.mock('@/platform/supabase', () => ({
+jest.mock('@/platform/cloud/cloudProject', () => ({ isSupabaseConfigured: true }));
+jest.mock('@/platform/cloud/supabase', () => ({
   supabase: {
     from: () => ({
       select: () => ({ eq: () => ({ single: async () => ({ error: new Error('fetch failed') }) }) }),

@@ -12,10 +12,10 @@ import {
   listOwnerBusinesses,
   updateOwnerBusinessRecord,
 } from '@/apps/korvel/services/workspace/ownerBusinesses';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
-import { fillText } from '@/platform/filledText';
-import { newUuid } from '@/platform/newUuid';
-import { openCloud } from '@/platform/openCloud';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { fillText } from '@/platform/values/filledText';
+import { newUuid } from '@/platform/values/newUuid';
 import {
   enterWorkspace,
   markWorkspaceInCloud,

@@ -29,8 +29,8 @@ import {
   findOwnerBusinessByEmail,
   updateOwnerBusinessRecord,
 } from '@/apps/korvel/services/workspace/ownerBusinesses';
-import { isSupabaseConfigured } from '@/platform/cloudProject';
-import { newUuid } from '@/platform/newUuid';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { newUuid } from '@/platform/values/newUuid';
 import {
   enterWorkspace,
   markWorkspaceInCloud,

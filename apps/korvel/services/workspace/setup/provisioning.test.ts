@@ -14,8 +14,8 @@ const mockCloud = {
   sent: [] as Record<string, string>[],
   error: null as object | null,
 };
-jest.mock('@/platform/cloudProject', () => ({ isSupabaseConfigured: true }));
-jest.mock('@/platform/supabase', () => ({
+jest.mock('@/platform/cloud/cloudProject', () => ({ isSupabaseConfigured: true }));
+jest.mock('@/platform/cloud/supabase', () => ({
   supabase: {
     async rpc(_procedure: string, given: Record<string, string>) {
       mockCloud.sent.push(given);

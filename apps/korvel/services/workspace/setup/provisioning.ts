@@ -10,7 +10,7 @@ import {
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
-import { newUuid } from '@/platform/newUuid';
+import { newUuid } from '@/platform/values/newUuid';
 import { saveSignupSettings } from './signupSettings';
 
 export interface ProvisioningStep {

@@ -1,0 +1,154 @@
+import { StyleSheet, View } from 'react-native';
+import {
+  ATTENDANCE_STATUS_META,
+  clockText,
+  hoursText,
+  REVIEW_TEXTS,
+} from '@/apps/korvel/components/attendance/attendanceTexts';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { OwnerPinField } from '@/apps/korvel/screens/attendance/settings/OwnerPinField';
+import {
+  clockTimeOf,
+  isWorkingStatus,
+  LONGEST_SHIFT_MS,
+  workedMinutes,
+} from '@/apps/korvel/services/attendance/attendanceRules';
+import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
+import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { TimeDropdown } from '@/ui/forms/TimeDropdown';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { colors, spacing } from '@/ui/tokens';
+
+const STATUSES = Object.entries(ATTENDANCE_STATUS_META).map(([key, { label }]) => ({ key, label }));
+
+const WHAT: Readonly<Record<string, string>> = {
+  checked_in: 'Clocked in',
+  checked_out: 'Clocked out',
+  break_started: 'Break began',
+  break_ended: 'Break ended',
+  edited: 'Corrected',
+};
+
+export interface DayEditorProps {
+  branch: BranchScope;
+  employee: Employee;
+  date: string;
+  day: AttendanceDay | undefined;
+  onClose: () => void;
+}
+
+/** Corrects the hours of one day. What was clocked stays on record, and so does who has changed it. */
+export function DayEditor({ branch, employee, date, day, onClose }: DayEditorProps) {
+  const say = useVisibleText();
+  const isPast = date < philippineBusinessDate();
+  const form = useForm({
+    start: {
+      status: day?.status ?? 'absent',
+      timeIn: day?.timeIn ?? '',
+      timeOut: day?.timeOut ?? '',
+      notes: '',
+      ownerPin: '',
+    },
+    check: ({ status, timeIn, ownerPin }) => ({
+      // Whoever is marked present without it counts as absent at the clock, and is paid nothing.
+      timeIn:
+        isWorkingStatus(status as AttendanceStatus) && !timeIn ? 'Choose when the work began.' : undefined,
+      ownerPin: isPast && !ownerPin ? 'Past days are changed with the manager/owner PIN.' : undefined,
+    }),
+    save({ status: chosen, timeIn, timeOut, notes, ownerPin }) {
+      const status = chosen as AttendanceStatus;
+      // A day of leave is not written down until somebody changes it.
+      const before = day?.history.length ? day.status : undefined;
+      const isWorking = isWorkingStatus(status);
+      // Only what was changed: another till may be clocking this very day.
+      const changes = {
+        ...(status !== before && { status }),
+        ...((isWorking ? timeIn : '') !== (day?.timeIn ?? '') && { timeIn: (isWorking && timeIn) || null }),
+        ...((isWorking ? timeOut : '') !== (day?.timeOut ?? '') && {
+          timeOut: (isWorking && timeOut) || null,
+        }),
+      };
+      return attendanceService.edit({ branch, employee, date, changes, notes, ownerPin });
+    },
+    onSaved: onClose,
+    failedTitle: 'Attendance was not saved.',
+  });
+  const isWorking = isWorkingStatus(form.values.status as AttendanceStatus);
+  const worked = workedMinutes({ ...form.values, breaks: day?.breaks ?? [] });
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title={employee.fullName}
+      subtitle={dayText(date)}
+      onClose={() => form.leave(onClose)}
+      maxWidth={460}
+      footer={<KitButton label="Save hours" onPress={form.submit} busy={form.isSaving} style={styles.grow} />}
+    >
+      <View style={styles.part}>
+        {day?.review.map((reason) => (
+          <AppText key={reason} style={styles.review}>
+            {REVIEW_TEXTS[reason]}
+          </AppText>
+        ))}
+        <AdaptiveOptionSelector label="Status" options={STATUSES} {...form.selection('status')} />
+        {isWorking ? (
+          <View style={styles.times}>
+            <TimeDropdown label="Time in" allowClear {...form.choice('timeIn')} />
+            <TimeDropdown label="Time out" allowClear {...form.choice('timeOut')} />
+          </View>
+        ) : null}
+        {isWorking && worked > 0 ? (
+          // A time out in the morning, for one in the afternoon, is seen here and not on payday.
+          <AppText translate={false} style={worked > LONGEST_SHIFT_MS / 60_000 && styles.review}>
+            {say('Worked')}: {hoursText(worked)}
+          </AppText>
+        ) : null}
+        <TextField label="Why" placeholder="Forgot to clock out…" {...form.text('notes')} />
+        {isPast ? <OwnerPinField branch={branch} {...form.text('ownerPin')} /> : null}
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+        {day ? (
+          <View style={styles.history}>
+            <AppText variant="caption" muted>
+              What happened
+            </AppText>
+            {day.history.map(({ id, action, at, actorName, sentByName, notes, changes }) => (
+              <AppText key={id} translate={false} variant="caption">
+                {[
+                  clockText(clockTimeOf(at)),
+                  say(WHAT[action] ?? action),
+                  changes && [changes.timeIn, changes.timeOut].filter(Boolean).join('–'),
+                  actorName,
+                  sentByName &&
+                    sentByName !== actorName &&
+                    say(fillText('Sent through the login of {name}', { name: sentByName })),
+                  notes,
+                ]
+                  .filter(Boolean)
+                  .join(' · ')}
+              </AppText>
+            ))}
+          </View>
+        ) : null}
+      </View>
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  part: { gap: spacing.md },
+  times: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  history: { gap: spacing.xs, paddingTop: spacing.sm },
+  review: { color: colors.danger },
+  grow: { flex: 1 },
+});

@@ -1,0 +1,82 @@
+import { StyleSheet, View } from 'react-native';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import {
+  type AttendancePolicy,
+  attendancePolicyService,
+  RADII,
+} from '@/apps/korvel/services/attendance/attendancePolicyService';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/device/dialogs';
+import { AppText } from '@/ui/AppText';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { CheckRow } from '@/ui/forms/CheckRow';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+const OPTIONS = RADII.map((radius) => ({ key: String(radius), label: `${radius} m` }));
+
+/** Where this device has to be when an ID is scanned. */
+export function LocationRule({ branch }: { branch: BranchScope }) {
+  const maySetPlace = useCan('store_profile.manage');
+  const { action, act } = useAction<'place'>();
+  const policy = useLoaded({
+    of: branch,
+    load: async () => ({
+      ...(await attendancePolicyService.get(branch)),
+      hasPlace: await attendancePolicyService.hasPlace(branch),
+    }),
+  });
+  if (!policy.value) return null;
+  async function save(changes: Partial<AttendancePolicy>) {
+    await attendancePolicyService
+      .save(branch, changes)
+      .catch((error) => notify('This was not saved.', classifyUserFacingError(error).message));
+    policy.again();
+  }
+  const setPlace = () =>
+    act('place', async () => {
+      await attendancePolicyService
+        .setPlace(branch)
+        .catch((error) => notify('This was not saved.', classifyUserFacingError(error).message));
+      policy.again();
+    });
+  const { locationRequired, radiusMeters, hasPlace } = policy.value;
+  return (
+    <KitSectionCard title="IDs scanned on this device">
+      <View style={styles.part}>
+        <CheckRow
+          label="Only near the business"
+          checked={locationRequired}
+          onChange={(checked) => void save({ locationRequired: checked })}
+        />
+        {locationRequired && !hasPlace ? (
+          <>
+            <AppText muted>IDs can be scanned near the business only once it is known where that is.</AppText>
+            {maySetPlace ? (
+              <KitButton
+                label="This device is at the business now"
+                tone="secondary"
+                busy={action !== null}
+                onPress={setPlace}
+              />
+            ) : null}
+          </>
+        ) : null}
+        {locationRequired && hasPlace ? (
+          <AdaptiveOptionSelector
+            label="How near"
+            options={OPTIONS}
+            selectedKey={String(radiusMeters)}
+            onSelect={(key) => void save({ radiusMeters: RADII.find((radius) => String(radius) === key) })}
+          />
+        ) : null}
+      </View>
+    </KitSectionCard>
+  );
+}
+
+const styles = StyleSheet.create({ part: { gap: spacing.sm } });

@@ -1,0 +1,59 @@
+import { type ComponentProps, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { hasVoidPin, type PinScope } from '@/apps/korvel/services/settings/voidPinService';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, spacing } from '@/ui/tokens';
+
+export interface OwnerPinFieldProps extends ComponentProps<typeof TextField> {
+  branch: PinScope;
+}
+
+/** In a form that needs the owner's PIN. Where there is none yet, whoever may set it does so here. */
+export function OwnerPinField({ branch, ...field }: OwnerPinFieldProps) {
+  const maySet = useCan('settings.manage');
+  const [isSetting, setSetting] = useState(false);
+  const found = useLoaded({ of: branch, load: () => hasVoidPin(branch) });
+  if (found.value !== false) {
+    return (
+      <TextField
+        label="Manager/owner PIN"
+        inputMode="numeric"
+        secureTextEntry
+        autoComplete="off"
+        maxLength={6}
+        {...field}
+      />
+    );
+  }
+  return (
+    <View style={styles.part}>
+      <AppText muted={!field.error} style={field.error ? styles.wrong : undefined}>
+        {maySet
+          ? 'This branch has no manager/owner PIN yet. It is needed here.'
+          : 'This branch has no manager/owner PIN yet. Ask the owner to set one.'}
+      </AppText>
+      {maySet ? (
+        <KitButton compact tone="secondary" label="Set the PIN" onPress={() => setSetting(true)} />
+      ) : null}
+      {isSetting ? (
+        <OwnerPinForm
+          onClose={() => setSetting(false)}
+          onSaved={() => {
+            setSetting(false);
+            found.again();
+          }}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  part: { gap: spacing.sm, alignItems: 'flex-start' },
+  wrong: { color: colors.danger },
+});

@@ -1,0 +1,107 @@
+import Trash2 from 'lucide-react-native/icons/trash-2';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { Form } from '@/apps/korvel/components/forms/useForm';
+import { unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
+import type { VarianceInput } from '@/apps/korvel/services/cash/submitRemittance';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { ExplanationForm } from './ExplanationForm';
+import type { RemittanceForm } from './remittanceForm';
+import { VARIANCE_LABELS } from './varianceTypes';
+
+export interface DifferenceCardProps {
+  place: { businessId: string; branchId: string };
+  /** Below zero: cash is missing. */
+  difference: number;
+  items: readonly VarianceInput[];
+  onItems: (items: readonly VarianceInput[]) => void;
+  form: Form<RemittanceForm>;
+  isBlind: boolean;
+}
+
+/** What the cashier can say about cash that is missing, or too much. */
+export function DifferenceCard({ place, difference, items, onItems, form, isBlind }: DifferenceCardProps) {
+  const [isAdding, setIsAdding] = useState(false);
+  const remainder = unexplainedOf(difference, items);
+  const isShort = difference < 0;
+  const reason = (
+    <TextField
+      label="What happened?"
+      placeholder="e.g. Wrong change given, or: I do not know"
+      multiline
+      {...form.longText('overallReason')}
+    />
+  );
+  if (isBlind) return <KitSectionCard>{reason}</KitSectionCard>;
+  return (
+    <KitSectionCard>
+      <View style={styles.column}>
+        <AppText role="status" style={[styles.difference, isShort && styles.short]}>
+          {fillText(isShort ? 'Short by {amount}' : 'Over by {amount}', {
+            amount: formatPeso(Math.abs(difference)),
+          })}
+        </AppText>
+        {reason}
+        {items.map((item) => (
+          <View key={`${item.type}:${item.title}:${item.amount}`} style={styles.item}>
+            <View style={styles.words}>
+              <AppText translate={false} numberOfLines={1} style={styles.title}>
+                {item.title}
+              </AppText>
+              <AppText muted>{VARIANCE_LABELS[item.type]}</AppText>
+            </View>
+            <AppText translate={false} style={styles.title}>
+              {formatPeso(item.amount)}
+            </AppText>
+            <Tappable
+              aria-label="Remove explanation"
+              hitSlop={10}
+              onPress={() => onItems(items.filter((other) => other !== item))}
+            >
+              <Trash2 size={18} color={colors.textMuted} />
+            </Tappable>
+          </View>
+        ))}
+        {remainder > 0 ? (
+          <>
+            <KitButton
+              label="Add an expense, bill or correction"
+              tone="secondary"
+              compact
+              onPress={() => setIsAdding(true)}
+            />
+            <AppText muted>
+              {fillText('{amount} stays unexplained. The owner decides about it.', {
+                amount: formatPeso(remainder),
+              })}
+            </AppText>
+          </>
+        ) : null}
+      </View>
+      {isAdding ? (
+        <ExplanationForm
+          {...place}
+          remainder={remainder}
+          onAdd={(item) => onItems([...items, item])}
+          onClose={() => setIsAdding(false)}
+        />
+      ) : null}
+    </KitSectionCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { gap: spacing.md },
+  difference: { color: colors.text, fontSize: fontSize.title, fontWeight: fontWeight.bold },
+  short: { color: colors.danger },
+  item: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  words: { flex: 1, minWidth: 0 },
+  title: { fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
+});

@@ -1,0 +1,48 @@
+import { StyleSheet, View } from 'react-native';
+import { ProductPicture, type ProductPictureProps } from '@/apps/korvel/components/catalog/ProductPicture';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+
+export interface ProductRowProps {
+  picture: ProductPictureProps['of'];
+  name: string;
+  details: string;
+  price?: number;
+  /** Under the price: what is missing, or that all is well. */
+  note?: { label: string; tone: 'danger' | 'warning' | 'success' };
+}
+
+/** A product in a list of cards. Its name has room for the size, which is all that tells it from the next one. */
+export function ProductRow({ picture, name, details, price, note }: ProductRowProps) {
+  return (
+    <View style={styles.row}>
+      <ProductPicture of={picture} size={40} />
+      <View style={styles.body}>
+        <AppText translate={false} numberOfLines={2} style={styles.name}>
+          {name}
+        </AppText>
+        <AppText translate={false} muted numberOfLines={1} style={styles.details}>
+          {details}
+        </AppText>
+      </View>
+      <View style={styles.end}>
+        {price === undefined ? null : (
+          <AppText translate={false} style={styles.price}>
+            {formatPeso(price)}
+          </AppText>
+        )}
+        {note ? <AppText style={[styles.details, { color: colors[note.tone] }]}>{note.label}</AppText> : null}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingVertical: 10 },
+  body: { flex: 1, minWidth: 0 },
+  name: { fontSize: fontSize.bodyLarge, lineHeight: 18, fontWeight: fontWeight.semibold },
+  details: { fontSize: 12, lineHeight: 16 },
+  end: { alignItems: 'flex-end' },
+  price: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+});

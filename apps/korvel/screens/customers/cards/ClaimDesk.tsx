@@ -1,0 +1,80 @@
+import { useRef, useState } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
+import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
+import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify, showDialog } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { newUuid } from '@/platform/values/newUuid';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+async function askFor(claim: RewardClaim): Promise<boolean> {
+  const customer = await customerService.getCustomer(claim.customerId);
+  return showDialog({
+    title: fillText('Give {reward}?', { reward: claim.rewardName }),
+    message: fillText('To {name}, for {points} points or stamps. The code works once.', {
+      name: customer?.customerName ?? 'Customer',
+      points: claim.requirement,
+    }),
+    choices: [
+      { label: 'Cancel', value: false, style: 'cancel' },
+      { label: 'Give it out', value: true },
+    ],
+    dismissValue: false,
+  });
+}
+
+/** A customer shows a code: what it is worth, and then it is used up. */
+export function ClaimDesk() {
+  const field = useRef<TextInput>(null);
+  const [code, setCode] = useState('');
+  /** Whether it was taken, nobody has answered yet: it is asked for again under the same name. */
+  const [open, setOpen] = useState<{ code: string; transactionId: string } | null>(null);
+  const { action, act } = useAction<'claim'>();
+  const take = (text: string) =>
+    act('claim', async () => {
+      if (!text.trim()) return field.current?.focus();
+      try {
+        const asked = open?.code === text ? open : { code: text, transactionId: `desk-${newUuid()}` };
+        if (asked !== open && !(await askFor(await rewardProgramService.previewClaim(text)))) return;
+        setOpen(asked);
+        const { rewardName } = await rewardProgramService.redeemClaim(text, asked);
+        setOpen(null);
+        setCode('');
+        await notify('Reward given out', rewardName);
+      } catch (error) {
+        await notify('This code was not taken', classifyUserFacingError(error).message);
+      }
+    });
+  return (
+    <KitSectionCard title="Reward code">
+      <View style={styles.row}>
+        <View style={styles.field}>
+          <TextField
+            ref={field}
+            aria-label="Reward code"
+            placeholder="VAL-…"
+            autoCapitalize="characters"
+            autoCorrect={false}
+            value={code}
+            onChangeText={setCode}
+            onSubmitEditing={() => take(code)}
+          />
+        </View>
+        <ScanButton tone="secondary" onCode={take} />
+        <KitButton label="Look up" busy={action !== null} onPress={() => take(code)} />
+      </View>
+    </KitSectionCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: spacing.sm },
+  field: { flex: 1, minWidth: 0 },
+});

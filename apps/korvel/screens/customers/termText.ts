@@ -1,0 +1,10 @@
+import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
+
+/** Until when a membership holds, or since when it does not. */
+export function termText(expiresAt: string | null | undefined): string {
+  if (!expiresAt) return 'Member';
+  const hasEnded = expiresAt < philippineBusinessDate();
+  return fillText(hasEnded ? 'Ended on {date}' : 'Until {date}', { date: dayText(expiresAt) });
+}

@@ -1,0 +1,57 @@
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { readAmount, writeAmount } from '@/platform/values/money';
+import { isPhoneNumber } from '@/platform/values/phoneNumbers';
+import { DateInput } from '@/ui/forms/DateInput';
+import { TextField } from '@/ui/forms/TextField';
+
+export interface UtangTermsDialogProps {
+  account: CreditAccount;
+  userId?: string;
+  onClose: () => void;
+}
+
+/** Until when a customer pays, where they are reached, and how much they may owe. */
+export function UtangTermsDialog({ account, userId, onClose }: UtangTermsDialogProps) {
+  const maySetLimit = useCan('credit.edit');
+  const { id, customerName, customerPhone = '', customerEmail = '', dueDate = '', creditLimit } = account;
+  const form = useForm({
+    start: { phone: customerPhone, email: customerEmail, dueDate, limit: writeAmount(creditLimit) },
+    check: ({ phone, limit }) => ({
+      phone: isPhoneNumber(phone) ? undefined : 'A valid customer phone number is required for Utang.',
+      limit: readAmount(limit) > 0 ? undefined : 'Enter a valid credit limit.',
+    }),
+    async save({ phone, email, dueDate: due, limit }) {
+      if (phone !== customerPhone || email !== customerEmail) {
+        await creditService.updateCustomerContact(id, { phone, email }, userId);
+      }
+      if (due !== dueDate) await creditService.updateDueDate(id, due);
+      if (maySetLimit && readAmount(limit) !== creditLimit) {
+        await creditService.updateLimit(id, readAmount(limit));
+      }
+    },
+    onSaved: onClose,
+    failedTitle: 'The changes were not saved',
+  });
+  return (
+    <FormDialog
+      form={form}
+      title="Contact and terms"
+      subtitle={customerName}
+      onClose={onClose}
+      alwaysFloating
+      preferredHeight={470}
+      saveLabel="Save"
+    >
+      <TextField label="Phone" inputMode="tel" {...form.text('phone')} />
+      <TextField label="Email (optional)" inputMode="email" autoCapitalize="none" {...form.text('email')} />
+      <DateInput label="To be paid by" {...form.choice('dueDate')} />
+      {maySetLimit ? (
+        <TextField label="Most that may be owed" inputMode="decimal" {...form.text('limit')} />
+      ) : null}
+    </FormDialog>
+  );
+}

@@ -1,0 +1,66 @@
+import { useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { SearchField } from '@/apps/korvel/components/lists/SearchField';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
+import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { fillText } from '@/platform/values/filledText';
+import { GuidedArea } from '@/ui/context/GuidedArea';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { breakpoints, spacing } from '@/ui/tokens';
+import { RoleList } from './RoleList';
+import { RoleMatrix } from './RoleMatrix';
+import { ROLE_CATALOGUE } from './roleTexts';
+
+export interface RoleRightsProps {
+  session: KorvelSession;
+  isOwner: boolean;
+  /** Of a link to an employee: theirs. */
+  role?: KorvelRole;
+}
+
+/** What each role may do in this branch. A change holds at once, and on every device of the role within seconds. */
+export function RoleRights({ session, isOwner, role: given }: RoleRightsProps) {
+  const say = useVisibleText();
+  const isWide = useWindowDimensions().width >= breakpoints.mobile;
+  const [query, setQuery] = useState('');
+  const [chosen, setChosen] = useState(given);
+  const selected = chosen ?? (isWide ? 'cashier' : undefined);
+  const entry = ROLE_CATALOGUE.find(({ role }) => role === selected);
+  // Asks the cloud for what was changed elsewhere: the answer reaches every reader of the rights by itself.
+  useLoaded({
+    of: [session.businessId, session.branchId],
+    load: () => roleManagementService.getEffectiveAccess(session.role, session),
+  });
+  const title = selected && fillText('{role} permissions', { role: say(ROLE_LABELS[selected]) });
+  const matrix = entry ? (
+    <RoleMatrix key={selected} entry={entry} session={session} isOwner={isOwner} />
+  ) : null;
+  return (
+    <View style={styles.panes}>
+      <GuidedArea target="roles:list" style={styles.list}>
+        <SearchField placeholder="Search roles..." value={query} onChange={setQuery} />
+        <RoleList session={session} query={query} selected={selected} onSelect={setChosen} />
+      </GuidedArea>
+      {matrix && isWide ? (
+        <View style={styles.matrix}>
+          <KitSectionCard title={title}>{matrix}</KitSectionCard>
+        </View>
+      ) : null}
+      {matrix && title && !isWide ? (
+        <KeyboardSafeFormModal visible title={title} onClose={() => setChosen(undefined)}>
+          {matrix}
+        </KeyboardSafeFormModal>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panes: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start', gap: spacing.md },
+  list: { flexGrow: 1, flexBasis: 340, gap: spacing.md },
+  matrix: { flexGrow: 2, flexBasis: 460 },
+});

@@ -1,0 +1,107 @@
+import { useState } from 'react';
+import { StyleSheet, TextInput } from 'react-native';
+import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/device/dialogs';
+import { AppText } from '@/ui/AppText';
+import { noFocusRing } from '@/ui/focusRing';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, radii } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+export interface EditableCellProps<Value> {
+  /** What is changed, and of what: "Stock of Coke 1.5L". */
+  name: string;
+  /** As it reads, and as it is typed. */
+  text: string;
+  typed: string;
+  /** Undefined for a text that cannot be one. */
+  read: (typed: string) => Value | undefined;
+  onSave: (value: Value) => Promise<unknown>;
+  failedTitle: string;
+  isStrong?: boolean;
+  isText?: boolean;
+}
+
+/** A value that is corrected where it stands. Leaving it saves; what was not changed is not. */
+export function EditableCell<Value>(props: EditableCellProps<Value>) {
+  const { name, text, typed, read, onSave, failedTitle, isStrong, isText = false } = props;
+  const say = useVisibleText();
+  const [draft, setDraft] = useState<string>();
+  // Shown until the list has taken it in.
+  const [left, setLeft] = useState<{ text: string; before: string }>();
+  const { action, act } = useAction<'save'>();
+
+  function leave() {
+    setDraft(undefined);
+    const value = draft === undefined || draft.trim() === typed ? undefined : read(draft);
+    if (value === undefined || draft === undefined) return;
+    setLeft({ text: draft.trim(), before: typed });
+    void act('save', () =>
+      onSave(value).catch((error: unknown) => {
+        setLeft(undefined);
+        return notify(failedTitle, sanitizeError(error));
+      }),
+    );
+  }
+
+  if (draft !== undefined) {
+    return (
+      <TextInput
+        autoFocus
+        selectTextOnFocus
+        aria-label={say(name)}
+        value={draft}
+        inputMode={isText ? 'text' : 'decimal'}
+        onChangeText={setDraft}
+        onBlur={leave}
+        onSubmitEditing={leave}
+        onKeyPress={({ nativeEvent }) => nativeEvent.key === 'Escape' && setDraft(undefined)}
+        style={[styles.text, styles.input, noFocusRing]}
+      />
+    );
+  }
+  return (
+    <Tappable
+      aria-label={`${say(name)}: ${text}`}
+      aria-busy={action !== null}
+      disabled={action !== null}
+      onPress={() => setDraft(typed)}
+      hoveredStyle={styles.hovered}
+      style={[styles.cell, action !== null && styles.saving]}
+    >
+      <AppText translate={false} numberOfLines={1} style={[styles.text, isStrong && styles.strong]}>
+        {(left?.before === typed ? left.text : text) || '—'}
+      </AppText>
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  cell: {
+    minHeight: 36,
+    minWidth: 56,
+    maxWidth: '100%',
+    justifyContent: 'center',
+    alignItems: 'flex-end',
+    paddingHorizontal: 8,
+    borderRadius: radii.sm,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  hovered: { borderColor: colors.hover, backgroundColor: colors.surface },
+  saving: { opacity: 0.5 },
+  text: { fontSize: fontSize.body, lineHeight: 18, textAlign: 'right', fontVariant: ['tabular-nums'] },
+  strong: { fontWeight: fontWeight.bold },
+  input: {
+    width: '100%',
+    minHeight: 36,
+    paddingHorizontal: 8,
+    paddingVertical: 0,
+    color: colors.text,
+    borderRadius: radii.sm,
+    borderWidth: 1,
+    borderColor: colors.brand,
+    backgroundColor: colors.surface,
+  },
+});

@@ -1,0 +1,72 @@
+import { StyleSheet, View } from 'react-native';
+import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { dueText, formatQuantity, inventoryStatusMeta } from './stockWords';
+
+interface StockCardProps {
+  item: InventoryRow;
+  onPress: () => void;
+  onHold?: () => void;
+  /** Who looks for what expires reads of each batch how much there is. */
+  showsDue?: boolean;
+}
+
+/** An item as a phone lists it: how much there is stands out. */
+export function StockCard({ item, onPress, onHold, showsDue = false }: StockCardProps) {
+  const { label, tone } = inventoryStatusMeta[item.status];
+  const isTracked = item.itemKind !== 'service';
+  return (
+    <Tappable
+      onPress={onPress}
+      onLongPress={onHold}
+      delayLongPress={360}
+      hoveredStyle={styles.hovered}
+      style={styles.row}
+    >
+      <ProductPicture of={item} size={40} />
+      <View style={styles.body}>
+        <AppText translate={false} numberOfLines={2} style={styles.name}>
+          {item.name}
+        </AppText>
+        <AppText translate={false} muted numberOfLines={showsDue ? 3 : 1} style={styles.details}>
+          {(showsDue && dueText(item)) || `${formatPeso(item.sellingPrice)} · ${item.categoryName}`}
+        </AppText>
+      </View>
+      {isTracked ? (
+        <View style={styles.end}>
+          <View style={styles.stock}>
+            <AppText translate={false} style={styles.quantity}>
+              {formatQuantity(item.currentStock)}
+            </AppText>
+            <AppText translate={false} muted style={styles.details}>
+              {item.unit}
+            </AppText>
+          </View>
+          <AppText
+            style={[
+              styles.details,
+              { color: tone === 'success' ? colors.textMuted : colors[tone as 'warning' | 'danger'] },
+            ]}
+          >
+            {label}
+          </AppText>
+        </View>
+      ) : null}
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingVertical: 10 },
+  hovered: { opacity: 0.8 },
+  body: { flex: 1, minWidth: 0 },
+  name: { fontSize: fontSize.bodyLarge, lineHeight: 18, fontWeight: fontWeight.semibold },
+  details: { fontSize: 12, lineHeight: 16 },
+  end: { alignItems: 'flex-end', maxWidth: '40%' },
+  stock: { flexDirection: 'row', alignItems: 'baseline', gap: 4 },
+  quantity: { fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+});

@@ -1,0 +1,377 @@
+import MessageSquareShare from 'lucide-react-native/icons/message-square-share';
+import Printer from 'lucide-react-native/icons/printer';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
+import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
+import {
+  isPending,
+  isReceived,
+  receivedQuantity,
+  statusOf,
+} from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { actsFor, actsForReceiver } from '@/apps/korvel/services/inventory/transfers/changeTransfer';
+import { inventoryTransferService as transfers } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
+import { transferMessage } from '@/apps/korvel/services/inventory/transfers/transferMessage';
+import {
+  transferStatusMeta,
+  transferTime,
+  transferType,
+} from '@/apps/korvel/services/inventory/transfers/transferWords';
+import {
+  classifyUserFacingError,
+  UserActionError,
+  type UserFacingError,
+} from '@/apps/korvel/services/support/userFacingErrors';
+import { confirm } from '@/platform/device/dialogs';
+import { sendText } from '@/platform/paper/sendText';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { GoodsPicker } from './GoodsPicker';
+import type { TransitMode } from './InventoryTransitAnimation';
+import { ResolveTransfer } from './ResolveTransfer';
+import { TransferLine } from './TransferLine';
+import { TransferPeople } from './TransferPeople';
+import { TransferSlipPreview } from './TransferSlipPreview';
+import { TransferTalk } from './TransferTalk';
+import { numberOf } from './transferDrafts';
+
+export interface OpenedTransferProps {
+  transfer: InventoryTransfer;
+  scope: CatalogScope;
+  session: KorvelSession;
+  onClose: () => void;
+  /** Goods have left, or arrived. */
+  onMoved: (mode: TransitMode) => void;
+}
+
+type Step =
+  'dispatch' | 'processing' | 'add' | 'receive' | 'delivered' | 'edit' | 'correct' | 'confirm' | 'cancel';
+
+const failures: Readonly<Record<Step, string>> = {
+  dispatch: 'Request could not be dispatched.',
+  processing: 'The request could not be marked for processing.',
+  add: 'The item could not be added to this request.',
+  receive: 'Receipt could not be confirmed.',
+  delivered: 'Delivery could not be confirmed.',
+  edit: 'The in-transit transfer could not be edited.',
+  correct: 'The received quantities could not be corrected.',
+  confirm: 'The correction could not be confirmed.',
+  cancel: 'The in-transit transfer could not be cancelled.',
+};
+
+const byLine = <Value,>(
+  transfer: InventoryTransfer,
+  value: (line: InventoryTransfer['items'][number]) => Value,
+) => Object.fromEntries(transfer.items.map((line) => [line.id, value(line)]));
+
+export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: OpenedTransferProps) {
+  const { id, items } = transfer;
+  const say = useVisibleText();
+  const status = statusOf(transfer);
+  const [pending, received, inTransit] = [isPending(status), isReceived(status), status === 'transfer_sent'];
+  const mayMove = useCan('inventory.manage');
+  const sends = mayMove && actsFor(session, transfer.sourceBranchId);
+  const receives = mayMove && actsForReceiver(session, transfer);
+  const isExternal = !transfer.targetBranchId;
+  const isStep = (pending && sends) || (inTransit && receives);
+  const actingBranch = pending || isExternal ? transfer.sourceBranchId : transfer.targetBranchId;
+  // An owner may do it for the other branch, but not by mistake.
+  const [isForOther, setIsForOther] = useState(false);
+  const isNext = isStep && (isForOther || actingBranch === scope.branchId);
+  const checks = isNext && !isExternal;
+
+  const [mode, setMode] = useState<'look' | 'edit' | 'correct' | 'add'>('look');
+  const [ticked, setTicked] = useState<ReadonlySet<string>>(
+    () => new Set(inTransit ? items.map((line) => line.id) : []),
+  );
+  const [quantities, setQuantities] = useState<Record<string, string>>(() =>
+    byLine(transfer, (line) => {
+      if (pending) return String(line.requestedQuantity);
+      return String(receivedQuantity(transfer, line) ?? line.sentQuantity);
+    }),
+  );
+  const [prices, setPrices] = useState(() => byLine(transfer, (line) => line.sellingPrice.toFixed(2)));
+  const [expiries, setExpiries] = useState(() => byLine(transfer, (line) => line.expiryDate ?? ''));
+  const [delivery, setDelivery] = useState({ receivedByName: '', proofNote: '' });
+  const [showsSlip, setShowsSlip] = useState(false);
+  const [failure, setFailure] = useState<UserFacingError | null>(null);
+  const { action, act } = useAction<Step>();
+  const stock = useLoaded({
+    of: pending && isNext ? id : undefined,
+    domains: ['inventory'],
+    load: () => transfers.stockOfRequest(transfer),
+  });
+
+  const run = (step: Step, work: () => Promise<unknown>) => () =>
+    act(step, async () => {
+      setFailure(null);
+      await work().catch((error) => setFailure(classifyUserFacingError(error, failures[step])));
+    });
+  /** An emptied field is none of it. */
+  const counted = () => byLine(transfer, ({ id: line }) => numberOf(quantities[line] || '0'));
+  function requireTicks(message: string) {
+    if (items.some((line) => !ticked.has(line.id))) throw new UserActionError(message);
+  }
+  const toggle = (line: string) =>
+    setTicked((before) => {
+      const next = new Set(before);
+      if (!next.delete(line)) next.add(line);
+      return next;
+    });
+
+  const dispatch = run('dispatch', async () => {
+    requireTicks('Check every requested item before dispatching it.');
+    await transfers.dispatchRequest(id, counted());
+    onMoved('send');
+  });
+  const receive = run('receive', async () => {
+    requireTicks('Check every delivered item before confirming receipt.');
+    await transfers.receive(id, counted());
+    onMoved('receive');
+  });
+  const markDelivered = run('delivered', () => transfers.markExternalDelivered(id, delivery));
+  const markProcessing = run('processing', () => transfers.markProcessingOrder(id, ''));
+  const confirmCounts = run('confirm', () => transfers.confirmReceiverCorrection(id));
+  const saveEdit = run('edit', async () => {
+    await transfers.editInTransit(id, {
+      quantities: counted(),
+      // An emptied price changes nothing.
+      prices: Object.fromEntries(
+        Object.entries(prices).flatMap(([line, price]) => (price.trim() ? [[line, numberOf(price)]] : [])),
+      ),
+      expiryDates: expiries,
+    });
+    setMode('look');
+  });
+  const saveCounts = run('correct', async () => {
+    await transfers.correctReceivedQuantities(id, counted());
+    setMode('look');
+  });
+  const cancel = run('cancel', async () => {
+    const agreed = await confirm({
+      title: 'Cancel this transfer?',
+      message:
+        'The sent stock will return to the sending branch. This stays in history for audit. Once the receiving branch matches it, cancellation is permanently locked.',
+      cancelLabel: 'Keep transfer',
+      confirmLabel: 'Cancel & return stock',
+      destructive: true,
+    });
+    if (agreed) await transfers.cancelInTransit(id, 'Cancelled by sending branch before receipt was matched');
+  });
+
+  const sendAsMessage = () => sendText({ text: transferMessage(transfer, say) });
+
+  function footer() {
+    if (mode === 'edit' || mode === 'correct') {
+      return (
+        <View style={styles.buttons}>
+          <KitButton tone="secondary" label="Back" onPress={() => setMode('look')} />
+          <KitButton
+            label="Save changes"
+            busy={action !== null}
+            onPress={mode === 'edit' ? saveEdit : saveCounts}
+            style={styles.main}
+          />
+        </View>
+      );
+    }
+    if (isNext && pending) {
+      return <KitButton label="Send these goods" busy={action === 'dispatch'} onPress={dispatch} />;
+    }
+    if (isNext && inTransit) {
+      return isExternal ? (
+        <KitButton label="Mark as delivered" busy={action === 'delivered'} onPress={markDelivered} />
+      ) : (
+        <KitButton label="Confirm what arrived" busy={action === 'receive'} onPress={receive} />
+      );
+    }
+    if (status === 'correction' && sends) {
+      return <KitButton label="Agree to these counts" busy={action === 'confirm'} onPress={confirmCounts} />;
+    }
+    return null;
+  }
+
+  const { label, color, tint } = transferStatusMeta(transfer);
+  const entersQuantity = checks || mode === 'edit' || mode === 'correct';
+  return (
+    <KeyboardSafeFormModal
+      visible
+      title="Transfer Details"
+      subtitle={shortTransferNumber(transfer)}
+      onClose={() => action === null && onClose()}
+      preferredHeight={820}
+      maxWidth={860}
+      footer={footer()}
+      headerRight={
+        <View style={styles.icons}>
+          <Tappable aria-label="Send as a message" hitSlop={2} onPress={sendAsMessage} style={styles.icon}>
+            <MessageSquareShare size={20} color={colors.brand} />
+          </Tappable>
+          <Tappable
+            aria-label="Transfer slip"
+            hitSlop={2}
+            onPress={() => setShowsSlip(true)}
+            style={styles.icon}
+          >
+            <Printer size={20} color={colors.brand} />
+          </Tappable>
+        </View>
+      }
+    >
+      {failure ? <UserFacingErrorCard {...failure} onDismiss={() => setFailure(null)} /> : null}
+      <View style={styles.head}>
+        <AppText translate={false} style={styles.route}>
+          {`${transfer.sourceBranchName} → ${transfer.targetBranchName}`}
+        </AppText>
+        <View style={styles.chips}>
+          <KitStatusChip label={label} color={color} soft={tint} />
+          <AppText muted variant="caption">
+            {transferType(transfer, scope.branchId)}
+          </AppText>
+          <AppText muted variant="caption" translate={false}>
+            {transferTime(transfer.createdAt)}
+          </AppText>
+        </View>
+        {transfer.notes ? <AppText translate={false}>{transfer.notes}</AppText> : null}
+      </View>
+
+      {items.map((line) => (
+        <TransferLine
+          key={line.id}
+          transfer={transfer}
+          line={line}
+          onHand={pending && isNext ? { quantity: stock.value?.[line.id] } : undefined}
+          isTicked={ticked.has(line.id)}
+          onToggle={checks ? () => toggle(line.id) : undefined}
+          quantity={quantities[line.id] ?? ''}
+          onQuantity={
+            entersQuantity ? (text) => setQuantities({ ...quantities, [line.id]: text }) : undefined
+          }
+          edit={
+            mode === 'edit'
+              ? {
+                  price: prices[line.id] ?? '',
+                  onPrice: (text) => setPrices({ ...prices, [line.id]: text }),
+                  expiry: expiries[line.id] ?? '',
+                  onExpiry: (day) => setExpiries({ ...expiries, [line.id]: day }),
+                }
+              : undefined
+          }
+        />
+      ))}
+
+      {mode === 'look' ? (
+        <View style={styles.others}>
+          {isStep && !isNext ? (
+            <KitButton
+              compact
+              tone="secondary"
+              label={
+                pending
+                  ? fillText('Send for {branch}', { branch: transfer.sourceBranchName })
+                  : fillText('Receive for {branch}', { branch: transfer.targetBranchName })
+              }
+              onPress={() => setIsForOther(true)}
+            />
+          ) : null}
+          {pending && isNext ? (
+            <>
+              {status === 'request_sent' ? (
+                <KitButton
+                  compact
+                  tone="secondary"
+                  label="Not yet: wait for stock"
+                  onPress={markProcessing}
+                />
+              ) : null}
+              {transfer.kind === 'order_request' ? (
+                <KitButton compact tone="secondary" label="Add item" onPress={() => setMode('add')} />
+              ) : null}
+            </>
+          ) : null}
+          {inTransit && sends ? (
+            <>
+              <KitButton compact tone="secondary" label="Change" onPress={() => setMode('edit')} />
+              <KitButton compact tone="quiet" label="Cancel transfer" onPress={cancel} />
+            </>
+          ) : null}
+          {received && receives ? (
+            <KitButton
+              compact
+              tone="secondary"
+              label="Correct the counts"
+              onPress={() => setMode('correct')}
+            />
+          ) : null}
+        </View>
+      ) : null}
+      {mode === 'add' ? (
+        <GoodsPicker
+          scope={{ businessId: scope.businessId, branchId: transfer.sourceBranchId }}
+          isOwn
+          isRequest={false}
+          chosen={items.flatMap(
+            ({ sourceProductId, sourceVariantId }) => sourceVariantId ?? sourceProductId ?? [],
+          )}
+          onChoose={(item) => run('add', () => transfers.addItemsToRequest(id, [{ item, quantity: 1 }]))()}
+        />
+      ) : null}
+      {isNext && inTransit && isExternal && mode === 'look' ? (
+        <View style={styles.delivery}>
+          <TextField
+            label="Received by"
+            placeholder="Optional"
+            value={delivery.receivedByName}
+            onChangeText={(receivedByName) => setDelivery({ ...delivery, receivedByName })}
+          />
+          <TextField
+            label="Proof of delivery"
+            placeholder="Optional, e.g. receipt number"
+            value={delivery.proofNote}
+            onChangeText={(proofNote) => setDelivery({ ...delivery, proofNote })}
+          />
+        </View>
+      ) : null}
+      {sends && (status === 'correction' || status === 'received_match') ? (
+        <ResolveTransfer transfer={transfer} mayReturn={receives} />
+      ) : null}
+
+      {sends || receives ? <TransferPeople transfer={transfer} /> : null}
+      <TransferTalk
+        transfer={transfer}
+        branchId={scope.branchId}
+        session={session}
+        mayWrite={sends || receives}
+      />
+      {showsSlip ? (
+        <TransferSlipPreview transfer={transfer} scope={scope} onClose={() => setShowsSlip(false)} />
+      ) : null}
+    </KeyboardSafeFormModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  icons: { flexDirection: 'row' },
+  icon: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
+  head: { gap: spacing.xs },
+  route: { fontSize: fontSize.title, fontWeight: fontWeight.bold },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
+  buttons: { flexDirection: 'row', gap: spacing.sm },
+  main: { flex: 1 },
+  others: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  delivery: { gap: spacing.sm },
+});

@@ -1,0 +1,112 @@
+import X from 'lucide-react-native/icons/x';
+import { StyleSheet, View } from 'react-native';
+import { quantityText } from '@/apps/korvel/services/inventory/transfers/transferWords';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { TextField } from '@/ui/forms/TextField';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { type LineDraft, maximumOf, numberOf } from './transferDrafts';
+
+interface TransferDraftLineProps {
+  line: LineDraft;
+  isRequest: boolean;
+  onChange: (next: Partial<LineDraft>) => void;
+  onRemove: () => void;
+}
+
+/** How much of an item goes, at which price, and out of which batch. */
+export function TransferDraftLine({ line, isRequest, onChange, onRemove }: TransferDraftLineProps) {
+  const { item, quantity, price, batchId } = line;
+  const { name, unit, batches, currentStock } = item;
+  const isTooMuch = !isRequest && numberOf(quantity) > maximumOf(line);
+
+  function chooseBatch(next: string) {
+    const limit = maximumOf({ ...line, batchId: next });
+    onChange({ batchId: next, ...(numberOf(quantity) > limit && { quantity: quantityText(limit) }) });
+  }
+
+  return (
+    <View style={styles.card}>
+      <View style={styles.head}>
+        <AppText translate={false} numberOfLines={2} style={styles.name}>
+          {name}
+        </AppText>
+        <Tappable aria-label={fillText('Remove {name}', { name })} hitSlop={10} onPress={onRemove}>
+          <X size={18} color={colors.textMuted} />
+        </Tappable>
+      </View>
+      <View style={styles.fields}>
+        <View style={styles.field}>
+          <TextField
+            label="Quantity"
+            aria-label={fillText('Quantity of {name}', { name })}
+            value={quantity}
+            onChangeText={(text) => onChange({ quantity: text })}
+            inputMode="decimal"
+            selectTextOnFocus
+            right={<AppText muted>{unit}</AppText>}
+            error={
+              isTooMuch
+                ? fillText('Only {stock} {unit} available', { stock: quantityText(maximumOf(line)), unit })
+                : undefined
+            }
+            hint={
+              isRequest
+                ? undefined
+                : fillText('{stock} {unit} in stock', { stock: quantityText(currentStock), unit })
+            }
+          />
+        </View>
+        {isRequest ? null : (
+          <View style={styles.field}>
+            <TextField
+              label="Price"
+              aria-label={fillText('Price for {name}', { name })}
+              value={price}
+              onChangeText={(text) => onChange({ price: text })}
+              inputMode="decimal"
+              selectTextOnFocus
+              left={<AppText muted>₱</AppText>}
+            />
+          </View>
+        )}
+      </View>
+      {isRequest || batches.length === 0 ? null : (
+        <AdaptiveOptionSelector
+          accessibilityLabel="Batch"
+          options={[
+            { key: '', label: 'What expires first' },
+            ...batches.map(({ id, expiryDate, quantity: left }) => ({
+              key: id,
+              label: fillText('{expiry} · {stock} {unit}', {
+                expiry: expiryDate ?? '—',
+                stock: quantityText(left),
+                unit,
+              }),
+            })),
+          ]}
+          selectedKey={batchId}
+          onSelect={chooseBatch}
+          minWidth={0}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radii.md,
+    backgroundColor: colors.surface,
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  name: { flex: 1, fontWeight: fontWeight.semibold },
+  fields: { flexDirection: 'row', gap: spacing.sm },
+  field: { flex: 1, minWidth: 0 },
+});

@@ -1,0 +1,214 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type {
+  InventoryTransfer,
+  InventoryTransferItem,
+} from '@/apps/korvel/offline/inventory/transfers/records';
+import {
+  isPending,
+  receivedQuantity,
+  statusOf,
+} from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import { expiryText, formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
+import { expiryOfLine } from '@/apps/korvel/services/inventory/transfers/transferGoods';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { DateInput } from '@/ui/forms/DateInput';
+import { TextField } from '@/ui/forms/TextField';
+import { TickBox } from '@/ui/forms/TickBox';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+import { numberOf } from './transferDrafts';
+
+interface TransferLineProps {
+  transfer: InventoryTransfer;
+  line: InventoryTransferItem;
+  /** What the branch has that was asked; without a quantity while that is looked up. */
+  onHand?: { quantity?: number };
+  isTicked: boolean;
+  onToggle?: () => void;
+  quantity: string;
+  /** Given while a quantity can be entered. */
+  onQuantity?: (text: string) => void;
+  /** Given while the sender changes what is on its way. */
+  edit?: {
+    price: string;
+    onPrice: (text: string) => void;
+    expiry: string;
+    onExpiry: (day: string) => void;
+  };
+}
+
+const looks = {
+  REQUESTED: ['#C92D4F', '#FFF0F3'],
+  PROCESSING: ['#6D49C7', '#F2EEFF'],
+  'IN TRANSIT': ['#315EC9', '#EEF4FF'],
+  RECEIVED: ['#15803D', '#ECFDF3'],
+  REVISED: ['#6D49C7', '#F2EEFF'],
+  CORRECTION: ['#B45309', '#FFF8E6'],
+} as const;
+
+const digits = (text: string) => text.replace(/[^\d.]/g, '');
+
+function Figure({ title, isWide, children }: { title: string; isWide?: boolean; children: ReactNode }) {
+  return (
+    <View style={[styles.figure, isWide && styles.wide]}>
+      <AppText muted variant="caption">
+        {title}
+      </AppText>
+      {typeof children === 'string' ? (
+        <AppText translate={false} style={styles.number}>
+          {children}
+        </AppText>
+      ) : (
+        children
+      )}
+    </View>
+  );
+}
+
+/** One kind of goods of a transfer: what was asked, sent and received of it. */
+export function TransferLine(props: TransferLineProps) {
+  const { transfer, line, onHand, isTicked, onToggle, quantity, onQuantity, edit } = props;
+  const { name, unit, requestedQuantity, sentQuantity } = line;
+  const status = statusOf(transfer);
+  const pending = isPending(status);
+  const typed = numberOf(quantity || '0');
+  const actual = onQuantity && !edit && Number.isFinite(typed) ? typed : receivedQuantity(transfer, line);
+  const difference =
+    pending || actual === undefined ? undefined : Math.round((actual - sentQuantity) * 1000) / 1000;
+
+  function tagOf(): keyof typeof looks {
+    if (pending) return status === 'processing_order' ? 'PROCESSING' : 'REQUESTED';
+    if (difference === undefined) return 'IN TRANSIT';
+    if (difference === 0) return 'RECEIVED';
+    return status === 'revised' ? 'REVISED' : 'CORRECTION';
+  }
+  const tag = tagOf();
+  const [color, soft] = looks[tag];
+  const isShort = onHand !== undefined && (onHand.quantity ?? 0) < requestedQuantity;
+  const amount = (value: number) => `${formatQuantity(value)} ${unit}`;
+
+  const field = (label: string) => (
+    <TextField
+      aria-label={fillText(label, { name })}
+      value={quantity}
+      onChangeText={(text) => onQuantity?.(digits(text))}
+      inputMode="decimal"
+      selectTextOnFocus
+    />
+  );
+  const title = (
+    <>
+      {onToggle ? <TickBox checked={isTicked} /> : null}
+      <AppText translate={false} numberOfLines={2} style={styles.name}>
+        {name}
+      </AppText>
+      {line.isAdded ? <KitStatusChip label="NEW" tone="info" /> : null}
+      <KitStatusChip label={tag} color={color} soft={soft} />
+    </>
+  );
+
+  return (
+    <View style={[styles.card, onToggle && isTicked && styles.ticked, isShort && styles.short]}>
+      {onToggle ? (
+        <Tappable
+          role="checkbox"
+          aria-checked={isTicked}
+          aria-label={name}
+          translate={false}
+          onPress={onToggle}
+          style={styles.head}
+        >
+          {title}
+        </Tappable>
+      ) : (
+        <View style={styles.head}>{title}</View>
+      )}
+      {onHand ? (
+        <AppText style={isShort ? styles.shortWords : undefined}>
+          {onHand.quantity === undefined
+            ? 'Checking stock…'
+            : fillText(
+                isShort
+                  ? 'On hand {quantity} · Insufficient stock'
+                  : 'On hand {quantity} · Enough to transfer',
+                { quantity: amount(onHand.quantity) },
+              )}
+        </AppText>
+      ) : null}
+      <View style={styles.figures}>
+        <Figure title="Price">
+          {edit ? (
+            <TextField
+              aria-label={fillText('Price for {name}', { name })}
+              value={edit.price}
+              onChangeText={(text) => edit.onPrice(digits(text))}
+              inputMode="decimal"
+              selectTextOnFocus
+            />
+          ) : (
+            formatPeso(line.sellingPrice)
+          )}
+        </Figure>
+        {edit ? (
+          <Figure title="Expiry" isWide>
+            <DateInput value={edit.expiry} onChange={edit.onExpiry} placeholder="No expiry" />
+          </Figure>
+        ) : expiryOfLine(line) ? (
+          <Figure title="Expiry">{expiryText(expiryOfLine(line))}</Figure>
+        ) : null}
+        {transfer.kind === 'order_request' ? (
+          <Figure title="Requested">{amount(requestedQuantity)}</Figure>
+        ) : null}
+        {pending ? (
+          onQuantity ? (
+            <Figure title="To send">{field('Quantity to send of {name}')}</Figure>
+          ) : null
+        ) : (
+          <>
+            <Figure title="Sent">{edit ? field('Sent quantity for {name}') : amount(sentQuantity)}</Figure>
+            {edit ? null : (
+              <Figure title="Arrived">
+                {onQuantity
+                  ? field('Actual quantity for {name}')
+                  : actual === undefined
+                    ? '—'
+                    : amount(actual)}
+              </Figure>
+            )}
+            {difference && !edit ? (
+              <Figure title="Difference">
+                <AppText translate={false} style={[styles.number, difference < 0 && styles.shortWords]}>
+                  {`${difference > 0 ? '+' : ''}${formatQuantity(difference)}`}
+                </AppText>
+              </Figure>
+            ) : null}
+          </>
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radii.md,
+    backgroundColor: colors.surface,
+  },
+  ticked: { borderColor: colors.borderStrong, backgroundColor: colors.accentSofter },
+  short: { borderColor: '#F3C6C4' },
+  shortWords: { color: colors.danger },
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm, minHeight: 32 },
+  name: { flex: 1, minWidth: 120, fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
+  figures: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
+  figure: { flexGrow: 1, flexBasis: 66, maxWidth: 180, gap: 2 },
+  wide: { flexBasis: 190, maxWidth: 260 },
+  number: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.medium, fontVariant: ['tabular-nums'] },
+});

@@ -1,0 +1,52 @@
+import { StyleSheet, View } from 'react-native';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { KitListRow } from '@/ui/kit/KitListRow';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { type LineDraft, numberOf } from './transferDrafts';
+
+interface TransferReviewProps {
+  fromName: string;
+  toName: string;
+  lines: readonly LineDraft[];
+  notes: string;
+}
+
+/** What is about to be sent, once more as a whole. */
+export function TransferReview({ fromName, toName, lines, notes }: TransferReviewProps) {
+  return (
+    <View style={styles.column}>
+      <AppText translate={false} style={styles.route}>
+        {`${fromName} → ${toName}`}
+      </AppText>
+      <KitSectionCard>
+        {lines.map(({ item, quantity, price, batchId }, index) => (
+          <KitListRow
+            key={item.id}
+            translate={false}
+            title={item.name}
+            subtitle={[
+              price.trim() ? formatPeso(numberOf(price)) : '',
+              item.batches.find(({ id }) => id === batchId)?.expiryDate,
+            ]
+              .filter(Boolean)
+              .join(' · ')}
+            right={`${quantity} ${item.unit}`}
+            last={index === lines.length - 1}
+          />
+        ))}
+      </KitSectionCard>
+      {notes.trim() ? (
+        <AppText translate={false} muted>
+          {notes.trim()}
+        </AppText>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { gap: spacing.md },
+  route: { fontSize: fontSize.title, fontWeight: fontWeight.bold },
+});

@@ -1,0 +1,127 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type {
+  InventoryTransfer,
+  InventoryTransferEvent,
+} from '@/apps/korvel/offline/inventory/transfers/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { inventoryTransferService } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
+import { transferTime } from '@/apps/korvel/services/inventory/transfers/transferWords';
+import { notify } from '@/platform/device/dialogs';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+interface TransferTalkProps {
+  transfer: InventoryTransfer;
+  branchId: string;
+  session: KorvelSession;
+  mayWrite: boolean;
+}
+
+/** What has happened to a transfer, and what people of both branches say about it. */
+export function TransferTalk({ transfer, branchId, session, mayWrite }: TransferTalkProps) {
+  const [message, setMessage] = useState('');
+  const { action, act } = useAction<'post'>();
+  const authorName = session.firstName || session.email || 'Korvel user';
+  const post = () =>
+    act('post', () =>
+      inventoryTransferService
+        .addComment(transfer.id, { message, authorName })
+        .then(() => setMessage(''))
+        .catch((error: Error) => notify('Comment could not be posted.', error.message)),
+    );
+  return (
+    <View style={styles.column}>
+      <AppText role="heading" style={styles.title}>
+        History and comments
+      </AppText>
+      {transfer.history.map((event) => (
+        <Entry key={event.id} event={event} transfer={transfer} isOwn={event.branchId === branchId} />
+      ))}
+      {mayWrite ? (
+        <View style={styles.post}>
+          <View style={styles.field}>
+            <TextField
+              aria-label="Comment"
+              placeholder="Write to the other branch"
+              value={message}
+              onChangeText={setMessage}
+              onSubmitEditing={post}
+            />
+          </View>
+          <KitButton
+            compact
+            tone="secondary"
+            label="Post"
+            busy={action !== null}
+            disabled={!message.trim()}
+            onPress={post}
+          />
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+interface EntryProps {
+  event: InventoryTransferEvent;
+  transfer: InventoryTransfer;
+  isOwn: boolean;
+}
+
+function Entry({ event, transfer, isOwn }: EntryProps) {
+  const { authorName, comment, branchId, at } = event;
+  if (!authorName) {
+    return (
+      <View style={styles.event}>
+        <AppText muted variant="caption" translate={false}>
+          {transferTime(at)}
+        </AppText>
+        {/* The notes of the first stand at the top already. */}
+        {event === transfer.history[0] ? (
+          <AppText muted>{event.type === 'request_sent' ? 'Requested' : 'Sent'}</AppText>
+        ) : (
+          <AppText muted>{comment}</AppText>
+        )}
+      </View>
+    );
+  }
+  return (
+    <View style={[styles.bubble, isOwn && styles.own]}>
+      <View style={styles.who}>
+        <AppText translate={false} style={styles.author}>
+          {authorName}
+        </AppText>
+        <AppText muted variant="caption">
+          {branchId === transfer.sourceBranchId ? 'SENDER' : 'RECEIVER'}
+        </AppText>
+        <AppText muted variant="caption" translate={false}>
+          {transferTime(at)}
+        </AppText>
+      </View>
+      <AppText translate={false}>{comment}</AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { gap: spacing.sm, paddingTop: spacing.sm },
+  title: { fontWeight: fontWeight.bold },
+  event: { gap: 2, paddingLeft: spacing.md, borderLeftWidth: 2, borderLeftColor: colors.borderStrong },
+  bubble: {
+    alignSelf: 'flex-start',
+    maxWidth: '88%',
+    gap: 2,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: colors.surfaceSubtle,
+  },
+  own: { alignSelf: 'flex-end', backgroundColor: colors.accentSoft },
+  who: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
+  author: { fontWeight: fontWeight.semibold },
+  post: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  field: { flex: 1 },
+});

@@ -1,0 +1,47 @@
+import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { levelsOf, stockedLots } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { PanelSection } from './PanelSection';
+
+interface BatchFieldProps {
+  scope: CatalogScope;
+  line: CartLine;
+  onChoose: (batchId?: string, expiryDate?: string) => void;
+}
+
+const SOONEST = 'soonest';
+
+/** What expires first is sold first, unless the customer is handed another batch. */
+export function BatchField({ scope, line, onChoose }: BatchFieldProps) {
+  const say = useVisibleText();
+  const { productId, variantId } = line;
+  const { value: lots = [] } = useLoaded({
+    of: [scope, productId, variantId],
+    domains: ['inventory'],
+    async load() {
+      const [level] = await levelsOf(scope, [{ productId, variantId }]);
+      return level ? stockedLots(level) : [];
+    },
+  });
+  if (lots.length < 2) return null;
+  const choices = lots.map(([id, { expiryDate, quantity }]) => ({
+    id,
+    label: `${expiryDate || say('No expiry date')} · ${writeQuantity(quantity)}`,
+  }));
+  return (
+    <PanelSection title="Expiry batch">
+      <PaymentSelectorShell
+        methods={[{ id: SOONEST, label: 'Use nearest expiry' }, ...choices]}
+        selected={line.batchId ?? SOONEST}
+        onSelect={(id) => {
+          const lot = lots.find(([lotId]) => lotId === id);
+          onChoose(lot?.[0], lot?.[1].expiryDate);
+        }}
+      />
+    </PanelSection>
+  );
+}

@@ -1,0 +1,56 @@
+import { StyleSheet, View } from 'react-native';
+import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
+import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+
+interface CartBarProps {
+  cart: PosCart;
+  /** Bills that every till of the branch sees; absent where nobody cooks. */
+  openBills?: number;
+  /** The cart is for another day. */
+  isAdvance?: boolean;
+  onOpen: (sheet: 'cart' | 'parked') => void;
+  onPay: () => void;
+}
+
+/** Where a thumb reaches it on a phone: what is in the cart, and what it comes to. */
+export function CartBar({ cart, openBills, isAdvance, onOpen, onPay }: CartBarProps) {
+  const view = usePosLocalState(cart);
+  const isEmpty = view.cart.length === 0;
+  const parked = isEmpty ? view.parkedSales.length + (openBills ?? 0) : 0;
+  return (
+    <View style={styles.bar}>
+      <KitButton
+        tone="secondary"
+        label={
+          parked > 0
+            ? fillText(openBills === undefined ? 'Parked ({count})' : 'Open bills ({count})', {
+                count: parked,
+              })
+            : fillText('Cart ({count})', { count: countItems(view.cart) })
+        }
+        disabled={isEmpty && parked === 0}
+        onPress={() => onOpen(isEmpty ? 'parked' : 'cart')}
+        style={styles.cart}
+      />
+      <KitButton
+        label={fillText(isAdvance ? 'Advance order · {amount}' : 'Charge {amount}', {
+          amount: formatPeso(view.due),
+        })}
+        disabled={isEmpty}
+        onPress={onPay}
+        style={styles.pay}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', gap: spacing.sm },
+  cart: { flex: 2, minHeight: 56, paddingHorizontal: spacing.sm },
+  pay: { flex: 3, minHeight: 56, paddingHorizontal: spacing.sm },
+});

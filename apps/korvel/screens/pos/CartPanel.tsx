@@ -1,0 +1,346 @@
+import Minus from 'lucide-react-native/icons/minus';
+import { useState } from 'react';
+import { FlatList, StyleSheet, View } from 'react-native';
+import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
+import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
+import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
+import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
+import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
+import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
+import { confirm } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { CheckRow } from '@/ui/forms/CheckRow';
+import { TextField } from '@/ui/forms/TextField';
+import { Plus, X } from '@/ui/icons/lineIcons';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { changeQuantity } from './changeQuantity';
+
+type ChangeQuantity = (key: string, quantity: number) => void;
+
+/** A number that can be typed over. It is a field only then: a long cart of fields is slow to draw. */
+function QuantityField({ line, onChange }: { line: CartLine; onChange: ChangeQuantity }) {
+  const [typed, setTyped] = useState<string>();
+  if (typed === undefined) {
+    return (
+      <Tappable
+        aria-label={fillText('Quantity of {name}', { name: line.name })}
+        onPress={() => setTyped(writeQuantity(line.qty))}
+        style={[styles.quantity, styles.quantityShown]}
+      >
+        <AppText translate={false} numberOfLines={1} style={styles.quantityText}>
+          {writeQuantity(line.qty)}
+        </AppText>
+      </Tappable>
+    );
+  }
+  const finish = () => {
+    const quantity = readQuantity(typed);
+    if (quantity !== undefined) onChange(posCartLineKey(line), quantity);
+    setTyped(undefined);
+  };
+  return (
+    <View style={styles.quantity}>
+      <TextField
+        aria-label={fillText('Quantity of {name}', { name: line.name })}
+        autoFocus
+        value={typed}
+        onChangeText={setTyped}
+        onBlur={finish}
+        onSubmitEditing={finish}
+        inputMode="decimal"
+        selectTextOnFocus
+        textStyle={styles.quantityText}
+      />
+    </View>
+  );
+}
+
+interface CartRowProps {
+  line: CartLine;
+  onChange: ChangeQuantity;
+  onOpen: (key: string) => void;
+}
+
+function CartRow({ line, onChange, onOpen }: CartRowProps) {
+  const { name, qty, price, note, modifiers = [] } = line;
+  const details = [...modifiers.map((modifier) => modifier.name), note].filter(Boolean).join(' · ');
+  const key = posCartLineKey(line);
+  // Less than one of something is taken off by its cross.
+  const isLast = qty <= 1;
+  const Less = isLast ? X : Minus;
+  return (
+    <View style={styles.line}>
+      <Tappable
+        aria-label={fillText('Change {name}', { name })}
+        onPress={() => onOpen(key)}
+        style={styles.words}
+      >
+        <AppText translate={false} numberOfLines={2} style={styles.name}>
+          {name}
+        </AppText>
+        <AppText translate={false} muted style={styles.detail}>
+          {`${formatPeso(price)} / ${pricedUnit(line)}`}
+        </AppText>
+        {line.isSent ? (
+          <AppText muted style={styles.detail}>
+            Ordered
+          </AppText>
+        ) : null}
+        {details ? (
+          <AppText translate={false} numberOfLines={2} style={styles.note}>
+            {details}
+          </AppText>
+        ) : null}
+      </Tappable>
+      {line.sellByKg ? (
+        <Tappable
+          aria-label={fillText('Quantity of {name}', { name })}
+          onPress={() => onOpen(key)}
+          style={[styles.stepper, styles.weight]}
+        >
+          <AppText translate={false} numberOfLines={1} style={styles.quantityText}>
+            {`${writeQuantity(qty)} kg`}
+          </AppText>
+        </Tappable>
+      ) : (
+        <View style={styles.stepper}>
+          <Tappable
+            aria-label={fillText(isLast || line.isSent ? 'Remove {name}' : 'One less of {name}', { name })}
+            onPress={() => (line.isSent ? onOpen(key) : onChange(key, isLast ? 0 : qty - 1))}
+            style={styles.step}
+          >
+            <Less size={18} color={isLast ? colors.danger : colors.brand} />
+          </Tappable>
+          <QuantityField line={line} onChange={onChange} />
+          <Tappable
+            aria-label={fillText('One more of {name}', { name })}
+            onPress={() => onChange(key, qty + 1)}
+            style={styles.step}
+          >
+            <Plus size={18} color={colors.brand} />
+          </Tappable>
+        </View>
+      )}
+      <AppText translate={false} numberOfLines={1} style={styles.amount}>
+        {formatPeso(lineTotalOf(line))}
+      </AppText>
+    </View>
+  );
+}
+
+/** For builders who buy at the dealer's price: the whole cart at once. Only goods with such a price offer it. */
+function DealerPricing({ cart, lines }: { cart: PosCart; lines: readonly CartLine[] }) {
+  const offered = lines.filter(({ dealerPrice }) => dealerPrice !== undefined);
+  if (offered.length === 0) return null;
+  const isOn = offered.every(({ hardwarePriceLevel }) => hardwarePriceLevel === 'dealer');
+  const level = isOn ? 'retail' : 'dealer';
+  return (
+    <View style={styles.dealer}>
+      <CheckRow
+        label="Dealer pricing"
+        checked={isOn}
+        onChange={() => {
+          for (const line of offered) cart.setCartItemPriceLevel(posCartLineKey(line), level);
+        }}
+      />
+    </View>
+  );
+}
+
+/** Where it goes: of a kitchen's order always, elsewhere once somebody has said so. */
+function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
+  const say = useVisibleText();
+  const { cart, tableLabel, guestCount, deliveryAddress, projectName, cartNote, customerName } = sale;
+  const type = orderTypeIn(vertical, sale.orderType);
+  const label = orderTypesOf(vertical).find(({ id }) => id === type)?.label ?? '';
+  // Nothing else says that a tap here names the table.
+  const place =
+    type === 'delivery'
+      ? deliveryAddress
+      : tableLabel || (type === 'dine_in' && cart.length > 0 && say('Which table?'));
+  // What is washed waits for its owner, among many bags that look alike.
+  const isWashed = vertical === 'laundry' && cart.length > 0;
+  const owner = isWashed && !cartNote && (customerName || say('Whose laundry?'));
+  const isShop = !isFoodService(vertical) && vertical !== 'hardware';
+  if (isShop && type !== 'delivery' && !cartNote && !isWashed) return null;
+  const guests = type === 'dine_in' && guestCount && say(fillText('{count} guests', { count: guestCount }));
+  return (
+    <Tappable onPress={onOpen} style={styles.order}>
+      <AppText translate={false} numberOfLines={2} style={styles.orderText}>
+        {[say(label), place, guests, projectName, cartNote, owner].filter(Boolean).join(' · ')}
+      </AppText>
+    </Tappable>
+  );
+}
+
+interface OrderRowProps {
+  sale: PosCartView;
+  vertical: BusinessVerticalId;
+  onOpen: () => void;
+}
+
+/** Where a sale goes that is paid later. */
+export interface WaitingBills {
+  /** Those that every till of the branch sees. */
+  bills: ReadonlyArray<{ id: string }>;
+  /** Absent: nobody cooks. */
+  flow?: FoodServicePaymentFlow;
+  /** False where the sale is still in the cart. */
+  park: () => Promise<boolean>;
+}
+
+export interface CartPanelProps {
+  cart: PosCart;
+  vertical: BusinessVerticalId;
+  onOpenLine: (key: string) => void;
+  onOpenOrder: () => void;
+  onOpenParked: () => void;
+  bills: WaitingBills;
+  /** The cart is for another day: it is neither parked nor sent. */
+  isAdvance?: boolean;
+  onPay: () => void;
+  /** Cleared or parked. */
+  onEmptied: () => void;
+}
+
+/** What the customer buys, newest first: the cashier checks what was tapped last. */
+export function CartPanel(props: CartPanelProps) {
+  const { cart, vertical, bills, isAdvance, onOpenLine, onOpenOrder, onOpenParked, onPay, onEmptied } = props;
+  const view = usePosLocalState(cart);
+  const isEmpty = view.cart.length === 0;
+  const others = bills.bills.filter(({ id }) => id !== view.activeOperationalOrderId);
+  const parked = view.parkedSales.length + others.length;
+  const { action, act } = useAction<'park'>();
+  const sends = bills.flow === 'pay_on_bill_out' && !isAdvance;
+  async function clear() {
+    const question = { title: 'Clear the cart?', confirmLabel: 'Clear', destructive: true };
+    if (!(await confirm(question))) return;
+    cart.clearCart();
+    onEmptied();
+  }
+  const change: ChangeQuantity = (key, quantity) => changeQuantity(cart, key, quantity);
+  const park = () =>
+    act('park', async () => {
+      if (await bills.park()) onEmptied();
+    });
+  return (
+    <View style={styles.panel}>
+      <View style={styles.head}>
+        <AppText variant="title" style={styles.title}>
+          {isEmpty ? 'Cart' : fillText('Cart ({count})', { count: countItems(view.cart) })}
+        </AppText>
+        {parked > 0 ? (
+          <KitButton
+            compact
+            tone="quiet"
+            label={fillText(bills.flow ? 'Open bills ({count})' : 'Parked ({count})', { count: parked })}
+            onPress={onOpenParked}
+            style={styles.headButton}
+          />
+        ) : null}
+        {isEmpty ? null : (
+          <>
+            {sends || isAdvance ? null : (
+              <KitButton compact tone="quiet" label="Park" onPress={park} style={styles.headButton} />
+            )}
+            <KitButton compact tone="quiet" label="Clear" onPress={clear} style={styles.headButton} />
+          </>
+        )}
+      </View>
+      {isAdvance ? null : <OrderRow sale={view} vertical={vertical} onOpen={onOpenOrder} />}
+      <DealerPricing cart={cart} lines={view.cart} />
+      <FlatList
+        data={view.cart.toReversed()}
+        keyExtractor={posCartLineKey}
+        renderItem={({ item }) => <CartRow line={item} onChange={change} onOpen={onOpenLine} />}
+        // Each new line moves all that are drawn: of a long cart only those around the shown ones are.
+        initialNumToRender={12}
+        windowSize={3}
+        keyboardShouldPersistTaps="handled"
+        style={styles.lines}
+        ListEmptyComponent={
+          <AppText muted style={styles.empty}>
+            {tillWordsOf(vertical).emptyCart}
+          </AppText>
+        }
+      />
+      <View style={styles.sums}>
+        <SaleSums cart={view} />
+        {sends && !isEmpty ? (
+          <KitButton
+            tone="secondary"
+            label={view.cart.every(({ isSent }) => isSent) ? 'Keep the bill open' : 'Send to kitchen'}
+            busy={action === 'park'}
+            onPress={park}
+          />
+        ) : null}
+        <KitButton
+          label={fillText(isAdvance ? 'Advance order · {amount}' : 'Charge {amount}', {
+            amount: formatPeso(view.due),
+          })}
+          disabled={isEmpty}
+          onPress={onPay}
+          style={styles.pay}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { flexGrow: 1, flexShrink: 1, minHeight: 0 },
+  head: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingLeft: spacing.md,
+  },
+  title: { flex: 1 },
+  // Three of them stand beside the title, also in Filipino.
+  headButton: { paddingHorizontal: 10 },
+  order: { minHeight: 40, justifyContent: 'center', paddingHorizontal: spacing.md },
+  orderText: { color: colors.brandDark, fontWeight: fontWeight.semibold },
+  dealer: { paddingHorizontal: spacing.md },
+  lines: { flexGrow: 1, flexShrink: 1, minHeight: 0 },
+  empty: { padding: spacing.xl, textAlign: 'center' },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.sm,
+    borderTopWidth: 1,
+    borderColor: colors.border,
+  },
+  words: { flex: 1, minWidth: 0 },
+  name: { fontSize: 13, lineHeight: 17, fontWeight: fontWeight.semibold },
+  note: { color: colors.brandDark, fontSize: 11, lineHeight: 15, fontWeight: fontWeight.semibold },
+  detail: { fontSize: 11, lineHeight: 15 },
+  stepper: { flexDirection: 'row', alignItems: 'center' },
+  weight: { width: 128, minHeight: 44, justifyContent: 'center' },
+  step: { width: 36, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.sm },
+  quantity: { width: 56 },
+  quantityShown: {
+    minHeight: sizing.inputHeight,
+    justifyContent: 'center',
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  quantityText: { textAlign: 'center', fontWeight: fontWeight.bold },
+  amount: { width: 70, textAlign: 'right', fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  sums: { gap: spacing.xs, padding: spacing.md, borderTopWidth: 1, borderColor: colors.border },
+  pay: { minHeight: 56 },
+});

@@ -1,0 +1,91 @@
+import { StyleSheet, View } from 'react-native';
+import { CardsToGive } from '@/apps/korvel/components/customers/cards/CardsToGive';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type EarnedReward, listEarnedRewards } from '@/apps/korvel/services/pos/rewards/earnedRewards';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+interface EarnedRewardsProps {
+  scope: BranchScope;
+  customer: { id: string; customerName: string };
+  /** One is being claimed. */
+  busy: boolean;
+  onClaim: (reward: EarnedReward) => void;
+}
+
+function standingOf({ card, item, missing }: EarnedReward): string {
+  if (card.kind === 'membership') return 'For members';
+  const values = { value: card.currentValue, needed: item.requirement, missing };
+  if (card.kind === 'punch') {
+    return fillText(
+      missing > 0 ? '{missing} more stamps needed' : '{value} stamps · {needed} needed',
+      values,
+    );
+  }
+  return fillText(missing > 0 ? '{missing} more points needed' : '{value} points · {needed} needed', values);
+}
+
+/** What the cards of the customer at the counter give. */
+export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsProps) {
+  const { value: rewards } = useLoaded({
+    of: [scope.businessId, scope.branchId, customer.id],
+    domains: ['loyalty', 'customers'],
+    load: () => listEarnedRewards(scope, customer.id),
+  });
+  if (!rewards) return null;
+  return (
+    <View style={styles.list}>
+      <AppText translate={false} style={styles.name}>
+        {customer.customerName}
+      </AppText>
+      {rewards.length === 0 ? (
+        <AppText muted>This customer has no active Points, Punch, or Membership card.</AppText>
+      ) : null}
+      {rewards.map((reward) => {
+        const { card, item, missing } = reward;
+        return (
+          <View key={`${card.id}:${item.id}`} style={styles.reward}>
+            <View style={styles.words}>
+              <AppText translate={false} numberOfLines={2} style={styles.title}>
+                {item.name}
+              </AppText>
+              <AppText muted variant="caption">
+                {standingOf(reward)}
+              </AppText>
+            </View>
+            {missing > 0 ? null : (
+              <KitButton
+                compact
+                tone="secondary"
+                label="Claim Reward"
+                disabled={busy}
+                onPress={() => onClaim(reward)}
+              />
+            )}
+          </View>
+        );
+      })}
+      {/* A guest who comes for the first time gets the card at the counter. */}
+      <CardsToGive branch={scope} customerId={customer.id} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { gap: spacing.sm },
+  name: { fontWeight: fontWeight.bold },
+  reward: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  words: { flex: 1, minWidth: 0 },
+  title: { fontWeight: fontWeight.semibold },
+});

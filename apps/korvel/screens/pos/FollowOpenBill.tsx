@@ -1,0 +1,41 @@
+import { useEffect, useEffectEvent } from 'react';
+import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
+import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { notify } from '@/platform/device/dialogs';
+
+interface FollowOpenBillProps {
+  cart: PosCart;
+  scope: { businessId: string; branchId: string };
+  /** The bill is being paid here. */
+  isBusy: boolean;
+}
+
+/** Keeps the cart in step with its bill, on which other tills may work, too. Shows nothing. */
+export function FollowOpenBill({ cart, scope, isBusy }: FollowOpenBillProps) {
+  const { activeOperationalOrderId: orderId, cart: lines } = usePosLocalState(cart);
+  const { value: order } = useLoaded({
+    of: orderId && lines.length > 0 ? { ...scope, orderId } : undefined,
+    domains: ['operations'],
+    load: () => verticalPosService.getOrder({ ...scope, orderId: orderId ?? '' }),
+  });
+  const follow = useEffectEvent(() => {
+    if (!order || order.id !== cart.view().activeOperationalOrderId) return;
+    if (isOpen(order)) cart.followOperationalOrder(order);
+    else {
+      cart.leaveClosedOrder(order);
+      void notify(
+        'This bill is closed',
+        cart.view().cart.length > 0
+          ? 'It was paid or cancelled on another device. What you had not sent yet is a new order now.'
+          : 'It was paid or cancelled on another device.',
+      );
+    }
+  });
+  useEffect(() => {
+    if (order && !isBusy) follow();
+  }, [order, isBusy]);
+  return null;
+}

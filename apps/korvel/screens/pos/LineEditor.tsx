@@ -1,0 +1,192 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
+import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
+import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
+import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { readNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
+import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { spacing } from '@/ui/tokens';
+import { BatchField } from './BatchField';
+import { type Technician, TechnicianField } from './TechnicianField';
+import { WeightFields } from './WeightFields';
+
+interface LineEditorProps {
+  line: CartLine;
+  cart: PosCart;
+  scope: CatalogScope;
+  vertical: BusinessVerticalId;
+  /** Who can do a service; empty where nobody is paid for it. */
+  staff: readonly Technician[];
+  /** Asked before the first price is changed; some ask nobody. */
+  mayChangePrice: () => Promise<boolean>;
+  /** A fee or a discount for this line alone. */
+  onAdjust: () => void;
+  /** For what the kitchen has already: that takes a reason. */
+  onCancel: () => void;
+  onClose: () => void;
+}
+
+const PRICE_LEVELS = [
+  { id: 'retail', label: 'Retail price' },
+  { id: 'dealer', label: 'Dealer price' },
+];
+
+/** What a tap cannot say: how heavy, how long, in which pack, and what to mind. */
+export function LineEditor(props: LineEditorProps) {
+  const { line, cart, scope, vertical, staff, mayChangePrice, onAdjust, onCancel, onClose } = props;
+  const key = posCartLineKey(line);
+  const [note, setNote] = useState(line.note ?? '');
+  const [isPriceOpen, setPriceOpen] = useState(line.agreedPrice !== undefined);
+  const { noteLabel, notePlaceholder } = tillWordsOf(vertical);
+  const units = saleUnitsOf(line);
+  const unitId = (label: string, pieces: number) => `${pieces}:${label}`;
+  function leave(next: () => void) {
+    if (note.trim() !== (line.note ?? '')) cart.setCartItemNote(key, note);
+    next();
+  }
+  const close = () => leave(onClose);
+  return (
+    <PanelFrame
+      title={line.name}
+      subtitle={`${formatPeso(line.price)} / ${pricedUnit(line)}`}
+      onClose={close}
+      footer={
+        <View style={styles.row}>
+          <KitButton
+            tone="quiet"
+            label={line.isSent ? 'Cancel this dish' : 'Remove'}
+            accessibilityLabel={fillText(line.isSent ? 'Cancel {name}' : 'Remove {name}', {
+              name: line.name,
+            })}
+            onPress={() => {
+              if (line.isSent) return onCancel();
+              cart.updateQty(key, 0);
+              onClose();
+            }}
+          />
+          <KitButton label="Done" onPress={close} style={styles.done} />
+        </View>
+      }
+    >
+      {line.sellByKg ? <WeightFields line={line} onWeigh={(kilos) => cart.updateQty(key, kilos)} /> : null}
+      {line.roofing ? <LengthFields line={line} cart={cart} /> : null}
+      {units.length > 1 ? (
+        <PaymentSelectorShell
+          methods={units.map(({ label, baseUnitQuantity }) => ({
+            id: unitId(label, baseUnitQuantity),
+            label: baseUnitQuantity > 1 ? `${label} · ${baseUnitQuantity} ${line.baseUnit}` : label,
+          }))}
+          selected={unitId(line.unit, line.baseUnitQuantity)}
+          onSelect={(id) => {
+            const unit = units.find((each) => unitId(each.label, each.baseUnitQuantity) === id);
+            if (unit) cart.selectSaleUnit(key, unit.label, unit.baseUnitQuantity);
+          }}
+        />
+      ) : null}
+      {line.dealerPrice === undefined ? null : (
+        <PaymentSelectorShell
+          methods={PRICE_LEVELS}
+          selected={line.hardwarePriceLevel ?? 'retail'}
+          onSelect={(level) => cart.setCartItemPriceLevel(key, level as 'retail' | 'dealer')}
+        />
+      )}
+      {line.itemKind === 'service' && vertical === 'salon' ? (
+        <TechnicianField
+          scope={scope}
+          line={line}
+          staff={staff}
+          onChange={(assigned) => cart.setCartItemTechnician(key, assigned)}
+        />
+      ) : null}
+      <BatchField
+        scope={scope}
+        line={line}
+        onChoose={(batchId, expiryDate) => cart.setCartItemBatch(key, batchId, expiryDate)}
+      />
+      {line.isSent ? (
+        <AppText muted>The kitchen has this already.</AppText>
+      ) : (
+        <TextField
+          label={noteLabel}
+          placeholder={notePlaceholder}
+          value={note}
+          onChangeText={setNote}
+          maxLength={280}
+        />
+      )}
+      {isPriceOpen ? (
+        <NumberField
+          label="Price for this sale"
+          placeholder={line.price.toFixed(2)}
+          value={line.agreedPrice}
+          read={readAmount}
+          onChange={(price) => cart.setCartItemPrice(key, price > 0 ? roundMoney(price) : undefined)}
+        />
+      ) : null}
+      <View style={styles.row}>
+        {line.roofing || isPriceOpen ? null : (
+          <KitButton
+            tone="secondary"
+            label="Change price"
+            onPress={async () => setPriceOpen(await mayChangePrice())}
+            style={styles.action}
+          />
+        )}
+        <KitButton
+          tone="secondary"
+          label="Fee or discount"
+          onPress={() => leave(onAdjust)}
+          style={styles.action}
+        />
+      </View>
+    </PanelFrame>
+  );
+}
+
+/** Roofing and pipes: so many pieces, each so long. */
+function LengthFields({ line, cart }: Pick<LineEditorProps, 'line' | 'cart'>) {
+  const { roofing, qty } = line;
+  if (!roofing) return null;
+  const change = (pieces: number, lengthMeters: number) => {
+    if (pieces > 0 && lengthMeters > 0) {
+      cart.setRoofingPricing(posCartLineKey(line), { ...roofing, lengthMeters }, pieces);
+    }
+  };
+  return (
+    <View style={styles.row}>
+      <View style={styles.action}>
+        <NumberField
+          label="Pieces"
+          value={qty}
+          read={readNumber}
+          onChange={(pieces) => change(pieces, roofing.lengthMeters)}
+        />
+      </View>
+      <View style={styles.action}>
+        <NumberField
+          label="Meters each"
+          value={roofing.lengthMeters}
+          read={readNumber}
+          onChange={(meters) => change(qty, meters)}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  done: { flex: 1, minHeight: 56 },
+  row: { flexDirection: 'row', gap: spacing.sm },
+  action: { flex: 1, minWidth: 0 },
+});

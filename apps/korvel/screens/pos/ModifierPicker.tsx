@@ -1,0 +1,111 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
+import {
+  chooseModifier,
+  chosenModifiers,
+  unansweredGroup,
+  usualChoices,
+  withModifiers,
+} from '@/apps/korvel/services/pos/cart/modifiers';
+import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { markChosen, Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+
+interface ModifierPickerProps {
+  product: PosProductShell;
+  groups: readonly ModifierGroup[];
+  /** The product as the guest wants it. */
+  onAdd: (product: PosProductShell) => void;
+  onClose: () => void;
+}
+
+/** What to ask a guest who orders this. The usual answer is given already: one press more adds it. */
+export function ModifierPicker({ product, groups, onAdd, onClose }: ModifierPickerProps) {
+  const [choices, setChoices] = useState(() => usualChoices(groups));
+  const configured = withModifiers(product, chosenModifiers(groups, choices));
+  return (
+    <PanelFrame
+      title={product.name}
+      subtitle="Choose the size and add-ons."
+      onClose={onClose}
+      footer={
+        <KitButton
+          label={fillText('Add to cart · {amount}', { amount: formatPeso(configured.price) })}
+          disabled={unansweredGroup(groups, choices) !== undefined}
+          onPress={() => onAdd(configured)}
+          style={styles.add}
+        />
+      }
+    >
+      {groups.map((group) => (
+        <View key={group.id} style={styles.group}>
+          <View style={styles.head}>
+            <AppText translate={false} style={styles.name}>
+              {group.name}
+            </AppText>
+            <AppText muted variant="caption">
+              {group.required ? 'required' : 'optional'}
+            </AppText>
+            {group.selection === 'multiple' && group.maxSelections ? (
+              <AppText muted variant="caption">
+                {fillText('up to {count}', { count: group.maxSelections })}
+              </AppText>
+            ) : null}
+          </View>
+          <View style={styles.options}>
+            {group.options.map(({ id, name, priceDelta }) => {
+              const isChosen = choices[group.id]?.includes(id) ?? false;
+              return (
+                <Tappable
+                  key={id}
+                  {...markChosen(isChosen)}
+                  onPress={() => setChoices(chooseModifier(choices, group, id))}
+                  style={[styles.option, isChosen && styles.chosen]}
+                >
+                  <AppText translate={false} style={[styles.label, isChosen && styles.chosenLabel]}>
+                    {name}
+                  </AppText>
+                  {priceDelta ? (
+                    <AppText translate={false} muted variant="caption">
+                      {priceDelta > 0 ? `+${formatPeso(priceDelta)}` : formatPeso(priceDelta)}
+                    </AppText>
+                  ) : null}
+                </Tappable>
+              );
+            })}
+          </View>
+        </View>
+      ))}
+    </PanelFrame>
+  );
+}
+
+const styles = StyleSheet.create({
+  group: { gap: spacing.sm },
+  head: { flexDirection: 'row', alignItems: 'baseline', gap: spacing.sm },
+  name: { fontWeight: fontWeight.bold },
+  options: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  option: {
+    flexGrow: 1,
+    minWidth: 104,
+    minHeight: sizing.buttonHeight,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.xs,
+    borderRadius: radii.md,
+    borderWidth: 1.5,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  chosen: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
+  label: { textAlign: 'center', fontWeight: fontWeight.semibold },
+  chosenLabel: { color: colors.brandDark },
+  add: { minHeight: 56 },
+});

@@ -1,0 +1,81 @@
+import Search from 'lucide-react-native/icons/search';
+import { useRef, useState } from 'react';
+import type { TextInput } from 'react-native';
+import { useTypedText } from '@/apps/korvel/components/lists/useTypedText';
+import { isScannedCode } from '@/apps/korvel/services/pos/scannedCode';
+import { hearsScannersAnywhere } from '@/platform/scanning/scannerKeys';
+import { TextField } from '@/ui/forms/TextField';
+import { Barcode, X } from '@/ui/icons/lineIcons';
+import { Tappable } from '@/ui/Tappable';
+import { colors } from '@/ui/tokens';
+
+export interface ProductSearchShellProps {
+  value: string;
+  /** Told at a pause in typing. */
+  onChange: (text: string) => void;
+  onBarcodeSubmit?: (code: string) => void;
+  placeholder?: string;
+}
+
+/**
+ * Where scanners and people type. A phone hands a scanner's keys to the field with the focus, so this one keeps it, and
+ * calls up no keyboard before somebody taps it.
+ */
+export function ProductSearchShell({
+  value,
+  onChange,
+  onBarcodeSubmit,
+  placeholder = 'Scan or search',
+}: ProductSearchShellProps) {
+  const field = useRef<TextInput>(null);
+  const began = useRef(0);
+  const [isTyping, setIsTyping] = useState(hearsScannersAnywhere);
+  const { text, type, tellNow } = useTypedText(value, onChange);
+
+  /** With the text as the field has it: a scanner is faster than the next drawing. */
+  function submit(typed: string) {
+    const code = typed.trim();
+    if (onBarcodeSubmit && isScannedCode(code, Date.now() - began.current)) {
+      tellNow('');
+      onBarcodeSubmit(code);
+    } else tellNow(code);
+  }
+  function rest() {
+    if (hearsScannersAnywhere) return;
+    setIsTyping(false);
+    setTimeout(() => field.current?.focus(), 0);
+  }
+
+  return (
+    <TextField
+      ref={field}
+      aria-label={placeholder}
+      placeholder={placeholder}
+      value={text}
+      onChangeText={(next) => {
+        if (!text) began.current = Date.now();
+        type(next);
+      }}
+      onSubmitEditing={({ nativeEvent }) => submit(nativeEvent.text)}
+      onPress={() => setIsTyping(true)}
+      autoFocus={!hearsScannersAnywhere}
+      showSoftInputOnFocus={isTyping}
+      submitBehavior="submit"
+      returnKeyType="search"
+      autoCapitalize="none"
+      autoCorrect={false}
+      left={<Search size={18} color={colors.textMuted} />}
+      right={
+        text ? (
+          <Tappable aria-label="Clear search" hitSlop={12} onPress={() => tellNow('')}>
+            <X size={18} color={colors.textMuted} />
+          </Tappable>
+        ) : isTyping && !hearsScannersAnywhere ? (
+          <Tappable aria-label="Continue scanning products" hitSlop={12} onPress={rest}>
+            <Barcode size={20} color={colors.brand} />
+          </Tappable>
+        ) : null
+      }
+    />
+  );
+}

@@ -1,0 +1,108 @@
+import { useSyncExternalStore } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+const LOW_STOCK = 10;
+const LONG_PRESS_MS = 450;
+
+export interface ProductTileProps {
+  product: PosProductShell;
+  /** Each tile hears by itself how much of it is in the cart: a tap draws one tile anew, and not the shelf. */
+  cart: Pick<PosCart, 'view' | 'subscribe'>;
+  onChoose: (product: PosProductShell) => void;
+  onLongPress?: (product: PosProductShell) => void;
+}
+
+/** A product that a tap sells. */
+export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTileProps) {
+  const takenNow = () =>
+    cart.view().cart.reduce((sum, line) => (line.catalogItemId === product.id ? sum + line.qty : sum), 0);
+  const taken = useSyncExternalStore(cart.subscribe, takenNow, takenNow);
+  const { name, price, unit, availableStock, status, isUncounted, wholesalePrice } = product;
+  const isOut = status === 'out_of_stock';
+  const isLow = availableStock !== undefined && availableStock <= LOW_STOCK;
+  return (
+    <Tappable
+      aria-label={fillText('Add {name} to cart', { name })}
+      onPress={() => onChoose(product)}
+      onLongPress={onLongPress && (() => onLongPress(product))}
+      delayLongPress={LONG_PRESS_MS}
+      style={[styles.tile, taken > 0 && styles.taken, isOut && !isUncounted && styles.out]}
+    >
+      <ProductPicture of={product} size={36} />
+      <AppText translate={false} numberOfLines={3} style={styles.name}>
+        {name}
+      </AppText>
+      <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.price}>
+        {formatPeso(price)}
+      </AppText>
+      {wholesalePrice === undefined ? null : (
+        <AppText translate={false} numberOfLines={1} style={styles.stock}>
+          {`W ${formatPeso(wholesalePrice)} · ${product.wholesaleMinQuantity ?? 1}+`}
+        </AppText>
+      )}
+      <AppText translate={isOut} numberOfLines={1} style={[styles.stock, isLow && styles.low]}>
+        {isOut
+          ? isUncounted
+            ? 'Not counted yet'
+            : 'Out of stock'
+          : availableStock === undefined
+            ? unit
+            : `${writeQuantity(availableStock)} ${unit}`}
+      </AppText>
+      {taken > 0 ? (
+        <View style={styles.badge}>
+          <AppText translate={false} style={styles.badgeText}>
+            {writeQuantity(taken)}
+          </AppText>
+        </View>
+      ) : null}
+    </Tappable>
+  );
+}
+
+const styles = StyleSheet.create({
+  tile: {
+    flex: 1,
+    alignItems: 'center',
+    gap: 2,
+    padding: spacing.sm,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  taken: { borderColor: colors.brand, backgroundColor: colors.accentSofter },
+  out: { opacity: 0.55 },
+  name: {
+    minHeight: 32,
+    textAlign: 'center',
+    fontSize: 12,
+    lineHeight: 16,
+    fontWeight: fontWeight.medium,
+  },
+  price: { fontSize: 15, lineHeight: 20, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  stock: { fontSize: 11, lineHeight: 14, color: colors.textMuted },
+  low: { color: colors.warning },
+  badge: {
+    position: 'absolute',
+    top: 4,
+    right: 4,
+    minWidth: 24,
+    height: 24,
+    paddingHorizontal: 6,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.pill,
+    backgroundColor: colors.brand,
+  },
+  badgeText: { color: colors.textOnBrand, fontSize: 12, lineHeight: 16, fontWeight: fontWeight.bold },
+});

@@ -1,0 +1,58 @@
+import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
+import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { summaryOfCashier } from '@/apps/korvel/services/pos/shiftSummary';
+import { uncollectedOf } from '@/apps/korvel/services/sales/saleLists';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { PanelSection } from './PanelSection';
+
+interface ShiftSummaryProps {
+  scope: BranchScope;
+  userId?: string;
+  onClose: () => void;
+}
+
+/** The cashier's own day, from the same sales that the remittance counts. */
+export function ShiftSummary({ scope, userId, onClose }: ShiftSummaryProps) {
+  const { value: day } = useLoaded({
+    of: [scope, userId],
+    domains: ['transactions'],
+    load: () => summaryOfCashier(scope, userId),
+  });
+  return (
+    <PanelFrame
+      title="Shift Summary for the Day"
+      subtitle={day && saleTimeText(`${day.businessDate}T12:00:00+08:00`)[0]}
+      onClose={onClose}
+    >
+      {day ? (
+        <>
+          <PanelSection title="Gross Sales">
+            <AppText muted>{fillText('Transactions: {count}', { count: day.transactionCount })}</AppText>
+            {day.serviceChargeTotal > 0 ? (
+              <AmountRow label="Service Charge" amount={day.serviceChargeTotal} />
+            ) : null}
+            {day.refunds > 0 ? <AmountRow label="Refunds" amount={day.refunds} tone="less" /> : null}
+            <AmountRow label="TOTAL" amount={day.totalRevenue} tone="total" />
+          </PanelSection>
+          <PanelSection title="By Payment Method">
+            {PAYMENT_METHOD_DEFINITIONS.map(({ key, label }) => {
+              const amount = key === 'utang' ? 0 : day.byPaymentMethod[key];
+              return amount ? <AmountRow key={key} label={label} amount={amount} /> : null;
+            })}
+            {uncollectedOf(day) === 0 ? null : (
+              <AmountRow label="Sold on utang or by check" amount={uncollectedOf(day)} />
+            )}
+          </PanelSection>
+        </>
+      ) : (
+        <LoadingSpinner />
+      )}
+    </PanelFrame>
+  );
+}

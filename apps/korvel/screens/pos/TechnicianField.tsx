@@ -1,0 +1,133 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import type { CartLine, TechnicianAssignment } from '@/apps/korvel/offline/pos/records';
+import { addTechnician } from '@/apps/korvel/services/pos/addTechnician';
+import { toggleTechnician, withCommission } from '@/apps/korvel/services/pos/technicians';
+import { fillText } from '@/platform/values/filledText';
+import { readAmount } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { markChosen, Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+import { PanelSection } from './PanelSection';
+
+export interface Technician {
+  id: string;
+  fullName: string;
+}
+
+interface TechnicianFieldProps {
+  scope: { businessId: string; branchId: string };
+  line: CartLine;
+  staff: readonly Technician[];
+  onChange: (assigned: TechnicianAssignment[]) => void;
+}
+
+/** Who does the service, and is paid for it. */
+export function TechnicianField({ scope, line, staff, onChange }: TechnicianFieldProps) {
+  const mayAdd = useCan('payroll.create');
+  const assigned = line.technicianAssignments ?? [];
+  return (
+    <PanelSection title="Technician">
+      <View style={styles.staff}>
+        {staff.map((person) => {
+          const isChosen = assigned.some(({ employeeId }) => employeeId === person.id);
+          return (
+            <Tappable
+              key={person.id}
+              {...markChosen(isChosen)}
+              onPress={() => onChange(toggleTechnician(assigned, person))}
+              style={[styles.person, isChosen && styles.chosen]}
+            >
+              <AppText translate={false} style={styles.name}>
+                {person.fullName}
+              </AppText>
+            </Tappable>
+          );
+        })}
+      </View>
+      {mayAdd ? (
+        <NewTechnician
+          onAdd={async (name) => {
+            const person = await addTechnician(scope, staff, name);
+            if (!assigned.some(({ employeeId }) => employeeId === person.id)) {
+              onChange(toggleTechnician(assigned, person));
+            }
+          }}
+        />
+      ) : null}
+      {assigned.map(({ employeeId, employeeName, commissionAmount }) => (
+        <NumberField
+          key={employeeId}
+          label={fillText('Commission of {name}', { name: employeeName })}
+          placeholder="As set up"
+          value={commissionAmount}
+          read={readAmount}
+          onChange={(amount) => onChange(withCommission(assigned, employeeId, amount || undefined))}
+        />
+      ))}
+    </PanelSection>
+  );
+}
+
+/** Who started today is not on file yet, and the client wants to pay. */
+function NewTechnician({ onAdd }: { onAdd: (name: string) => Promise<void> }) {
+  const [name, setName] = useState('');
+  const [error, setError] = useState<string>();
+  const { action, act } = useAction<'add'>();
+  const add = () =>
+    act('add', () =>
+      onAdd(name).then(
+        () => {
+          setName('');
+          setError(undefined);
+        },
+        (failure: unknown) =>
+          setError(failure instanceof Error ? failure.message : 'Technician could not be added.'),
+      ),
+    );
+  return (
+    <View style={styles.add}>
+      <View style={styles.newName}>
+        <TextField
+          aria-label="New technician"
+          placeholder="New technician"
+          value={name}
+          onChangeText={setName}
+          onSubmitEditing={add}
+          error={error}
+          maxLength={80}
+        />
+      </View>
+      <KitButton
+        tone="secondary"
+        label="Add"
+        accessibilityLabel="Add technician"
+        busy={action !== null}
+        disabled={!name.trim()}
+        onPress={add}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  add: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.sm },
+  newName: { flex: 1, minWidth: 0 },
+  staff: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+  person: {
+    minHeight: 48,
+    justifyContent: 'center',
+    paddingHorizontal: spacing.lg,
+    borderRadius: radii.pill,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  chosen: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
+  name: { fontWeight: fontWeight.semibold },
+});

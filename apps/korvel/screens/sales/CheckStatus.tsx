@@ -1,0 +1,80 @@
+import { StyleSheet, View } from 'react-native';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
+import { nextCheckStatuses } from '@/apps/korvel/services/sales/rules/datedChecks';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { confirm, notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
+
+const LABELS: Readonly<Record<DatedCheckStatus, string>> = {
+  pending: 'Pending check',
+  deposited: 'Deposited',
+  cleared: 'Cleared',
+  bounced: 'Bounced',
+  cancelled: 'Cancelled',
+};
+
+/** Where a customer's check is, and for the owner what came of it: it is money only once it has cleared. */
+export function CheckStatus({ sale, paymentIndex }: { sale: SaleTransaction; paymentIndex: number }) {
+  const say = useVisibleText();
+  const role = useVerifiedKorvelSession()?.role;
+  const isOwner = useCan('settings.manage') && (role === 'owner' || role === 'super_admin');
+  const { action, act } = useAction<DatedCheckStatus>();
+  const check = sale.payments[paymentIndex]?.check;
+  if (!check) return null;
+  const question = {
+    title: 'Has this check failed?',
+    message: fillText('{amount} then counts as not paid, and this check cannot be changed any more.', {
+      amount: formatPeso(sale.payments[paymentIndex]?.amount ?? 0),
+    }),
+    confirmLabel: 'It has failed',
+    destructive: true,
+  };
+  const change = (status: DatedCheckStatus) => () =>
+    act(status, async () => {
+      // A slip of the finger would make a good check worthless for ever.
+      const isLast = nextCheckStatuses({ status }).length === 0;
+      if (isLast && !(await confirm(question))) return;
+      try {
+        await transactionService.updateCheckStatus(sale.id, paymentIndex, status);
+      } catch (error) {
+        await notify('Error', error instanceof Error ? error.message : undefined);
+      }
+    });
+  return (
+    <View style={styles.check}>
+      <AppText translate={false} muted variant="caption">
+        {[check.bank, dayText(check.date), say(LABELS[check.status])].join(' · ')}
+      </AppText>
+      {isOwner && sale.status !== 'voided' ? (
+        <View style={styles.steps}>
+          {nextCheckStatuses(check).map((status) => (
+            <KitButton
+              key={status}
+              compact
+              tone="secondary"
+              label={LABELS[status]}
+              busy={action === status}
+              disabled={action !== null}
+              onPress={change(status)}
+            />
+          ))}
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  check: { gap: spacing.xs, paddingBottom: spacing.sm },
+  steps: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.xs },
+});

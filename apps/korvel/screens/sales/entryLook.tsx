@@ -1,0 +1,85 @@
+import Clock from 'lucide-react-native/icons/clock';
+import ShoppingCart from 'lucide-react-native/icons/shopping-cart';
+import CircleAlert from 'lucide-react-native/icons/triangle-alert';
+import Undo from 'lucide-react-native/icons/undo-2';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import type { TransactionLedgerEntry } from '@/apps/korvel/services/sales/rules/transactionLedger';
+import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { Banknote, CreditCard, type LineIcon, Smartphone } from '@/ui/icons/lineIcons';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { colors, type PaymentMethodColorKey, paymentMethodColors } from '@/ui/tokens';
+
+const ICONS: Readonly<Record<string, LineIcon>> = {
+  cash: ShoppingCart,
+  card: CreditCard,
+  bank_transfer: CreditCard,
+  gcash: Smartphone,
+  maya: Smartphone,
+  qrph: Smartphone,
+};
+const TAKEN_BACK = { primary: '#D97706', soft: '#FEF6E0' };
+
+export const isTakenBack = ({ status, ledgerEntryKind }: TransactionLedgerEntry): boolean =>
+  status === 'voided' || ledgerEntryKind === 'refund';
+
+/** By how it was paid; what was taken back looks alike. */
+export function lookOfEntry(entry: TransactionLedgerEntry): {
+  icon: LineIcon;
+  primary: string;
+  soft: string;
+} {
+  if (isTakenBack(entry)) return { icon: Undo, ...TAKEN_BACK };
+  const method = entry.payments[0]?.method ?? 'cash';
+  const look = paymentMethodColors[method as PaymentMethodColorKey] ?? paymentMethodColors.cash;
+  return { icon: ICONS[method] ?? Banknote, ...look };
+}
+
+const KINDS = {
+  advance_order: 'Advance Order',
+  catering: 'Catering',
+  staff_voucher: 'Staff Voucher',
+  reward_claim: 'Reward Claim',
+} as const;
+
+/** How it was paid, or what else it is. */
+export function wayOfEntry({ status, ledgerEntryKind, transactionKind, payments }: TransactionLedgerEntry) {
+  if (transactionKind) return KINDS[transactionKind];
+  if (status === 'voided') return 'Voided';
+  if (ledgerEntryKind === 'refund') return 'Refund';
+  const [first, ...others] = payments;
+  return `${paymentMethodLabel(first?.method ?? 'cash')}${others.length > 0 ? ` +${others.length}` : ''}`;
+}
+
+export function EntryChip({ entry }: { entry: TransactionLedgerEntry }) {
+  if (entry.status === 'voided') return <KitStatusChip label="Voided" tone="danger" />;
+  if (entry.ledgerEntryKind === 'refund') return <KitStatusChip label="Refund" tone="warning" />;
+  return (
+    <KitStatusChip
+      label={entry.transactionKind === 'reward_claim' ? 'Claimed' : 'Completed'}
+      tone="success"
+    />
+  );
+}
+
+/** Whether the cash of a sale was handed over; nothing where it brought none. */
+export const RemittanceChip = ({ isRemitted }: Pick<TransactionLedgerEntry, 'isRemitted'>) =>
+  isRemitted === undefined ? null : (
+    <KitStatusChip
+      label={isRemitted ? 'Remitted' : 'Not remitted'}
+      tone={isRemitted ? 'neutral' : 'warning'}
+    />
+  );
+
+/** On a device that works alone, nothing waits for a cloud. */
+export const isKeptFromCloud = ({ syncStatus }: Pick<TransactionLedgerEntry, 'syncStatus'>): boolean =>
+  isSupabaseConfigured && syncStatus !== 'synced';
+
+/** Whether the cloud has it: nothing is drawn when all is well. */
+export function SyncBadge({ entry }: { entry: TransactionLedgerEntry }) {
+  if (!isKeptFromCloud(entry)) return null;
+  return entry.syncStatus === 'pending' ? (
+    <Clock size={13} color={colors.textMuted} aria-label="Waiting to sync" />
+  ) : (
+    <CircleAlert size={13} color={colors.warning} aria-label="Not synced" />
+  );
+}

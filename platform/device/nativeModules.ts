@@ -1,0 +1,62 @@
+import { requireOptionalNativeModule } from 'expo';
+
+/** Fixes a build to one edition of the app. */
+export interface BusinessModuleBrand {
+  dedicatedModule?: string;
+  dedicatedDeviceRole?: string;
+  applicationId?: string;
+  versionName?: string;
+  versionCode?: number;
+  setLauncherBrand?(verticalId: string): Promise<unknown>;
+}
+
+export interface DevicePerformance {
+  getConstants?(): Readonly<Record<string, unknown>>;
+  getProfile?(): Promise<Readonly<Record<string, unknown>>>;
+}
+
+export interface SelfUpdateInstaller {
+  installVerifiedApk?(fileAddress: string): Promise<unknown>;
+}
+
+export interface PairedDevice {
+  name: string;
+  address: string;
+}
+
+/** A line to one printer at a time. Errors carry a `code`. */
+export interface ReceiptPrinter {
+  pairedDevices(): Promise<PairedDevice[]>;
+  connect(address: string): Promise<void>;
+  /** Done when the printer has taken the bytes. Without paper it may never take them: closing the line ends the wait. */
+  send(bytes: Uint8Array): Promise<void>;
+  /** The first byte that comes back, or -1 for none in that time. */
+  ask(question: Uint8Array, waitMs: number): Promise<number>;
+  close(): Promise<void>;
+}
+
+export interface NativeModuleSet {
+  businessModuleBrand: BusinessModuleBrand | null;
+  devicePerformance: DevicePerformance | null;
+  receiptPrinter: ReceiptPrinter | null;
+  selfUpdateInstaller: SelfUpdateInstaller | null;
+}
+
+/** `npm run look -- … --printer 58mm` puts a printer beside the browser, and draws its paper. */
+function printerOfLook(): ReceiptPrinter | null {
+  if (!__DEV__ || !('__korvelPaper' in globalThis)) return null;
+  const {
+    SimulatedPrinter,
+  }: typeof import('@/platform/testing/simulatedPrinter') = require('@/platform/testing/simulatedPrinter');
+  const printer = new SimulatedPrinter();
+  Object.assign(globalThis, { __korvelPaper: printer.draw });
+  return printer;
+}
+
+/** Modules of the app's own build; each is null in a build without it. */
+export const nativeModules: NativeModuleSet = {
+  businessModuleBrand: requireOptionalNativeModule<BusinessModuleBrand>('BusinessModuleBrand'),
+  devicePerformance: requireOptionalNativeModule<DevicePerformance>('DevicePerformance'),
+  receiptPrinter: requireOptionalNativeModule<ReceiptPrinter>('ReceiptPrinter') ?? printerOfLook(),
+  selfUpdateInstaller: requireOptionalNativeModule<SelfUpdateInstaller>('SelfUpdateInstaller'),
+};

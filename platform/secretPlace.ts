@@ -1,7 +1,0 @@
-import { keyValueStore } from '@/platform/keyValueStore';
-import { secureStore } from '@/platform/secureStore';
-
-/** Where a device keeps its secrets: in no backup. Browsers have no place that only the app can read. */
-export const secretPlace = async (): Promise<
-  Pick<typeof secureStore, 'getItem' | 'setItem' | 'removeItem'>
-> => ((await secureStore.isAvailable().catch(() => false)) ? secureStore : keyValueStore);

@@ -1,0 +1,112 @@
+import { createTaskQueue } from '@/platform/values/taskQueue';
+import type { SqlDatabase, SqlExecutor, SqlValue } from './sqlite.types';
+
+/** What a platform's SQLite binding has to offer: one open file, one statement at a time. */
+export interface SqlConnection {
+  run(sql: string, params: readonly SqlValue[]): Promise<{ changes: number }>;
+  all(sql: string, params: readonly SqlValue[]): Promise<unknown[]>;
+  script(sql: string): Promise<void>;
+  /** The whole list in one transaction of its own. */
+  runMany(sql: string, rows: ReadonlyArray<readonly SqlValue[]>): Promise<void>;
+  close(): Promise<void>;
+  /** Where others may have the same file open: runs the work while none of them touches it. */
+  exclusively?<T>(work: () => Promise<T>): Promise<T>;
+}
+
+interface OpenFile {
+  connection: Promise<SqlConnection>;
+  enqueue: ReturnType<typeof createTaskQueue>;
+  users: number;
+}
+
+function executorOf(connection: SqlConnection, assertOpen: () => void = () => undefined): SqlExecutor {
+  const all = async <Row>(sql: string, params: readonly SqlValue[] = []) => {
+    assertOpen();
+    return (await connection.all(sql, params)) as Row[];
+  };
+  return {
+    all,
+    async run(sql, params = []) {
+      assertOpen();
+      return connection.run(sql, params);
+    },
+    async first<Row>(sql: string, params?: readonly SqlValue[]) {
+      return (await all<Row>(sql, params))[0] ?? null;
+    },
+    async script(sql) {
+      assertOpen();
+      await connection.script(sql);
+    },
+  };
+}
+
+async function runTransaction<T>(
+  connection: SqlConnection,
+  work: (tx: SqlExecutor) => Promise<T>,
+): Promise<T> {
+  let over = false;
+  const tx = executorOf(connection, () => {
+    if (over) throw new Error('This transaction has ended: await every call inside it.');
+  });
+  await connection.run('BEGIN IMMEDIATE', []);
+  try {
+    const result = await work(tx);
+    over = true;
+    await connection.run('COMMIT', []);
+    return result;
+  } catch (error) {
+    over = true;
+    // An engine that is out of room has rolled back by itself; the first error is the one to tell.
+    await connection.run('ROLLBACK', []).catch(() => undefined);
+    throw error;
+  }
+}
+
+/** Everyone who opens the same file shares one connection and one queue, and so never locks another out. */
+export function createDatabaseOpener(connect: (fileName: string) => Promise<SqlConnection>) {
+  const files = new Map<string, OpenFile>();
+
+  function hold(fileName: string): OpenFile {
+    const held = files.get(fileName) ?? {
+      connection: connect(fileName),
+      enqueue: createTaskQueue(),
+      users: 0,
+    };
+    held.users += 1;
+    files.set(fileName, held);
+    return held;
+  }
+
+  return async function openDatabase(fileName: string): Promise<SqlDatabase> {
+    const file = hold(fileName);
+    const connection = await file.connection.catch((error: unknown) => {
+      if (files.get(fileName) === file) files.delete(fileName);
+      throw error;
+    });
+    const executor = executorOf(connection);
+    let closed = false;
+    const enqueue = <T>(task: () => Promise<T>): Promise<T> => {
+      if (closed) return Promise.reject(new Error(`The database ${fileName} is closed.`));
+      return file.enqueue(() => (connection.exclusively ? connection.exclusively(task) : task()));
+    };
+    return {
+      run: (sql, params) => enqueue(() => executor.run(sql, params)),
+      all: <Row>(sql: string, params?: readonly SqlValue[]) => enqueue(() => executor.all<Row>(sql, params)),
+      first: <Row>(sql: string, params?: readonly SqlValue[]) =>
+        enqueue(() => executor.first<Row>(sql, params)),
+      script: (sql) => enqueue(() => executor.script(sql)),
+      transaction: (work) => enqueue(() => runTransaction(connection, work)),
+      runMany: async (sql, rows) => {
+        if (rows.length > 0) await enqueue(() => connection.runMany(sql, rows));
+      },
+      async close() {
+        if (closed) return;
+        closed = true;
+        file.users -= 1;
+        if (file.users > 0) return;
+        if (files.get(fileName) === file) files.delete(fileName);
+        await file.enqueue(() => connection.close());
+      },
+    };
+  };
+}

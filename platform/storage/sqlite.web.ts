@@ -1,0 +1,76 @@
+import { createLease } from '@/platform/web/lease';
+import type { SqliteAnswer, SqliteCommand, SqliteRequest } from '@/platform/web/sqliteMessages';
+import { createDatabaseOpener, type SqlConnection } from './sqlDatabase';
+
+export type { SqlDatabase, SqlExecutor, SqlValue } from './sqlite.types';
+
+interface Caller {
+  resolve(result: unknown): void;
+  reject(error: Error): void;
+}
+
+const callers = new Map<number, Caller>();
+let worker: Worker | undefined;
+let lastId = 0;
+
+function failAll(error: Error) {
+  for (const caller of callers.values()) caller.reject(error);
+  callers.clear();
+}
+
+function startWorker(): Worker {
+  // Without this the browser may throw the business's records away when the device runs short of room.
+  navigator.storage?.persist?.().catch(() => undefined);
+  // The bundler knows this form alone, and puts the address of the worker's own bundle in its place.
+  const started = new Worker(new URL('./web/sqliteWorker', window.location.href));
+  let answers = false;
+  started.onmessage = ({ data }: MessageEvent<SqliteAnswer>) => {
+    answers = true;
+    const caller = callers.get(data.id);
+    callers.delete(data.id);
+    if ('error' in data) caller?.reject(new Error(data.error));
+    else caller?.resolve(data.result);
+  };
+  started.onerror = (event) => {
+    // One that has answered may be in the middle of a transaction, which another could not go on with.
+    if (answers) return;
+    worker = undefined;
+    started.terminate();
+    failAll(new Error(event.message || 'The database could not be started in this browser.'));
+  };
+  return started;
+}
+
+function send(fileName: string, command: SqliteCommand): Promise<unknown> {
+  worker ??= startWorker();
+  const target = worker;
+  return new Promise((resolve, reject) => {
+    lastId += 1;
+    callers.set(lastId, { resolve, reject });
+    const request: SqliteRequest = { id: lastId, fileName, command };
+    target.postMessage(request);
+  });
+}
+
+async function connect(fileName: string): Promise<SqlConnection> {
+  return {
+    run: (sql, params) => send(fileName, { kind: 'run', sql, params }) as Promise<{ changes: number }>,
+    all: (sql, params) => send(fileName, { kind: 'all', sql, params }) as Promise<unknown[]>,
+    script: async (sql) => {
+      await send(fileName, { kind: 'all', sql, params: [] });
+    },
+    runMany: async (sql, rows) => {
+      await send(fileName, { kind: 'runMany', sql, rows });
+    },
+    close: async () => {
+      await send(fileName, { kind: 'close' });
+    },
+    // Held outside the worker: a tab that waits for one file must still get on with its others.
+    exclusively: createLease(`korvel-sqlite:${fileName}`, {
+      take: () => send(fileName, { kind: 'take' }),
+      leave: () => send(fileName, { kind: 'leave' }),
+    }),
+  };
+}
+
+export const openDatabase = createDatabaseOpener(connect);
