@@ -33,6 +33,15 @@ export interface TechnicianAssignment {
   commissionAmount?: number;
 }
 
+/** What one of a service takes out of stock, in the unit of that stock. */
+export interface Use {
+  productId: string;
+  variantId?: string;
+  quantity: number;
+  /** Of one unit. Absent: nobody had said. */
+  unitCost?: number;
+}
+
 /** What is sold, and how it is counted: as the cart has it, and as the sale keeps it. */
 export interface SoldGoods {
   cartLineId?: string;
@@ -69,6 +78,12 @@ export interface SoldGoods {
   technicianAssignments?: TechnicianAssignment[];
   /** Free for the reward of this code, which the sale uses up. */
   claimCode?: string;
+  /**
+   * What one base unit had cost the shop when it was sold: for profit, and on no paper or screen of whoever sells. Absent:
+   * nobody had said.
+   */
+  unitCost?: number;
+  uses?: Use[];
 }
 
 export interface CartLine extends SoldGoods {

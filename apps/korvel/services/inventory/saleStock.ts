@@ -13,7 +13,7 @@ import type {
   TransactionRefund,
 } from '@/apps/korvel/offline/sales/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { consumablesOf } from './serviceConsumables';
+import { usesOfServices } from './serviceConsumables';
 
 const isDirect = ({ inventoryPolicy = 'direct' }: Pick<TransactionItem, 'inventoryPolicy'>) =>
   inventoryPolicy === 'direct';
@@ -66,29 +66,29 @@ export function transactionInventoryPlan(sale: SaleTransaction): MovementInput[]
   return [...movements.values()];
 }
 
-/** What the services of a sale have used up. */
+/** What the services of a sale have used up: as it was when they were sold, whatever they need by now. */
 async function serviceConsumptionPlan(sale: SaleTransaction, together: Together): Promise<MovementInput[]> {
-  const services = new Map<string, number>();
-  for (const { productId, inventoryPolicy, qty } of sale.items) {
-    if (inventoryPolicy === 'none') services.set(productId, (services.get(productId) ?? 0) + qty);
-  }
-  if (services.size === 0) return [];
+  const services = sale.items.filter(({ inventoryPolicy }) => inventoryPolicy === 'none');
+  if (services.length === 0) return [];
+  const known = services.every(({ uses }) => uses) ? undefined : await usesOfServices(sale, together);
   const movements = new Map<string, MovementInput>();
-  for (const { quantity, ...item } of await consumablesOf(sale, services, together)) {
-    if (quantity <= 0) continue;
-    const key = inventoryKey(item);
-    movements.set(key, {
-      businessId: sale.businessId,
-      branchId: sale.branchId,
-      ...item,
-      type: 'ingredient_consumption',
-      quantityDelta: roundQuantity((movements.get(key)?.quantityDelta ?? 0) - quantity),
-      reason: `POS sale ${sale.transactionNumber}`,
-      createdBy: sale.userId,
-      sourceId: sale.id,
-    });
+  for (const { productId: service, qty, uses = known?.get(service) ?? [] } of services) {
+    for (const { productId, variantId, quantity } of uses) {
+      const key = inventoryKey({ productId, variantId });
+      movements.set(key, {
+        businessId: sale.businessId,
+        branchId: sale.branchId,
+        productId,
+        variantId,
+        type: 'ingredient_consumption',
+        quantityDelta: roundQuantity((movements.get(key)?.quantityDelta ?? 0) - quantity * qty),
+        reason: `POS sale ${sale.transactionNumber}`,
+        createdBy: sale.userId,
+        sourceId: sale.id,
+      });
+    }
   }
-  return [...movements.values()];
+  return [...movements.values()].filter(({ quantityDelta }) => quantityDelta < 0);
 }
 
 /** Takes the goods of a sale out of stock, out of the batches that the cashier chose. */

@@ -1,5 +1,6 @@
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { type EditionRecord, recipes } from '@/apps/korvel/offline/editions/editionRecords';
+import type { Use } from '@/apps/korvel/offline/pos/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -34,6 +35,7 @@ interface ServiceRecipe extends EditionRecord {
   sizeLabel: string;
   version: number;
   active: boolean;
+  effectiveFrom: string;
   components: RecipeComponent[];
 }
 
@@ -43,7 +45,11 @@ const isOfService = (recipe: EditionRecord): recipe is ServiceRecipe => recipe.s
 
 async function activeRecipes(scope: CatalogScope, together?: Together): Promise<ServiceRecipe[]> {
   const found = await recipes.find({ businessId: scope.businessId, branchId: scope.branchId }, {}, together);
-  return found.filter(isOfService).filter(({ active }) => active);
+  // Two devices that were apart may each have set up one: the newest holds.
+  return found
+    .filter(isOfService)
+    .filter(({ active }) => active)
+    .sort((a, b) => b.effectiveFrom.localeCompare(a.effectiveFrom));
 }
 
 export async function readServiceConsumables(
@@ -108,18 +114,20 @@ export async function saveServiceConsumables(
   });
 }
 
-/** What so many of each service use up. */
-export async function consumablesOf(
+/** What one of each service uses up, by the service. */
+export async function usesOfServices(
   scope: CatalogScope,
-  services: ReadonlyMap<string, number>,
   together: Together,
-): Promise<Array<Pick<ServiceConsumable, 'productId' | 'variantId' | 'quantity'>>> {
+): Promise<ReadonlyMap<string, Use[]>> {
   const found = await activeRecipes(scope, together);
-  return found.flatMap(({ menuProductId, components }) =>
-    components.map(({ ingredientProductId, ingredientVariantId, quantity }) => ({
-      productId: ingredientProductId,
-      variantId: ingredientVariantId,
-      quantity: quantity * (services.get(menuProductId) ?? 0),
-    })),
+  return new Map(
+    found.reverse().map(({ menuProductId, components }) => [
+      menuProductId,
+      components.map(({ ingredientProductId: productId, ingredientVariantId: variantId, quantity }) => ({
+        productId,
+        variantId,
+        quantity,
+      })),
+    ]),
   );
 }

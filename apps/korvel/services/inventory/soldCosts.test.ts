@@ -1,0 +1,92 @@
+import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
+import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { inventoryCostService } from './inventoryCostService';
+import { returnVoidedStock, takeSaleFromStock } from './saleStock';
+import { saveServiceConsumables } from './serviceConsumables';
+
+const scope = { businessId: 'shop', branchId: 'main' };
+const session: KorvelSession = { ...scope, userId: 'nena', role: 'owner' };
+
+const stocked = { itemKind: 'stock_item', inventoryPolicy: 'direct' };
+const goods = (id: string, more: Partial<CatalogProduct & CatalogVariant> = {}) =>
+  ({ ...scope, ...stocked, id, name: id, categoryId: 'all', status: 'active', ...more }) as CatalogProduct &
+    CatalogVariant;
+const line = (productId: string, more: Partial<TransactionItem> = {}) =>
+  ({ productId, catalogItemId: productId, name: productId, price: 10, qty: 1, ...more }) as TransactionItem;
+const roofing = { lengthMeters: 3, pricedPerMeter: true } as TransactionItem['roofing'];
+const service = { itemKind: 'service', inventoryPolicy: 'none' } as const;
+
+function sell(items: TransactionItem[]) {
+  const total = items.reduce((sum, { price, qty }) => sum + price * qty, 0);
+  return transactionService.settleLocal({
+    ...scope,
+    sessionContext: session,
+    items,
+    payments: [{ method: 'cash', amount: total }],
+    subtotal: total,
+    discountTotal: 0,
+    taxTotal: 0,
+    total,
+    tenderContext: { settlementKey: items.map(({ name }) => name).join(), online: false },
+  });
+}
+
+test('a sale keeps what a unit of its goods costs on that day, and nothing where nobody has said so', async () => {
+  await enterWorkplace(session);
+  await products.save([
+    goods('screw', { costPrice: 2 }),
+    goods('soap', { costPrice: 20 }),
+    goods('wire', { costPrice: 18 }),
+    goods('candy', { costPrice: 0 }),
+    goods('colouring', { ...service, costPrice: 50 }),
+    goods('dye', { costPrice: 90 }),
+  ]);
+  await variants.save([goods('soap-large', { productId: 'soap', costPrice: 45 })]);
+  await inventoryCostService.recordReceipt([
+    { ...scope, productId: 'screw', type: 'purchase', quantityDelta: 100, unitCost: 1.5 },
+  ]);
+  await saveServiceConsumables(scope, 'colouring', [
+    { productId: 'dye', name: 'Dye', unit: 'bottle', quantity: 1, serves: 2 },
+    { productId: 'gloves', name: 'Gloves', unit: 'pair', quantity: 1, serves: 1 },
+  ]);
+  const { transaction: sale } = await sell([
+    line('screw', { qty: 2, unit: 'box', baseUnitQuantity: 50, baseQuantity: 100 }),
+    line('soap'),
+    line('soap', { variantId: 'soap-large' }),
+    line('wire', { qty: 2, roofing, baseQuantity: 6 }),
+    line('wire', { qty: 2, roofing, baseQuantity: 0.06 }),
+    line('candy'),
+    line('Delivery fee', { inventoryPolicy: 'none' }),
+    line('colouring', { ...service, qty: 4 }),
+  ]);
+  expect(sale.items.map(({ unitCost }) => unitCost)).toEqual([
+    1.5,
+    20,
+    45,
+    18,
+    // Of a roll of 100 m.
+    1800,
+    undefined,
+    undefined,
+    50,
+  ]);
+  expect(sale.items.at(-1)?.uses).toEqual([
+    { productId: 'dye', quantity: 0.5, unitCost: 90 },
+    { productId: 'gloves', quantity: 1 },
+  ]);
+
+  // A void gives back what was taken, whatever the service needs by then.
+  const dye = async () => (await levelsOf(scope, [{ productId: 'dye' }]))[0]?.quantity;
+  await recordStock([{ ...scope, productId: 'dye', type: 'purchase', quantityDelta: 10 }]);
+  await writeTogether((together) => takeSaleFromStock(sale, together));
+  expect(await dye()).toBe(8);
+  await saveServiceConsumables(scope, 'colouring', []);
+  await writeTogether((together) => returnVoidedStock({ ...sale, id: 'not heard of here' }, together));
+  expect(await dye()).toBe(10);
+});
