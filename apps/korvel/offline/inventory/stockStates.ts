@@ -1,5 +1,6 @@
 import '@/apps/korvel/offline/catalog/catalogItems';
 import { declareTable } from '@/apps/korvel/offline/store/businessFile';
+import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import { USUAL_ALERT } from './stockAlerts';
 import './stockLedger';
 
@@ -8,6 +9,13 @@ import './stockLedger';
 //
 // Whether something expires soon depends on the day, and is asked of `first_expiry`.
 
+/** Raised with every change of what follows: the states are then worked out anew. */
+const LAYOUT = '2';
+
+/** Of 4 pieces, a fifth is less than one: the last one is few as well, or nobody would be warned before it is gone. */
+const partOfMost = `max(round(coalesce(level.peak, 0) * alert.amount / 100.0, 2),
+  alert.amount > 0 AND coalesce(level.peak, 0) > 1)`;
+
 const statesOf = (condition: string) => `
   INSERT INTO stock_states
   SELECT business_id, branch_id, id,
@@ -15,8 +23,8 @@ const statesOf = (condition: string) => `
     threshold, CASE WHEN quantity > 0 THEN first_expiry END
   FROM (
     SELECT item.business_id, item.branch_id, item.id, coalesce(level.quantity, 0) AS quantity, level.first_expiry,
-      CASE alert.mode WHEN 'percentage' THEN round(coalesce(level.peak, 0) * alert.amount / 100, 2)
-        ELSE coalesce(alert.amount, ${USUAL_ALERT.value}) END AS threshold
+      CASE alert.mode WHEN 'percentage' THEN ${partOfMost} ELSE coalesce(alert.amount, ${USUAL_ALERT.value}) END
+        AS threshold
     FROM catalog_items item
     LEFT JOIN stock_levels level
       ON level.business_id = item.business_id AND level.branch_id = item.branch_id AND level.item = item.id
@@ -49,11 +57,15 @@ const triggers = [
   ['stock_states', 'DELETE', tally('OLD', -1)],
 ] as const;
 
+const triggerOf = (table: string, event: string) =>
+  `stock_states_after_${table}_${event.split(' ')[0]?.toLowerCase()}`;
+
 declareTable({
   name: 'stock_states',
   async prepare(sql) {
-    const known = await sql.first("SELECT 1 FROM sqlite_schema WHERE name = 'stock_states'");
-    if (known) return;
+    if (await isStoredBefore(sql, 'stock_states', LAYOUT)) return;
+    for (const [table, event] of triggers) await sql.run(`DROP TRIGGER IF EXISTS ${triggerOf(table, event)}`);
+    for (const table of ['stock_states', 'stock_tallies']) await sql.run(`DROP TABLE IF EXISTS ${table}`);
     await sql.run(`CREATE TABLE stock_states (
       business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL, state TEXT NOT NULL,
       threshold REAL NOT NULL, first_expiry TEXT, PRIMARY KEY (business_id, id)) WITHOUT ROWID`);
@@ -65,9 +77,9 @@ declareTable({
       business_id TEXT NOT NULL, branch_id TEXT NOT NULL, state TEXT NOT NULL, count INTEGER NOT NULL,
       PRIMARY KEY (business_id, branch_id, state)) WITHOUT ROWID`);
     for (const [table, event, work] of triggers) {
-      const name = `stock_states_after_${table}_${event.split(' ')[0]?.toLowerCase()}`;
-      await sql.run(`CREATE TRIGGER ${name} AFTER ${event} ON ${table} BEGIN ${work} END`);
+      await sql.run(`CREATE TRIGGER ${triggerOf(table, event)} AFTER ${event} ON ${table} BEGIN ${work} END`);
     }
     await sql.run(statesOf(''));
+    await sql.run("INSERT OR REPLACE INTO layouts VALUES ('stock_states', ?)", [LAYOUT]);
   },
 });

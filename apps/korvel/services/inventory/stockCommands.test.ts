@@ -64,6 +64,15 @@ test('an item is out, expired, expiring or low, in this order, and lists and cou
   expect((await statuses()).Well).toEqual([10, 'low_stock']);
 });
 
+test('a fifth of few is no whole piece, and somebody is warned all the same before the last one is gone', async () => {
+  const { id } = await add('Drill');
+  await receive(id, 4);
+  await updateLowStockAlert(itemOf(id), { mode: 'percentage', value: 20 });
+  expect((await statuses()).Drill).toEqual([4, 'normal']);
+  await countStock(itemOf(id), 1, 'Stock count');
+  expect((await statuses()).Drill).toEqual([1, 'low_stock']);
+});
+
 test('a form of batches changes what was typed, not what was sold while it was open', async () => {
   const { id } = await add('Milk');
   await receive(id, 6, '2031-01-01');
