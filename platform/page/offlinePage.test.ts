@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { runInNewContext } from 'node:vm';
 
-const code = readFileSync(join(__dirname, '../public/service-worker.js'), 'utf8');
+const code = readFileSync(join(__dirname, '../../public/service-worker.js'), 'utf8');
 const html = { headers: { 'content-type': 'text/html' } };
 const app = (version: string) =>
   new Response(`<script src="/_expo/index-${version.repeat(32)}.js"></script>`, html);

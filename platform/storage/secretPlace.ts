@@ -1,5 +1,5 @@
-import { keyValueStore } from './keyValueStore';
-import { secureStore } from './secureStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { secureStore } from '@/platform/storage/secureStore';
 
 /** Where a device keeps its secrets: in no backup. Browsers have no place that only the app can read. */
 export const secretPlace = async (): Promise<

@@ -1,4 +1,4 @@
-import { keyValueStore } from './keyValueStore';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { secretPlace } from './secretPlace';
 
 /** Secrets by name, such as one for each account. Tabs change them one after the other. */

@@ -1,5 +1,5 @@
 import { createHmac, pbkdf2Sync, randomBytes } from 'node:crypto';
-import { hmacSha256Hex, pbkdf2Sha256, sha256Hex, toHex } from './crypto';
+import { hmacSha256Hex, pbkdf2Sha256, sha256Hex, toHex } from '@/platform/values/crypto';
 
 // Known digests, not Node's: a mistake in the text's encoding would be in both.
 test.each([

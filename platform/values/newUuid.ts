@@ -1,4 +1,4 @@
-import { randomBytes, randomUuid } from './crypto';
+import { randomBytes, randomUuid } from '@/platform/values/crypto';
 
 /** A random id that the cloud accepts as its own, also in a browser that makes none itself. */
 export function newUuid(): string {
