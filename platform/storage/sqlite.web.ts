@@ -22,7 +22,7 @@ function startWorker(): Worker {
   // Without this the browser may throw the business's records away when the device runs short of room.
   navigator.storage?.persist?.().catch(() => undefined);
   // The bundler knows this form alone, and puts the address of the worker's own bundle in its place.
-  const started = new Worker(new URL('./web/sqliteWorker', window.location.href));
+  const started = new Worker(new URL('../web/sqliteWorker', window.location.href));
   let answers = false;
   started.onmessage = ({ data }: MessageEvent<SqliteAnswer>) => {
     answers = true;
