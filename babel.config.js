@@ -11,7 +11,22 @@ const importByRequire = ({ template }) => ({
   },
 });
 
+/** Nor does it know `require.context`, by which the app finds modules by their names. */
+const contextByRequire = ({ template }) => ({
+  visitor: {
+    CallExpression(path) {
+      if (!path.get('callee').matchesPattern('require.context')) return;
+      const [folder, ...rest] = path.node.arguments;
+      const findModules = template.expression
+        .ast`require('expo-router/build/testing-library/require-context-ponyfill').default`;
+      const from = template.expression.ast`require('node:path').join(__dirname, ${folder})`;
+      path.node.callee = findModules;
+      path.node.arguments = [from, ...rest];
+    },
+  },
+});
+
 module.exports = (api) => ({
   presets: ['babel-preset-expo'],
-  plugins: api.env('test') ? [importByRequire] : [],
+  plugins: api.env('test') ? [importByRequire, contextByRequire] : [],
 });

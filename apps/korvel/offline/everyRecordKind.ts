@@ -1,17 +1,13 @@
 // Whoever syncs, backs up or resets the business's records loads their declarations first: one that is not loaded
-// would be forgotten. They are small, and load nothing else.
+// would be forgotten. They are small, and load nothing else. A file named `…Records.ts` is found by itself.
 import './attendance/attendanceEntries';
 import './audit/auditEvents';
 import './cash/drawerCash';
 import './catalog/catalogItems';
 import './customers/creditLedger';
 import './customers/loyaltyLedger';
-import './editions/editionRecords';
-import './employees/hrRecords';
-import './employees/staffRecords';
 import './pos/memberDiscounts';
 import './pos/paymentSettings';
-import './kitchen/kitchenRecords';
 import './orders/advanceOrders';
 import './sales/receiptNumbers';
 import './sales/saleEntries';
@@ -23,9 +19,8 @@ import './inventory/csvImports';
 import './inventory/morningStock';
 import './inventory/stockAlerts';
 import './inventory/stockCosts';
-import './inventory/stockCountRecords';
 import './inventory/stockLedger';
 import './inventory/stockStates';
-import './inventory/transfers/transferRecords';
-import './printing/fileRecords';
-import './printing/receiptRecords';
+
+const found = require.context('.', true, /\/.+\/\w+Records\.ts$/);
+for (const file of found.keys()) found(file);
