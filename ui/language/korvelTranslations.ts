@@ -15,6 +15,7 @@ import { filePhrases } from './phrases/files';
 import { inventoryPhrases } from './phrases/inventory';
 import { listPhrases } from './phrases/lists';
 import { orderPhrases } from './phrases/orders';
+import { paperPhrases } from './phrases/papers';
 import { posPhrases } from './phrases/pos';
 import { printingPhrases } from './phrases/printing';
 import { rolePhrases } from './phrases/roles';
@@ -64,6 +65,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
     ...orderPhrases,
     ...transactionPhrases,
     ...printingPhrases,
+    ...paperPhrases,
     ...errorPhrases,
   },
 };

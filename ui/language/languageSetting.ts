@@ -2,9 +2,11 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { deviceLocaleTag } from '@/platform/device/locale';
 import { webPage } from '@/platform/page/webPage';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { translatePapersBy } from '@/platform/values/sayOnPaper';
 import { loadFilipinoTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
 import { translateKey } from './translateKey';
+import { translateVisibleText } from './translateVisibleText';
 
 export type { KorvelLanguage };
 /** "taglish" comes from older installs and means Filipino. */
@@ -76,6 +78,13 @@ export function getKorvelLanguage(): KorvelLanguage {
   current ??= readLanguage(readWebCopy()) ?? languageOfDevice();
   return current;
 }
+
+// On a screen "Change" is a button, on paper money.
+translatePapersBy((english) =>
+  english === 'Change'
+    ? translateKey('change_due', getKorvelLanguage())
+    : translateVisibleText(english, getKorvelLanguage()),
+);
 
 /** The texts that the first screen is drawn with. */
 export const loadFirstTexts = (): Promise<void> | null => textsOf(getKorvelLanguage());

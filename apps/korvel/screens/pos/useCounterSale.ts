@@ -4,8 +4,9 @@ import { useWarmPrinter } from '@/apps/korvel/screens/pos/printing/useWarmPrinte
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { withTender } from '@/apps/korvel/services/pos/saleReceipt';
 import { settleCart } from '@/apps/korvel/services/pos/settleCart';
-import { dispatchSaleHardware, withTender } from '@/apps/korvel/services/printing/receiptPrinting';
+import { dispatchSaleHardware } from '@/apps/korvel/services/printing/receiptPrinting';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import {

@@ -21,6 +21,7 @@ import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
+import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sales/salesHistory';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -63,6 +64,10 @@ export function TransactionDetailPanel({ id, role, onClose }: TransactionDetailP
     domains: ['settings'],
     load: () => getBranchReceiptProfile(businessId, branchId),
   });
+  const { value: tender } = useLoaded({
+    of: { businessId, id },
+    load: () => receiptService.tenderOf({ businessId, id }),
+  });
   const backToSale = () => setView('sale');
 
   if (!found.value) {
@@ -76,7 +81,7 @@ export function TransactionDetailPanel({ id, role, onClose }: TransactionDetailP
 
   switch (view) {
     case 'receipt':
-      return <ReceiptPreview sale={entry} profile={profile} onClose={backToSale} />;
+      return <ReceiptPreview sale={{ ...tender, ...entry }} profile={profile} onClose={backToSale} />;
     case 'documents':
       return <SaleDocuments sale={sale} role={role} profile={profile} onClose={backToSale} />;
     case 'void':

@@ -9,7 +9,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
-import { paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
+import { isCharge, paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { roundMoney } from '@/platform/values/money';
 import { calculateEarnedPoints, countQualifyingPunches, DEFAULT_EARN_RULE } from './loyaltyRules';
 import { addEntry, earnedIdOf, entryIdOf, loyaltyService, reversalOf } from './loyaltyService';
@@ -30,7 +30,7 @@ async function giveStamps(sale: SaleTransaction, programs: readonly RewardProgra
     const program = stampCards.get(programId);
     if (!program || status !== 'active') continue;
     // A fee, or a deposit that comes off the bill, is nothing that anybody bought.
-    const goods = sale.items.filter(({ productId }) => !productId?.startsWith('checkout-fee:'));
+    const goods = sale.items.filter((line) => !isCharge(line));
     const lines = goods.map(({ productId, sku, itemKind, name, qty, baseQuantity }) => ({
       productId: productId ?? '',
       sku,

@@ -1,6 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
-import type { CartLine, TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
@@ -17,6 +17,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { newUuid } from '@/platform/values/newUuid';
+import { isCharge } from './cart/checkoutCharges';
 import type { PosCart } from './cart/posCart';
 import type { SalePlace } from './counterSale';
 import { isFoodService } from './orderTypes';
@@ -40,8 +41,6 @@ const detailsOf = (bill: Bill): OrderDetails => ({
   discountTotal: bill.discountTotal,
   total: bill.total,
 });
-
-const isFee = ({ catalogItemId }: CartLine) => catalogItemId.startsWith('checkout-fee:');
 
 /**
  * The cart becomes an open bill that every till of the branch sees, or goes back to the one that it came from. Answers
@@ -120,7 +119,7 @@ export async function serveSale(
   const { businessId, branchId, operationalOrderId: orderId, userId: createdBy } = sale;
   if (!orderId || !isFoodService(sale.businessVertical ?? 'retail')) return;
   const ref = { businessId, branchId, orderId, createdBy };
-  const cart = draft.items.filter((line) => !isFee(line));
+  const cart = draft.items.filter((line) => !isCharge(line));
   const details = detailsOf(draft);
   const order = await verticalPosService.getOrder(ref, together);
   if (order) {

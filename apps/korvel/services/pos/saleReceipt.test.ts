@@ -1,5 +1,5 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { receiptNumberOf, receiptTextOf, tendersOf } from './saleReceipt';
+import { receiptNumberOf, receiptTextOf, tendersOf, withTender } from './saleReceipt';
 
 const payment = { intentId: 'i', status: 'confirmed', idempotencyKey: 'k' } as const;
 const sale = {
@@ -26,7 +26,7 @@ const sale = {
 } as unknown as SaleTransaction;
 
 test('writes a receipt for a chat', () => {
-  const input = { sale, time: 'Jan 5, 2025 02:30 PM', tendered: 100, change: 40, isFoodService: true };
+  const input = { sale: withTender(sale, 160), time: 'Jan 5, 2025 02:30 PM', isFoodService: true };
   expect(receiptTextOf(input).split('\n')).toEqual([
     'Korvel',
     '--------------------------------',
@@ -60,14 +60,7 @@ test('names what has no number, and keeps back what the business does not show',
   expect(receiptNumberOf(bare)).toBe('TX-efghijklmnopqrst');
   const profile = { businessId: 'b', businessName: 'Aling Nena', serviceChargeShowOnReceipt: false };
   const reward = { ...sale, transactionKind: 'reward_claim', payments: [] } as SaleTransaction;
-  const text = receiptTextOf({
-    sale: reward,
-    profile,
-    time: '',
-    tendered: 0,
-    change: 0,
-    isFoodService: false,
-  });
+  const text = receiptTextOf({ sale: withTender(reward, 0), profile, time: '', isFoodService: false });
   expect(text).toMatch(/^Aling Nena\n/);
   expect(text).toMatch(/\nProcessed by: Cashier$/);
   expect(text).not.toMatch(/Service Charge|Order Type|Tendered/);

@@ -2,6 +2,9 @@ import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction, TransactionPayment } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { getTaxName } from '@/apps/korvel/services/workspace/taxRules';
+import { isSameMoney, roundMoney } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { isCharge } from './cart/checkoutCharges';
 import { paymentMethodLabel } from './payments/paymentMethods';
 
 export const ORDER_TYPE_LABELS: Readonly<Record<OrderType, string>> = {
@@ -9,6 +12,10 @@ export const ORDER_TYPE_LABELS: Readonly<Record<OrderType, string>> = {
   take_out: 'Take Out',
   delivery: 'Delivery',
 };
+
+/** "Dine-in", as paper says it; what another version has stored as it is. */
+export const orderTypeOf = ({ orderType }: Pick<SaleTransaction, 'orderType'>): string =>
+  orderType ? sayOnPaper(ORDER_TYPE_LABELS[orderType] ?? orderType) : '';
 
 export const receiptNumberOf = ({ receiptNumber, transactionNumber, id }: SaleTransaction): string =>
   receiptNumber?.trim() || transactionNumber?.trim() || `TX-${id.replace(/[^a-z0-9]/gi, '').slice(-16)}`;
@@ -61,31 +68,77 @@ export function tendersOf({ payments }: Pick<SaleTransaction, 'payments'>): Tend
   });
 }
 
-/** The charge, where the business shows it on its receipts. */
-export function shownServiceCharge(sale: SaleTransaction, profile: BusinessProfile | undefined) {
-  const amount = sale.serviceChargeTotal ?? 0;
-  if (amount <= 0 || profile?.serviceChargeShowOnReceipt === false) return undefined;
-  const name = sale.serviceChargeName?.trim() || profile?.serviceChargeName?.trim() || 'Service Charge';
-  return { name, amount };
+/** What has become of a sale since, in capitals: nobody takes its paper for a valid one. */
+export const undoneOf = ({ status }: Pick<SaleTransaction, 'status'>): string => {
+  const words = { voided: 'VOIDED', refunded: 'REFUNDED', partially_refunded: 'PARTLY REFUNDED' };
+  return status === 'completed' ? '' : sayOnPaper(words[status] ?? '');
+};
+
+/** What the counter knows of a sale just settled. */
+export type ReceiptSale = SaleTransaction & { amountTendered?: number; changeGiven?: number };
+
+/**
+ * The sale as its receipt shows it: also with the cash that was handed over, and the change. `tendered` is all that the
+ * customer gave, in whatever way.
+ */
+export function withTender(sale: SaleTransaction, tendered: number): ReceiptSale {
+  if (!isPaidInCash(sale)) return sale;
+  const changeGiven = roundMoney(tendered - sale.total);
+  const inCash = sale.payments.reduce(
+    (sum, { method, amount }) => (method === 'cash' ? sum + amount : sum),
+    0,
+  );
+  return { ...sale, amountTendered: roundMoney(inCash + changeGiven), changeGiven };
 }
 
-/** Tax on top of the prices; inside them, the lines hold it already. */
-export const addedTax = (sale: SaleTransaction, profile: BusinessProfile | undefined) =>
-  sale.taxInclusive === false && sale.taxTotal > 0
-    ? { name: profile ? getTaxName(profile) : 'Tax', amount: sale.taxTotal }
-    : undefined;
+export interface ReceiptSum {
+  part: 'subtotal' | 'discount' | 'serviceCharge' | 'tax' | 'total' | 'refunded';
+  /** As the paper says it. */
+  label: string;
+  /** Below zero where it is taken off. */
+  amount: number;
+}
+
+/** What stands under the goods of a receipt. Whoever adds it up comes to the total. */
+export function sumsOf(sale: SaleTransaction, profile: Partial<BusinessProfile> = {}): ReceiptSum[] {
+  const { subtotal, discountTotal, serviceChargeTotal = 0, taxTotal = 0, total, refundedTotal = 0 } = sale;
+  const isAdded = isSameMoney(subtotal - discountTotal + serviceChargeTotal + taxTotal, total, 0);
+  const chargeName = sale.serviceChargeName?.trim() || profile.serviceChargeName?.trim() || 'Service Charge';
+  const taxName = sayOnPaper(getTaxName(profile));
+  const sums: Array<ReceiptSum | false> = [
+    { part: 'subtotal', label: sayOnPaper('Subtotal'), amount: subtotal },
+    discountTotal > 0 && {
+      part: 'discount',
+      label: sayOnPaper(discountLabelOf(sale)),
+      amount: -discountTotal,
+    },
+    serviceChargeTotal > 0 &&
+      profile.serviceChargeShowOnReceipt !== false && {
+        part: 'serviceCharge',
+        label: sayOnPaper(chargeName),
+        amount: serviceChargeTotal,
+      },
+    // Inside the prices, the lines hold it already.
+    taxTotal > 0 &&
+      (isAdded || profile.taxShowOnReceipt !== false) && {
+        part: 'tax',
+        label: isAdded ? taxName : `${taxName} ${sayOnPaper('(included)')}`,
+        amount: taxTotal,
+      },
+    { part: 'total', label: sayOnPaper('TOTAL'), amount: total },
+    refundedTotal > 0 && { part: 'refunded', label: sayOnPaper('Refunded'), amount: -refundedTotal },
+  ];
+  return sums.flatMap((sum) => sum || []);
+}
 
 export const rewardProcessorOf = ({ rewardClaim }: SaleTransaction): string =>
   rewardClaim?.processedByName || 'Cashier';
 
 export interface ReceiptTextInput {
-  sale: SaleTransaction;
+  sale: ReceiptSale;
   profile?: BusinessProfile;
   /** "Jan 5, 2025 02:30 PM" */
   time: string;
-  /** Known while the customer is still there. */
-  tendered?: number;
-  change?: number;
   /** Kitchens and tables have types of orders. */
   isFoodService: boolean;
 }
@@ -94,37 +147,42 @@ const RULE = '-'.repeat(32);
 const peso = (amount: number) => `${amount < 0 ? '-' : ''}₱${Math.abs(amount).toFixed(2)}`;
 
 /** The receipt for a chat or a text message, in letters of one width. */
-export function receiptTextOf({ sale, profile, time, tendered, change, isFoodService }: ReceiptTextInput) {
-  const charge = shownServiceCharge(sale, profile);
-  const tax = addedTax(sale, profile);
+export function receiptTextOf({ sale, profile, time, isFoodService }: ReceiptTextInput) {
+  const { amountTendered, changeGiven } = sale;
+  const say = sayOnPaper;
+  /** Subtotal and total stand under each other, and so do cash and change. */
+  const row = (label: string, amount: number, width = 0) => `${`${label}:`.padEnd(width)} ${peso(amount)}`;
   const lines: Array<string | false | undefined> = [
     profile?.businessName || 'Korvel',
     RULE,
-    `Receipt No. ${receiptNumberOf(sale)}`,
-    sale.operationalOrderNumber && `Order No. ${sale.operationalOrderNumber}`,
+    `${say('Receipt No.')} ${receiptNumberOf(sale)}`,
+    sale.operationalOrderNumber && `${say('Order No.')} ${sale.operationalOrderNumber}`,
     time,
-    isFoodService && sale.orderType && `Order Type: ${ORDER_TYPE_LABELS[sale.orderType] ?? sale.orderType}`,
+    undoneOf(sale),
+    isFoodService && sale.orderType && `${say('Order Type')}: ${orderTypeOf(sale)}`,
     RULE,
-    ...sale.items.flatMap(({ name, qty, lineTotal, modifiers = [] }) => [
-      `${name.slice(0, 20).padEnd(20)} x${qty}  ${peso(lineTotal)}`,
-      ...modifiers.map((modifier) => `+ ${modifier.name}`),
+    ...sale.items.flatMap((item) => [
+      isCharge(item)
+        ? `${item.name}  ${peso(item.lineTotal)}`
+        : `${item.name.slice(0, 20).padEnd(20)} x${item.qty}  ${peso(item.lineTotal)}`,
+      ...(item.modifiers ?? []).map(({ name }) => `+ ${name}`),
     ]),
     RULE,
-    `Subtotal:  ${peso(sale.subtotal)}`,
-    sale.discountTotal > 0 && `${discountLabelOf(sale)}: -${peso(sale.discountTotal)}`,
-    charge && `${charge.name}: ${peso(charge.amount)}`,
-    tax && `${tax.name}: ${peso(tax.amount)}`,
-    `TOTAL:     ${peso(sale.total)}`,
-    RULE,
-    'Payment details:',
-    ...tendersOf(sale).map(({ label, amount, reference }) =>
-      [`${label}: ${peso(amount)}`, reference].filter(Boolean).join(' · '),
+    ...sumsOf(sale, profile).map(({ part, label, amount }) =>
+      row(label, amount, part === 'subtotal' || part === 'total' ? 10 : 0),
     ),
-    ...(isPaidInCash(sale) && tendered !== undefined && change !== undefined
-      ? [`Tendered: ${peso(tendered)}`, `Change:   ${peso(change)}`]
+    RULE,
+    `${say('Payment details')}:`,
+    ...tendersOf(sale).map(({ label, amount, reference }) =>
+      [row(say(label), amount), reference].filter(Boolean).join(' · '),
+    ),
+    ...(amountTendered !== undefined && changeGiven !== undefined
+      ? [row(say('Tendered'), amountTendered, 9), row(say('Change'), changeGiven, 9)]
       : []),
     RULE,
-    sale.transactionKind === 'reward_claim' ? `Processed by: ${rewardProcessorOf(sale)}` : 'Thank you!',
+    sale.transactionKind === 'reward_claim'
+      ? `${say('Processed by')}: ${rewardProcessorOf(sale)}`
+      : say('Thank you!'),
   ];
   return lines.filter(Boolean).join('\n');
 }

@@ -4,8 +4,9 @@ import {
   type ReceiptFields,
   type ReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
+import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { printedLogo } from './printedLogo';
-import { buildBluetoothReceiptText, type ReceiptPrintProfile, type ReceiptSale } from './receiptText';
+import { buildBluetoothReceiptText, type ReceiptPrintProfile } from './receiptText';
 import { type BluetoothPrinter, type PrinterJob, printBluetoothRaw } from './thermal/bluetoothPrinter';
 import { joinBytes } from './thermal/bytes';
 import { encodeEscPosText } from './thermal/escPos';

@@ -1,10 +1,11 @@
+import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { HttpTimeoutError, request } from '@/platform/cloud/http';
 import { webPage } from '@/platform/page/webPage';
 import { printHtml, printsReceiptsInDialog } from '@/platform/paper/print';
 import { fillText } from '@/platform/values/filledText';
 import { logoOf, printBluetoothReceipt, type ReceiptPrintOptions } from './bluetoothReceipt';
 import { BRIDGE_URL, type PrintMode } from './printerSettings';
-import { buildBluetoothReceiptText, type ReceiptSale } from './receiptText';
+import { buildBluetoothReceiptText } from './receiptText';
 import {
   ensureBluetoothPrinterConnected,
   NoPrinterError,
@@ -45,11 +46,14 @@ export interface PrinterAdapter {
 const reasonOf = (error: unknown, otherwise: string) =>
   (error instanceof Error && error.message) || otherwise;
 
+/** What goods have cost the shop goes to nothing that prints for its customers. */
+const withoutCosts = (name: string, value: unknown) => (/cost/i.test(name) ? undefined : value);
+
 async function post(url: string, body: object, timeoutMs: number) {
   const answer = await request(url, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(body),
+    body: JSON.stringify(body, withoutCosts),
     timeoutMs,
   });
   const said = (await answer.json().catch(() => null)) as Record<string, unknown> | null;

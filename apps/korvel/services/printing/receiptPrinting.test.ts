@@ -131,6 +131,20 @@ test('a browser prints by itself only where somebody has chosen so', async () =>
   expect((await dispatchSaleHardware(sale('cash'))).message).toBeUndefined();
 });
 
+test('a print program beside the browser hears nothing of what goods have cost', async () => {
+  nativeModules.receiptPrinter = null;
+  openTestWebPage('https://app.example.ph/korvel/pos');
+  await set({ printMode: 'silent_bridge' });
+  const sold = {
+    ...sale('cash'),
+    items: [{ name: 'Bigas', price: 52, unitCost: 41, uses: [{ unitCost: 9 }] }],
+  };
+  await reprintReceiptAsync(sold as unknown as SaleTransaction);
+  const [, request] = jest.mocked(fetch).mock.calls.at(-1) ?? [];
+  expect(request?.body).toContain('Bigas');
+  expect(request?.body).not.toMatch(/cost/i);
+});
+
 test('the test receipt prints with what the device has set', async () => {
   await savePrinterSettings({ receiptWidth: '80mm' });
   expect(await testPrintReceipt({ businessVertical: 'retail' })).toMatchObject({ printed: true });

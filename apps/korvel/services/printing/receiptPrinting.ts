@@ -1,6 +1,6 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { isPaidInCash, type ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { joinSentences } from '@/platform/values/filledText';
-import { roundMoney } from '@/platform/values/money';
 import { logoOf } from './bluetoothReceipt';
 import { pulseIndependentDrawer } from './drawerController';
 import { getPrintContext, loadProfile } from './printContext';
@@ -8,7 +8,7 @@ import { printedLogo } from './printedLogo';
 import { getPrinterAdapter, type PrinterAdapter, type PrintResult } from './printerAdapters';
 import { getPrinterSettings, type PrinterSettings, type PrintScope } from './printerSettings';
 import { receiptService } from './receiptService';
-import type { ReceiptPrintProfile, ReceiptSale } from './receiptText';
+import type { ReceiptPrintProfile } from './receiptText';
 import { hasBluetoothPrinting, printsUnasked } from './thermal/bluetoothPrinter';
 
 export type { PrintResult } from './printerAdapters';
@@ -21,8 +21,6 @@ const placeOf = (sale: SaleTransaction, scope: PrintScope = {}): PrintScope => (
   branchId: scope.branchId || sale.branchId,
   businessVertical: scope.businessVertical || sale.businessVertical,
 });
-
-const isPaidInCash = (sale: SaleTransaction) => sale.payments.some(({ method }) => method === 'cash');
 
 /** Phones print by Bluetooth; a browser through the bridge beside it, or with its own dialog. */
 const printerOf = ({ printMode }: PrinterSettings): PrinterAdapter => {
@@ -55,14 +53,6 @@ async function pulseDrawerOf(printer: PrinterAdapter): Promise<PrintResult> {
     message: 'Drawer pulse is not supported.',
   };
   return (await printer.pulseDrawer?.()) ?? unsupported;
-}
-
-/** The sale as its receipt shows it: also with the cash that was handed over, and the change. */
-export function withTender(sale: SaleTransaction, tendered: number): ReceiptSale {
-  const isCash = sale.payments.length === 1 && isPaidInCash(sale);
-  return isCash
-    ? { ...sale, amountTendered: tendered, changeGiven: roundMoney(tendered - sale.total) }
-    : sale;
 }
 
 /** Whether a sale could print its receipt here, if that is wanted. */

@@ -3,9 +3,10 @@ import {
   normalizeReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
 import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/records';
+import { type ReceiptSale, withTender } from '@/apps/korvel/services/pos/saleReceipt';
 import { readPaper } from '@/platform/testing/receiptPaper';
 import { normalizeReceiptLookupInput } from './receiptLinks';
-import { buildBluetoothReceiptText, type ReceiptPrintProfile, type ReceiptSale } from './receiptText';
+import { buildBluetoothReceiptText, type ReceiptPrintProfile } from './receiptText';
 import { encodeEscPosText } from './thermal/escPos';
 
 const profile: ReceiptPrintProfile = {
@@ -49,7 +50,8 @@ const pay = (
 function sale(change: Partial<ReceiptSale> = {}): ReceiptSale {
   const items = change.items ?? [item('Bigas Sinandomeng 5kg', 2, 285.5)];
   const subtotal = items.reduce((sum, { lineTotal }) => sum + lineTotal, 0);
-  const total = subtotal - (change.discountTotal ?? 0);
+  const added = change.taxInclusive === false ? (change.taxTotal ?? 0) : 0;
+  const total = subtotal - (change.discountTotal ?? 0) + added;
   return {
     id: 's1',
     transactionNumber: 'TX-1',
@@ -78,10 +80,19 @@ const latte = item('Kapeng Barako Latte', 1, 165, {
     { id: 'm2', name: 'Extra shot', priceDelta: 25 },
   ],
 });
+const vat = { taxEnabled: true, vatRegistrationNumber: '987-654-321-000' };
 const kinds: Array<[string, ReceiptSale, Partial<ReceiptPrintProfile>?]> = [
   ['cash', sale({ amountTendered: 1000, changeGiven: 429 })],
   ['utang', sale({ payments: [pay('utang', 571)], customerName: 'Juan dela Cruz' })],
-  ['split', sale({ payments: [pay('cash', 200), pay('cash', 71), pay('gcash', 300, '8012345678901')] })],
+  [
+    'split, with a bill of ₱500 for the cash',
+    withTender(
+      sale({ payments: [pay('cash', 200), pay('cash', 71), pay('gcash', 300, '8012345678901')] }),
+      800,
+    ),
+  ],
+  ['VAT in the prices', sale({ taxTotal: 61.18, taxInclusive: true }), vat],
+  ['VAT on top', sale({ taxTotal: 68.52, taxInclusive: false }), vat],
   ['refund', sale({ status: 'refunded', refundedTotal: 571 })],
   ['senior discount', sale({ discountTotal: 114.2, discountType: 'senior' })],
   ['café', sale({ items: [latte], orderType: 'dine_in' }), { businessType: 'cafe' }],
@@ -90,7 +101,7 @@ const kinds: Array<[string, ReceiptSale, Partial<ReceiptPrintProfile>?]> = [
     sale({ items: Array.from({ length: 60 }, (_, at) => item(`Paninda ${at + 1}`, 12, 12345.67)) }),
   ],
   ['long name', sale({ customerName: 'Ma. Concepcion Guadalupe Bernardo-Villanueva y Macapagal' })],
-  ['QR', sale(), { receiptPreferredLink: 'example.com/tindahan' }],
+  ['QR', sale(), { receiptPreferredLink: 'https://www.facebook.com/tindahan' }],
   [
     'a logo that is the name',
     sale(),

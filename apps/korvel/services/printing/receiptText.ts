@@ -7,17 +7,27 @@ import {
   type ReceiptFields,
   type ReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
-import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { isCharge } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
-import { discountLabelOf, receiptNumberOf } from '@/apps/korvel/services/pos/saleReceipt';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import {
+  orderTypeOf,
+  type ReceiptSale,
+  receiptNumberOf,
+  sumsOf,
+  undoneOf,
+} from '@/apps/korvel/services/pos/saleReceipt';
 import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { formatThermalPeso } from '@/platform/values/money';
+import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
 import { letterStyle } from './thermal/escPos';
 import {
   centringSpaces,
   columnsOf,
+  sanitizeThermalText,
   thermalColumns,
   thermalDivider,
   wrapThermalText,
@@ -25,9 +35,6 @@ import {
 
 /** The profile of the branch, with the names that are printed. */
 export type ReceiptPrintProfile = BusinessProfile;
-
-/** What the counter knows of a sale just settled. */
-export type ReceiptSale = SaleTransaction & { amountTendered?: number; changeGiven?: number };
 
 interface Row {
   text: string;
@@ -39,13 +46,8 @@ interface Row {
 
 type Blocks = Record<ReceiptBlockKey, Row[]>;
 
-const money = formatThermalPeso;
-const labelOf = (method: string) => method.replaceAll('_', ' ').toUpperCase();
-const orderTypes: Readonly<Record<string, string>> = {
-  dine_in: 'Dine-in',
-  take_out: 'Take Out',
-  delivery: 'Delivery',
-};
+const money = (amount: number) => `${amount < 0 ? '-' : ''}${formatThermalPeso(Math.abs(amount))}`;
+const labelOf = (method: string) => say(paymentMethodLabel(method)).toUpperCase();
 const inManila = { timeZone: 'Asia/Manila' } as const;
 const days = new Intl.DateTimeFormat('en-PH', {
   ...inManila,
@@ -54,6 +56,22 @@ const days = new Intl.DateTimeFormat('en-PH', {
   year: 'numeric',
 });
 const times = new Intl.DateTimeFormat('en-PH', { ...inManila, hour: '2-digit', minute: '2-digit' });
+
+const DEFAULT_TITLE = 'ORDER SLIP';
+
+const SOCIAL = /^(facebook|fb|instagram|tiktok|youtube|x|twitter|threads|m)\.(com|me|net)\//i;
+/** As people type it. */
+const plainAddress = (address: string) => address.replace(/^https?:\/\/(www\.)?/i, '').replace(/\/$/, '');
+
+/** A shop that takes no VAT has a TIN all the same, and is not registered for VAT by it. */
+function taxNumberOf({ vatRegistrationNumber, tin, vatStatus, taxEnabled }: ReceiptPrintProfile): string {
+  const isOutside = vatStatus === 'exempt' || vatStatus === 'non-vat';
+  if (!isOutside && (vatRegistrationNumber || (taxEnabled && tin))) {
+    return `${say('VAT Reg')}: ${vatRegistrationNumber || tin}`;
+  }
+  const number = tin || vatRegistrationNumber;
+  return number ? `TIN: ${number}` : '';
+}
 
 /** Whether the logo is only the name of the shop, drawn by the app, and how. */
 function nameLogoOf(logoUrl = ''): 'plain' | 'reverse' | undefined {
@@ -83,10 +101,17 @@ function blocksOf(
   const receiptCode = receiptNumberOf(sale);
 
   const left = (text: unknown): Row[] => wrapThermalText(text, columns).map((line) => ({ text: line }));
-  const centre = (text: unknown): Row[] => left(text).map((row) => ({ ...row, isCentred: true }));
+  const centre = (text: unknown, tags?: readonly string[]): Row[] =>
+    left(text).map((row) => ({ ...row, tags, isCentred: true }));
   const pair = (label: unknown, value: unknown, tags?: readonly string[]): Row[] =>
     thermalColumns(label, value, columns).map((text) => ({ text, tags }));
-  const named = (label: string, value: unknown): Row[] => [...left(label), ...left(value)];
+  /** In one row where both fit: a number is never broken for it. */
+  function named(label: string, value = ''): Row[] {
+    const text = sanitizeThermalText(value).replace(/\s+/g, ' ').trim();
+    return label.length + 1 + text.length <= columns
+      ? [{ text: label + text.padStart(columns - label.length) }]
+      : [...left(label), ...left(text)];
+  }
   const when = (shown: unknown, rows: () => Row[]): Row[] => (shown ? rows() : []);
   const code = (data: string): Row[] => [{ text: `<QRCODE:${qrSize}${data}>`, isCode: true }];
 
@@ -102,8 +127,13 @@ function blocksOf(
 
   function itemRows(item: TransactionItem & { discount?: number }): Row[] {
     const parts = [fields.qty && soldQuantity(item), fields.unitPrice && money(item.price)].filter(Boolean);
-    const saved = { wholesale: item.wholesaleSavings, dealer: item.dealerSavings };
+    const savedBy = {
+      wholesale: { amount: money(item.wholesaleSavings ?? 0) },
+      dealer: { amount: money(item.dealerSavings ?? 0) },
+    };
     const tier = item.customerPriceTier;
+    // A fee or a discount has no number of pieces.
+    if (isCharge(item)) return pair(item.name, fields.lineTotal ? money(item.lineTotal) : '');
     return [
       ...when(fields.itemName, () => left(item.name)),
       ...(item.modifiers ?? []).flatMap(({ name }) => pair(`+ ${name}`, '')),
@@ -111,9 +141,9 @@ function blocksOf(
       ...when(parts.length > 0 || fields.lineTotal, () =>
         pair(parts.join(' x '), fields.lineTotal ? money(item.lineTotal) : ''),
       ),
-      ...when((item.discount ?? 0) > 0, () => pair('Item discount', `-${money(item.discount ?? 0)}`)),
-      ...when(tier === 'wholesale', () => left(`WHOLESALE · saved ${money(saved.wholesale ?? 0)}`)),
-      ...when(tier === 'dealer', () => left(`DEALER PRICE · saved ${money(saved.dealer ?? 0)}`)),
+      ...when((item.discount ?? 0) > 0, () => pair(say('Item discount'), money(-(item.discount ?? 0)))),
+      ...when(tier === 'wholesale', () => left(say('WHOLESALE · saved {amount}', savedBy.wholesale))),
+      ...when(tier === 'dealer', () => left(say('DEALER PRICE · saved {amount}', savedBy.dealer))),
     ];
   }
 
@@ -124,7 +154,9 @@ function blocksOf(
       const isRepeated = sale.payments.filter((other) => other.method === method).length > 1;
       return [
         ...pair(`${labelOf(method)}${isRepeated ? ` ${seen[method]}` : ''}`, money(amount)),
-        ...when(referenceNumber, () => pair(method === 'check' ? 'Check no.' : 'Reference', referenceNumber)),
+        ...when(referenceNumber, () =>
+          pair(say(method === 'check' ? 'Check no.' : 'Reference'), referenceNumber),
+        ),
       ];
     });
   }
@@ -132,32 +164,29 @@ function blocksOf(
   const header = fields.headerSection;
   const nameLogo = nameLogoOf(profile.logoUrl);
   const contact = [fields.phone && profile.phone, fields.email && profile.email].filter(Boolean).join(' | ');
-  const taxNumber = profile.vatRegistrationNumber || profile.tin;
   const branch =
     profile.receiptBranchNameOverride?.trim() ||
     sale.branchName?.trim() ||
     profile.branchName?.trim() ||
     sale.branchId;
   const createdAt = new Date(sale.createdAt);
-  const undone = {
-    voided: 'VOIDED',
-    refunded: 'REFUNDED',
-    partially_refunded: 'PARTLY REFUNDED',
-    completed: '',
-  };
+  const undone = undoneOf(sale);
   const qrReference = sale.payments.find(
     ({ method, referenceNumber }) => ['gcash', 'maya', 'qrph'].includes(method) && referenceNumber,
   )?.referenceNumber;
   const ownLinks = profile.receiptQrLinks?.length
     ? profile.receiptQrLinks
-    : [{ label: 'Visit us', url: profile.receiptPreferredLink }];
+    : [{ label: '', url: profile.receiptPreferredLink }];
   const links = ownLinks.slice(0, 6).flatMap(({ label, url }) => {
     const address = normalizeReceiptLink(url);
-    return address ? [{ label: label || 'Visit us', address }] : [];
+    return address ? [{ label: label || say('Visit us'), address }] : [];
   });
-  const chargeName = sale.serviceChargeName || profile.serviceChargeName || 'Service Charge';
+  const followed = links
+    .map(({ address }) => plainAddress(address))
+    .filter((address) => SOCIAL.test(address));
   const footer = fields.footerSection;
-  const thanks = isClaim ? 'Reward claim acknowledged.' : 'Thank you for your purchase!';
+  const thanks = say(isClaim ? 'Reward claim acknowledged.' : 'Thank you for your purchase!');
+  const title = profile.receiptTitle?.trim() || DEFAULT_TITLE;
 
   return {
     branding: [
@@ -167,87 +196,81 @@ function blocksOf(
         : when(fields.storeName, () => nameRows())),
       ...when(header && fields.address && profile.address, () => centre(profile.address)),
       ...when(header && contact, () => centre(contact)),
-      ...when(header && fields.vatNumber && taxNumber, () => centre(`VAT Reg: ${taxNumber}`)),
-      ...when(header && fields.branchName, () => [...centre('Processed at branch:'), ...centre(branch)]),
+      ...when(header && fields.vatNumber, () => centre(taxNumberOf(profile))),
+      ...when(header && fields.branchName, () => centre(`${say('Processed at branch:')} ${branch}`)),
       ...when(header && fields.permitNumber && profile.terminalName, () =>
-        centre(`Terminal: ${profile.terminalName}`),
+        centre(`${say('Terminal')}: ${profile.terminalName}`),
       ),
     ],
     title: [
       ...when(fields.receiptTitle, () =>
-        centre(isClaim ? 'REWARD CLAIM RECEIPT' : profile.receiptTitle?.trim() || 'ORDER SLIP'),
+        centre(isClaim ? say('REWARD CLAIM RECEIPT') : title === DEFAULT_TITLE ? say(title) : title, ['EM']),
       ),
-      ...when(undone[sale.status], () => [
-        { text: `*** ${undone[sale.status]} ***`, tags: ['M'], isCentred: true },
-        ...when(sale.voidReason, () => centre(sale.voidReason)),
+      ...when(undone, () => [
+        { text: `*** ${undone} ***`, tags: ['M'], isCentred: true },
+        ...when(sale.voidReason, () => centre(say(sale.voidReason ?? ''))),
       ]),
     ],
     identity: [
-      ...when(fields.receiptNumber, () => named('Receipt No', receiptCode)),
+      ...when(fields.receiptNumber, () => named(say('Receipt No'), receiptCode)),
       ...when(fields.transactionNumber, () =>
-        named('Trans No', receiptNumberOf({ ...sale, receiptNumber: '' })),
+        named(say('Trans No'), receiptNumberOf({ ...sale, receiptNumber: '' })),
       ),
-      ...when(sale.operationalOrderNumber, () => named('Order No', sale.operationalOrderNumber)),
-      ...when(fields.date, () => named('Date', days.format(createdAt))),
-      ...when(fields.time, () => named('Time', times.format(createdAt))),
+      ...when(sale.operationalOrderNumber, () => named(say('Order No'), sale.operationalOrderNumber)),
+      ...when(fields.date, () => named(say('Date'), days.format(createdAt))),
+      ...when(fields.time, () => named(say('Time'), times.format(createdAt))),
       ...when(fields.paymentMethod, () =>
-        named('Payment', sale.payments.map(({ method }) => labelOf(method)).join(', ')),
+        named(say('Payment'), [...new Set(sale.payments.map(({ method }) => labelOf(method)))].join(', ')),
       ),
       ...when(['cafe', 'resto'].includes(vertical.id) && sale.orderType, () =>
-        named('Order Type', orderTypes[sale.orderType ?? ''] ?? sale.orderType),
+        named(say('Order Type'), orderTypeOf(sale)),
       ),
       ...when(fields.cashier, () =>
         named(
-          'Cashier',
-          sale.cashierName || profile.cashierName?.trim() || profile.ownerFirstName?.trim() || 'Owner',
+          say('Cashier'),
+          sale.cashierName || profile.cashierName?.trim() || profile.ownerFirstName?.trim() || say('Owner'),
         ),
       ),
-      ...when(fields.customer && sale.customerName, () => named('Customer', sale.customerName)),
+      ...when(fields.customer && sale.customerName, () => named(say('Customer'), sale.customerName)),
       ...when(isClaim, () => [
-        ...named('Claim Code', sale.rewardClaim?.claimCode),
-        ...named('Processed By', sale.rewardClaim?.processedByName || 'Cashier'),
+        ...named(say('Claim Code'), sale.rewardClaim?.claimCode),
+        ...named(say('Processed By'), sale.rewardClaim?.processedByName || say('Cashier')),
       ]),
     ],
     items: sale.items.flatMap(itemRows),
-    totals: [
-      ...when(fields.subtotal, () => pair('Subtotal', money(sale.subtotal))),
-      ...when(fields.discount && sale.discountTotal > 0, () =>
-        pair(discountLabelOf(sale), `-${money(sale.discountTotal)}`),
+    totals: sumsOf(sale, profile).flatMap(({ part, label, amount }) =>
+      when(part === 'refunded' || fields[part], () =>
+        pair(label, money(amount), part === 'total' ? ['M'] : undefined),
       ),
-      ...when(fields.tax, () => pair('Tax', money(sale.taxTotal))),
-      ...when(
-        fields.serviceCharge && profile.serviceChargeShowOnReceipt !== false && sale.serviceChargeTotal > 0,
-        () => pair(chargeName, money(sale.serviceChargeTotal)),
-      ),
-      ...when(fields.total, () => pair('TOTAL', money(sale.total), ['M'])),
-      ...when((sale.refundedTotal ?? 0) > 0, () => pair('Refunded', `-${money(sale.refundedTotal ?? 0)}`)),
-    ],
+    ),
     payment: [
-      ...when(fields.paymentMethod, () => [...left('PAYMENT DETAILS'), ...tenderRows()]),
+      ...when(fields.paymentMethod, () => [...left(say('PAYMENT DETAILS')), ...tenderRows()]),
       ...when(fields.cashTendered && sale.amountTendered !== undefined, () =>
-        pair('Cash Tendered', money(sale.amountTendered ?? 0)),
+        pair(say('Cash Tendered'), money(sale.amountTendered ?? 0)),
       ),
       ...when(fields.change && sale.changeGiven !== undefined, () =>
-        pair('Change', money(sale.changeGiven ?? 0)),
+        pair(say('Change'), money(sale.changeGiven ?? 0), ['M']),
       ),
       // With the tenders it stands beside its own.
       ...when(fields.qrReference && !fields.paymentMethod && qrReference, () =>
-        pair('QR Reference', qrReference),
+        pair(say('QR Reference'), qrReference),
       ),
-      ...when(sale.note, () => left(`Note: ${sale.note}`)),
+      ...when(sale.note, () => left(`${say('Note')}: ${sale.note}`)),
     ],
     visitLinks: when(fields.qrCode, () =>
       links.flatMap(({ label, address }) => [...centre(label), ...code(address)]),
     ),
     transactionCode: when(fields.transactionBarcode, () => [
-      ...centre('SCAN TO FIND TRANSACTION'),
+      ...centre(say('SCAN TO FIND TRANSACTION')),
       ...code(buildTransactionLookupUrl(receiptCode)),
       ...centre(receiptCode),
     ]),
     footer: when(footer, () => [
       ...when(fields.returnPolicy && profile.returnPolicy, () => centre(profile.returnPolicy)),
       ...when(fields.footerMessage, () => centre(profile.receiptFooterMessage?.trim() || thanks)),
-      ...when(fields.socialMedia, () => centre('Follow us')),
+      ...when(fields.socialMedia && followed.length > 0, () =>
+        [say('Follow us'), ...followed].flatMap((text) => centre(text)),
+      ),
       ...when(fields.footerStoreName, () => nameRows()),
       ...when(fields.poweredBy && profile.poweredByVisible !== false, () => centre('Powered by Zandoro')),
     ]),

@@ -3,6 +3,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { withTender } from '@/apps/korvel/services/pos/saleReceipt';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { CompletedSale } from './CompletedSale';
 import { ReceiptPreview } from './ReceiptPreview';
@@ -25,7 +26,7 @@ type View = 'sale' | 'receipt' | 'documents' | 'void';
 
 /** A sale that has just been stored, and what can still be done with it. */
 export function CompletionPanel(props: CompletionPanelProps) {
-  const { tx, tendered, change, role, onVoid } = props;
+  const { tx, tendered, role, onVoid } = props;
   const { businessId, branchId } = useBusinessWorkspace();
   const [view, setView] = useState<View>('sale');
   const { value: profile } = useLoaded({
@@ -37,15 +38,7 @@ export function CompletionPanel(props: CompletionPanelProps) {
 
   switch (view) {
     case 'receipt':
-      return (
-        <ReceiptPreview
-          sale={tx}
-          profile={profile}
-          tendered={tendered}
-          change={change}
-          onClose={backToSale}
-        />
-      );
+      return <ReceiptPreview sale={withTender(tx, tendered)} profile={profile} onClose={backToSale} />;
     case 'documents':
       return <SaleDocuments sale={tx} role={role} profile={profile} onClose={backToSale} />;
     case 'void':

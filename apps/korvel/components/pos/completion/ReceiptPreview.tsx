@@ -4,55 +4,50 @@ import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { Code128Barcode } from '@/apps/korvel/components/printing/Code128Barcode';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import { isCharge } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
 import {
-  addedTax,
-  discountLabelOf,
-  isPaidInCash,
-  ORDER_TYPE_LABELS,
+  orderTypeOf,
+  type ReceiptSale,
   receiptNumberOf,
   receiptTextOf,
   rewardProcessorOf,
-  shownServiceCharge,
+  sumsOf,
   tendersOf,
+  undoneOf,
 } from '@/apps/korvel/services/pos/saleReceipt';
 import { sendText } from '@/platform/paper/sendText';
 import { formatPeso } from '@/platform/values/money';
+import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { Printer } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
-import { useKeyedText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { PanelFrame } from './PanelFrame';
 import { usePrintReceipt } from './usePrintReceipt';
 
 interface ReceiptPreviewProps {
-  sale: SaleTransaction;
+  sale: ReceiptSale;
   profile?: BusinessProfile;
-  /** Known while the customer is still there. */
-  tendered?: number;
-  change?: number;
   onClose: () => void;
 }
 
 /** The customer's receipt, as paper would show it. */
-export function ReceiptPreview({ sale, profile, tendered, change, onClose }: ReceiptPreviewProps) {
+export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) {
   const { vertical } = useBusinessWorkspace();
-  const textOf = useKeyedText();
   const print = usePrintReceipt(sale);
   const isReward = sale.transactionKind === 'reward_claim';
   const isFoodService = vertical.id === 'cafe' || vertical.id === 'resto';
   const storeName = profile?.businessName || 'Korvel';
   const number = receiptNumberOf(sale);
   const time = saleTimeText(sale.createdAt);
-  const charge = shownServiceCharge(sale, profile);
-  const tax = addedTax(sale, profile);
+  const undone = undoneOf(sale);
+  const { amountTendered, changeGiven, rewardClaim } = sale;
 
   async function share() {
-    const input = { sale, profile, time: time.join(' '), tendered, change, isFoodService };
-    await sendText({ text: receiptTextOf(input), title: `Receipt ${number}` });
+    const text = receiptTextOf({ sale, profile, time: time.join(' '), isFoodService });
+    await sendText({ text, title: `${say('Receipt')} ${number}` });
   }
 
   return (
@@ -78,30 +73,39 @@ export function ReceiptPreview({ sale, profile, tendered, change, onClose }: Rec
       }
     >
       <View style={styles.paper}>
-        {sale.status === 'voided' ? <AppText style={styles.voided}>VOIDED</AppText> : null}
-        <Line muted says={vertical.name} />
+        {undone ? (
+          <AppText translate={false} style={styles.undone}>
+            {undone}
+          </AppText>
+        ) : null}
+        <Line muted says={say(vertical.name)} />
         <AppText translate={false} style={styles.store}>
           {storeName}
         </AppText>
-        <Line says={`Receipt No. ${number}`} />
-        {sale.operationalOrderNumber ? <Line says={`Order No. ${sale.operationalOrderNumber}`} /> : null}
+        <Line says={`${say('Receipt No.')} ${number}`} />
+        {sale.operationalOrderNumber ? (
+          <Line says={`${say('Order No.')} ${sale.operationalOrderNumber}`} />
+        ) : null}
         <Line muted says={time.join(' · ')} />
         {isReward ? (
           <Line
-            says={`Claim ${sale.rewardClaim?.claimCode ?? ''} · Processed by ${rewardProcessorOf(sale)}`}
+            says={say('Claim {code} · Processed by {name}', {
+              code: rewardClaim?.claimCode ?? '',
+              name: rewardProcessorOf(sale),
+            })}
           />
         ) : null}
         {isFoodService && sale.orderType ? (
-          <Line says={`Order Type: ${ORDER_TYPE_LABELS[sale.orderType] ?? sale.orderType}`} />
+          <Line says={`${say('Order Type')}: ${orderTypeOf(sale)}`} />
         ) : null}
         <View style={styles.rule} />
-        <Goods name="ITEM" quantity="QTY" price="PRICE" sum="SUBTOTAL" isHead />
+        <Goods name={say('ITEM')} quantity={say('QTY')} price={say('PRICE')} sum={say('SUBTOTAL')} isHead />
         {sale.items.map((item) => (
           <View key={item.id}>
             <Goods
               name={item.name}
-              quantity={soldQuantity(item)}
-              price={formatPeso(item.price)}
+              quantity={isCharge(item) ? '' : soldQuantity(item)}
+              price={isCharge(item) ? '' : formatPeso(item.price)}
               sum={formatPeso(item.lineTotal)}
             />
             {item.modifiers?.map(({ id, name }) => (
@@ -112,30 +116,32 @@ export function ReceiptPreview({ sale, profile, tendered, change, onClose }: Rec
           </View>
         ))}
         <View style={styles.rule} />
-        <AmountRow label="Subtotal" amount={sale.subtotal} />
-        {sale.discountTotal > 0 ? (
-          <AmountRow label={discountLabelOf(sale)} tone="less" amount={sale.discountTotal} />
-        ) : null}
-        {charge ? <AmountRow label={charge.name} amount={charge.amount} /> : null}
-        {tax ? <AmountRow label={tax.name} amount={tax.amount} /> : null}
-        <AmountRow label="TOTAL" amount={sale.total} tone="total" />
+        {sumsOf(sale, profile).map(({ part, label, amount }) => (
+          <AmountRow
+            key={part}
+            translate={false}
+            label={label}
+            amount={Math.abs(amount)}
+            tone={part === 'total' ? 'total' : amount < 0 ? 'less' : undefined}
+          />
+        ))}
         <View style={styles.rule} />
         {tendersOf(sale).map(({ key, label, amount, reference }) => (
           <AmountRow
             key={key}
             translate={false}
-            label={[label, reference].filter(Boolean).join(' · ')}
+            label={[say(label), reference].filter(Boolean).join(' · ')}
             amount={amount}
           />
         ))}
-        {isPaidInCash(sale) && tendered !== undefined && change !== undefined ? (
+        {amountTendered !== undefined && changeGiven !== undefined ? (
           <>
-            <AmountRow label="Tendered" amount={tendered} />
-            <AmountRow translate={false} label={textOf('change_due')} amount={change} />
+            <AmountRow translate={false} label={say('Tendered')} amount={amountTendered} />
+            <AmountRow translate={false} label={say('Change')} amount={changeGiven} />
           </>
         ) : null}
         <View style={styles.rule} />
-        <Line muted says="SCAN TO FIND TRANSACTION" />
+        <Line muted says={say('SCAN TO FIND TRANSACTION')} />
         <View style={styles.barcode}>
           <Code128Barcode value={number} width={240} height={58} />
         </View>
@@ -146,7 +152,7 @@ export function ReceiptPreview({ sale, profile, tendered, change, onClose }: Rec
   );
 }
 
-/** A receipt is printed in one language: this is what the paper says. */
+/** As the paper says it. */
 function Line({ says, muted = false }: { says: string; muted?: boolean }) {
   return (
     <AppText translate={false} muted={muted} variant="caption" style={styles.line}>
@@ -198,7 +204,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: '#FFFEFA',
   },
-  voided: {
+  undone: {
     alignSelf: 'center',
     paddingHorizontal: spacing.lg,
     borderWidth: 2,

@@ -108,7 +108,8 @@ function printedAmounts(draft: TransactionDraft) {
     lineTotal: lineTotalOf(item),
   }));
   const sale = { ...draft, items, payments: [], syncStatus: 'pending' } as unknown as SaleTransaction;
-  const text = receiptTextOf({ sale, time: '', tendered: 0, change: 0, isFoodService: false });
+  // A tax that the prices hold is told, and not added.
+  const text = receiptTextOf({ sale, time: '', isFoodService: false }).replace(/.*\(included\).*/, '');
   const [, , lines = '', totals = ''] = text.split(/-{32}/);
   const amountsOf = (part: string) =>
     Array.from(part.matchAll(/(-?)₱(-?[\d.]+)$/gm), ([, minus, amount]) => Number(`${minus}${amount}`));

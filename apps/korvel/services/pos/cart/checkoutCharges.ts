@@ -106,9 +106,15 @@ export function chargeOfLine(
   };
 }
 
+const CHARGE = 'checkout-fee:';
+
+/** Whether a line of a sale is a fee or a discount, and no goods. */
+export const isCharge = ({ productId }: { productId?: string }): boolean =>
+  productId?.startsWith(CHARGE) ?? false;
+
 const feeLine = (id: string, name: string, amount: number): CartLine => ({
-  catalogItemId: `checkout-fee:${id}`,
-  productId: `checkout-fee:${id}`,
+  catalogItemId: CHARGE + id,
+  productId: CHARGE + id,
   name,
   price: amount,
   retailPrice: amount,
