@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { PGlite, Transaction } from '@electric-sql/pglite';
+import { carryRows } from '@/cloud/carryRows';
 import { openEngine, Template } from '@/cloud/template';
 import type { Claims } from '@/cloud/tokens';
 
@@ -46,6 +47,12 @@ function sessionOf(executor: Pick<Transaction, 'query'>): Session {
   };
 }
 
+function openNew(template: Template, folder: string): Promise<PGlite> {
+  rmSync(folder, { recursive: true, force: true });
+  mkdirSync(folder, { recursive: true });
+  return template.open(folder);
+}
+
 export class Database {
   private constructor(private readonly engine: PGlite) {}
 
@@ -56,21 +63,28 @@ export class Database {
 
     // A first start that was cut short leaves a folder that no start can use, and nobody's records in it.
     const finished = `${folder}.ready`;
+    const earlier = `${folder}.old`;
     if (existsSync(finished)) {
+      if (!existsSync(folder)) renameSync(earlier, folder);
       const engine = await openEngine(folder);
       if (await followsFrom(engine, migrations)) {
         await migrate(engine, migrations);
         return new Database(engine);
       }
+      const next = `${folder}.next`;
+      const anew = await openNew(template, next);
+      await carryRows(engine, anew);
+      await anew.close();
       await engine.close();
-      rmSync(finished);
-      rmSync(`${folder}.old`, { recursive: true, force: true });
-      renameSync(folder, `${folder}.old`);
-      console.warn(`The tables of the cloud were built anew. What was in them is kept in ${folder}.old`);
+      rmSync(earlier, { recursive: true, force: true });
+      renameSync(folder, earlier);
+      renameSync(next, folder);
+      console.log(
+        `The tables of the cloud were built anew, with all records. ${earlier} is how it was before.`,
+      );
+      return new Database(await openEngine(folder));
     }
-    rmSync(folder, { recursive: true, force: true });
-    mkdirSync(folder, { recursive: true });
-    const engine = await template.open(folder);
+    const engine = await openNew(template, folder);
     writeFileSync(finished, '');
     return new Database(engine);
   }

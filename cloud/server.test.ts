@@ -24,6 +24,34 @@ test('records, accounts and keys outlive the server, even one that was killed', 
   rmSync(folder, { recursive: true, force: true });
 });
 
+test('records outlive migrations that were written anew', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'korvel-data-'));
+  const before = await TestCloud.start(folder);
+  const { business, branch, user, device } = await openShop(before, 'Tindahan');
+  const picture = new Blob([new Uint8Array([0, 10, 92, 255])], { type: 'image/png' });
+  await device.storage.from('korvel-public-media').upload(`${business}/logo.png`, picture);
+  // An earlier version had a column that is gone, and one elsewhere in its table.
+  await before.sql('alter table public.korvel_branches add column floor integer');
+  await before.sql('alter table public.korvel_branches drop column status');
+  await before.sql(`alter table public.korvel_branches add column status text not null default 'closed'`);
+  await before.sql(`update supabase_migrations.schema_migrations set statements = '{"select 1"}'`);
+  const count =
+    'select (select count(*) from korvel.changes) as changes, version from korvel.dataset_versions';
+  const told = await before.sql(count);
+  await before.stop();
+
+  const cloud = await TestCloud.start(folder);
+  expect(await cloud.sql('select id, status from public.korvel_branches')).toEqual([
+    { id: branch, status: 'closed' },
+  ]);
+  expect(await cloud.sql('select id from auth.users')).toEqual([{ id: user }]);
+  expect(await cloud.sql('select bytes::text from local.blobs')).toEqual([{ bytes: '\\x000a5cff' }]);
+  // Nothing is news to a device that was there before.
+  expect(await cloud.sql(count)).toEqual(told);
+  await cloud.stop();
+  rmSync(folder, { recursive: true, force: true });
+});
+
 test('requests fail the way a test asks for', async () => {
   const cloud = await TestCloud.start();
   const { device, business } = await openShop(cloud);

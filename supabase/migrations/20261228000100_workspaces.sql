@@ -1,0 +1,655 @@
+-- Businesses, their branches, who works in them, and who may do what.
+--
+-- Everything starts closed: a table or a function is open to nobody until a migration says so, in a hosted project of any
+-- age. A refused read is an error; an empty answer would look like "there are no records".
+alter default privileges revoke execute on functions from public;
+alter default privileges in schema public revoke execute on functions from anon, authenticated;
+alter default privileges in schema public revoke all on tables from anon, authenticated;
+
+-- Helpers that policies and procedures share. The API does not serve this schema.
+create schema korvel;
+grant usage on schema korvel to authenticated, service_role;
+
+-- The edge functions work with every record.
+alter default privileges in schema public grant all on tables to service_role;
+alter default privileges in schema public grant execute on functions to service_role;
+alter default privileges in schema korvel grant execute on functions to service_role;
+
+create table public.korvel_businesses (
+  id uuid primary key default gen_random_uuid(),
+  business_name text not null check (btrim(business_name) <> ''),
+  business_vertical text not null default 'retail' check (
+    business_vertical in (
+      'retail', 'cafe', 'resto', 'hardware', 'fitness', 'clinic', 'laundry', 'salon', 'duvozoz', 'lawfirm'
+    )
+  ),
+  vertical_settings jsonb not null default '{}',
+  currency text not null default 'PHP',
+  timezone text not null default 'Asia/Manila',
+  status text not null default 'active',
+  settings jsonb not null default '{}',
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+
+create table public.korvel_branches (
+  id uuid primary key default gen_random_uuid(),
+  business_id uuid not null references public.korvel_businesses on delete cascade,
+  branch_name text not null check (btrim(branch_name) <> ''),
+  is_primary boolean not null default false,
+  status text not null default 'active',
+  business_vertical text,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now(),
+  -- Other tables refer to a branch together with its business, so that the two can never disagree.
+  unique (business_id, id)
+);
+create unique index korvel_branches_one_primary on public.korvel_branches (business_id) where is_primary;
+
+create table public.korvel_users (
+  id uuid primary key default gen_random_uuid(),
+  auth_user_id uuid not null references auth.users on delete cascade,
+  business_id uuid not null references public.korvel_businesses on delete cascade,
+  branch_id uuid not null,
+  role_id text not null check (
+    role_id in (
+      'owner', 'owner_monitor', 'branch_sales_manager', 'cashier', 'customer_service', 'vertical_operator',
+      'schedule_supervisor', 'super_admin'
+    )
+  ),
+  status text not null default 'active',
+  full_name text,
+  email text,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now(),
+  foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade,
+  unique (auth_user_id, business_id, branch_id)
+);
+create index korvel_users_business on public.korvel_users (business_id, branch_id);
+
+-- What a role may do in one branch, where the owner has changed it. Everybody's devices keep to it.
+create table public.korvel_role_permission_overrides (
+  -- The key says nothing: the hosted service tells everybody who asks that a row was deleted, and its key.
+  id uuid not null default gen_random_uuid() primary key,
+  business_id uuid not null,
+  branch_id uuid not null,
+  role_id text not null,
+  permissions text[] not null default '{}',
+  active boolean not null default true,
+  updated_at timestamptz not null default now(),
+  updated_by_email text,
+  unique (business_id, branch_id, role_id),
+  foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
+);
+
+-- Staff who open a till with a quick PIN have no sign-in of their own. The till has one: whoever manages roles connects it
+-- by signing in there once, and it then works for its branch, as whoever entered their PIN last, and as nobody who leads.
+create table public.korvel_tills (
+  id uuid primary key default gen_random_uuid(),
+  business_id uuid not null,
+  branch_id uuid not null,
+  device_id text not null,
+  device_name text,
+  -- Nobody's account: it has neither a mailbox nor a password.
+  auth_user_id uuid unique references auth.users on delete set null,
+  employee_id uuid,
+  -- What they may do. Null: nothing, until somebody enters who still works here.
+  role_id text,
+  connected_at timestamptz not null default now(),
+  last_used_at timestamptz,
+  disconnected_at timestamptz,
+  connected_by uuid,
+  unique (branch_id, device_id),
+  foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
+);
+create index on public.korvel_tills (employee_id);
+
+-- What the caller may see and change. Policies compare with these sets, which PostgreSQL reads once per statement.
+
+-- Where the caller works. The owner can switch a role off in a branch, but not their own and not the cashiers'.
+create function korvel.own_places() returns table (business_id uuid, branch_id uuid, role_id text)
+language sql stable security definer set search_path = '' as $$
+  select place.business_id, place.branch_id, place.role_id
+  from (
+    select member.business_id, member.branch_id, member.role_id from public.korvel_users member
+    where member.auth_user_id = (select auth.uid()) and member.status = 'active'
+    union all
+    select till.business_id, till.branch_id, till.role_id from public.korvel_tills till
+    where till.auth_user_id = (select auth.uid()) and till.role_id is not null
+  ) place
+  where place.role_id in ('owner', 'cashier') or not exists (
+    select from public.korvel_role_permission_overrides chosen
+    where chosen.business_id = place.business_id and chosen.branch_id = place.branch_id
+      and chosen.role_id = place.role_id and not chosen.active
+  )
+$$;
+
+-- Also where the owner has switched off their role: they still see where they work, and hear when it is on again.
+create function korvel.employing_businesses() returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select business_id from public.korvel_users where auth_user_id = (select auth.uid()) and status = 'active'
+  union
+  select business_id from public.korvel_tills where auth_user_id = (select auth.uid()) and role_id is not null
+$$;
+
+create function korvel.readable_businesses() returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select distinct business_id from korvel.own_places()
+$$;
+
+create function korvel.writable_businesses() returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select distinct business_id from korvel.own_places() where role_id <> 'owner_monitor'
+$$;
+
+create function korvel.owned_businesses() returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select distinct business_id from public.korvel_users
+  where auth_user_id = (select auth.uid()) and status = 'active' and role_id = 'owner'
+$$;
+
+-- The branches that the caller works in. Whoever leads the business works in all of them.
+create function korvel.own_branches() returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select distinct branch.id
+  from korvel.own_places() place
+  join public.korvel_branches branch on branch.business_id = place.business_id
+    and (branch.id = place.branch_id or place.role_id in ('owner', 'owner_monitor', 'super_admin'))
+$$;
+
+-- Also those that show theirs records of this kind ("sales", "payroll" …): the owner decides that in the settings.
+create function korvel.visible_branches(p_kind text) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select own from korvel.own_branches() own
+  union
+  select branch.id
+  from korvel.own_branches() own
+  join public.korvel_branches home on home.id = own
+  join public.korvel_branches branch on branch.business_id = home.business_id
+  join public.korvel_businesses business on business.id = home.business_id
+  where business.settings #> array[
+    'receiptProfile', 'workspaceMainVisibility', home.id::text, branch.id::text, p_kind
+  ] = 'true'
+$$;
+
+-- The branches of which the caller reads any kind of records. Of a deleted record only its ids are left, and nothing says
+-- any more of which kind it was.
+create function korvel.known_branches() returns setof text
+language sql stable security definer set search_path = '' as $$
+  select own::text from korvel.own_branches() own
+  union
+  select branch.id::text
+  from korvel.own_branches() own
+  join public.korvel_branches home on home.id = own
+  join public.korvel_businesses business on business.id = home.business_id
+  join public.korvel_branches branch on branch.business_id = business.id
+  where business.settings #> array['receiptProfile', 'workspaceMainVisibility', home.id::text, branch.id::text]
+    @? '$.* ? (@ == true)'
+$$;
+
+-- Four digits open a till, and whoever calls the cloud by hand needs none of them: a till passes for whom it names. The rights to
+-- wages, roles and settings need a sign-in of one's own, whatever a role may do: its people could raise their pay there, or
+-- connect another till that outlives this one.
+create function korvel.rights_of_caller(p_rights text[]) returns text[] language sql stable set search_path = '' as $$
+  select case when coalesce(auth.jwt() -> 'app_metadata' ? 'till', false)
+    then array(
+      select asked from unnest(p_rights) asked
+      where asked not like 'payroll.%' and asked not in ('roles.manage', 'settings.manage', 'store_profile.manage')
+    )
+    else p_rights
+  end
+$$;
+
+-- Where the caller's role has one of these rights: as the owner chose for the role in that branch, else by default.
+-- An owner keeps every right, and nobody makes more than a watcher of who only watches.
+create function korvel.businesses_with_right(p_rights text[], p_default_roles text[]) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select distinct place.business_id
+  from korvel.own_places() place
+  left join public.korvel_role_permission_overrides chosen
+    on chosen.business_id = place.business_id and chosen.branch_id = place.branch_id
+    and chosen.role_id = place.role_id and place.role_id <> 'owner'
+  where coalesce(chosen.permissions && korvel.rights_of_caller(p_rights), place.role_id = any(p_default_roles))
+    and (place.role_id <> 'owner_monitor' or 'owner_monitor' = any(p_default_roles))
+$$;
+
+-- The same for records of one branch: whoever manages a branch is a cashier in the next.
+create function korvel.branches_with_right(p_rights text[], p_default_roles text[]) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select distinct branch.id
+  from korvel.own_places() place
+  left join public.korvel_role_permission_overrides chosen
+    on chosen.business_id = place.business_id and chosen.branch_id = place.branch_id
+    and chosen.role_id = place.role_id and place.role_id <> 'owner'
+  join public.korvel_branches branch on branch.business_id = place.business_id
+    and (branch.id = place.branch_id or place.role_id in ('owner', 'owner_monitor', 'super_admin'))
+  where coalesce(chosen.permissions && korvel.rights_of_caller(p_rights), place.role_id = any(p_default_roles))
+    and (place.role_id <> 'owner_monitor' or 'owner_monitor' = any(p_default_roles))
+$$;
+
+create function korvel.managed_businesses() returns setof uuid language sql stable set search_path = '' as $$
+  select korvel.businesses_with_right('{settings.manage,store_profile.manage}', '{owner,super_admin}')
+$$;
+
+-- Prices, recipes and what a role may do hold in every branch. Orders, tickets and customers are everybody's work.
+create function korvel.catalogue_businesses() returns setof uuid language sql stable set search_path = '' as $$
+  select korvel.businesses_with_right(
+    '{products.manage,products.create,products.edit,products.archive,inventory.manage}',
+    '{owner,super_admin,branch_sales_manager}'
+  )
+$$;
+
+-- Four digits open a till. They open nobody's wages, whatever cashiers may see.
+create function korvel.payroll_businesses() returns setof uuid language sql stable set search_path = '' as $$
+  select korvel.businesses_with_right(
+    '{payroll.view,payroll.manage}', '{owner,owner_monitor,branch_sales_manager,super_admin}'
+  )
+  where not coalesce(auth.jwt() -> 'app_metadata' ? 'till', false)
+$$;
+
+-- How migrations open a table.
+
+-- Lets people do with a table what its policies are about. Where they may change some columns only, it stays at those.
+create function korvel.grant_by_policies(p_table regclass) returns void
+language plpgsql set search_path = '' as $$
+declare
+  command text;
+begin
+  for command in
+    select distinct case polcmd when 'r' then 'select' when 'a' then 'insert' when 'w' then 'update' else 'delete' end
+    from pg_policy
+    where polrelid = p_table and polpermissive and polcmd <> '*' and 'authenticated'::regrole = any(polroles)
+  loop
+    if command = 'delete' or not has_any_column_privilege('authenticated', p_table, command) then
+      execute format('grant %s on %s to authenticated', command, p_table);
+    end if;
+  end loop;
+end
+$$;
+
+-- The newest copy of a record holds. From a clock that runs ahead it would hold against every correction, for years.
+create function korvel.end_with_today() returns trigger language plpgsql set search_path = '' as $$
+begin
+  return jsonb_populate_record(new, jsonb_build_object(tg_argv[0], clock_timestamp()));
+end
+$$;
+
+create function korvel.date_by_the_cloud(p_table regclass) returns void language plpgsql set search_path = '' as $$
+declare
+  dated text;
+begin
+  for dated in
+    select attname from pg_attribute
+    where attrelid = p_table and attname ~ '(created|updated)_at$' and not attisdropped
+      and not exists (select from pg_trigger where tgrelid = p_table and tgname = 'no_later_' || attname)
+  loop
+    execute format(
+      'create trigger %1$I before insert or update on %2$s for each row when (new.%3$I > clock_timestamp())
+         execute function korvel.end_with_today(%3$L)', 'no_later_' || dated, p_table, dated
+    );
+  end loop;
+end
+$$;
+
+-- Opens a table with a column `business_id` to the people of each business: all of them read its rows, and all but
+-- those who only watch write them. A row with a `branch_id` is for that branch alone, and for the branches to which
+-- the owner shows records of this kind.
+create function korvel.open_to_members(
+  p_table text, p_writes text[] default '{insert,update,delete}', p_kind text default null
+) returns void language plpgsql set search_path = '' as $$
+declare
+  is_private constant boolean := exists (
+    select from pg_attribute where attrelid = format('public.%I', p_table)::regclass and attname = 'branch_id'
+  );
+  in_branch constant text := ' and (branch_id is null or branch_id in (select korvel.%s))';
+  command text;
+begin
+  execute format('alter table public.%I enable row level security', p_table);
+  execute format(
+    'create policy "members read" on public.%I for select to authenticated
+       using (business_id in (select korvel.readable_businesses())%s)',
+    p_table, case when is_private then format(in_branch, format('visible_branches(%L)', p_kind)) end
+  );
+  foreach command in array p_writes loop
+    execute format(
+      'create policy "members %2$s" on public.%1$I for %2$s to authenticated %3$s
+         (business_id in (select korvel.writable_businesses())%4$s)',
+      p_table, command, case command when 'insert' then 'with check' else 'using' end,
+      case when is_private then format(in_branch, 'own_branches()') end
+    );
+  end loop;
+  perform korvel.grant_by_policies(format('public.%I', p_table)::regclass);
+end
+$$;
+
+create function korvel.share_with_members(
+  p_table text, p_writes text[] default '{insert,update,delete}', p_kind text default null
+) returns void language sql set search_path = '' as $$
+  select korvel.open_to_members(p_table, p_writes, p_kind);
+  select korvel.date_by_the_cloud(format('public.%I', p_table)::regclass);
+$$;
+
+-- Narrows who writes the rows of a table that is shared with members: to those with one of these rights in the branch.
+create function korvel.write_with_right(
+  p_table text, p_writes text[], p_rights text[], p_default_roles text[] default '{owner,super_admin,branch_sales_manager}'
+) returns void language plpgsql set search_path = '' as $$
+declare
+  command text;
+begin
+  foreach command in array p_writes loop
+    execute format(
+      'create policy "right to %2$s" on public.%1$I as restrictive for %2$s to authenticated %3$s
+         (branch_id in (select korvel.branches_with_right(%4$L, %5$L)))',
+      p_table, command, case command when 'insert' then 'with check' else 'using' end, p_rights, p_default_roles
+    );
+  end loop;
+end
+$$;
+
+-- As korvel.write_with_right, also for records of the whole business.
+create function korvel.write_in_business_with_right(
+  p_table text, p_writes text[], p_rights text[], p_default_roles text[] default '{owner,super_admin,branch_sales_manager}'
+) returns void language plpgsql set search_path = '' as $$
+declare
+  command text;
+begin
+  foreach command in array p_writes loop
+    execute format(
+      'create policy "right to %2$s" on public.%1$I as restrictive for %2$s to authenticated %3$s (
+         branch_id in (select korvel.branches_with_right(%4$L, %5$L))
+         or branch_id is null and business_id in (select korvel.businesses_with_right(%4$L, %5$L)))',
+      p_table, command, case command when 'insert' then 'with check' else 'using' end, p_rights, p_default_roles
+    );
+  end loop;
+end
+$$;
+
+-- Lets devices subscribe to a table's rows. The whole old row is kept for the subscription's filter, so that
+-- a deletion reaches those who follow the business; only its key is sent.
+create function korvel.announce_rows(p_table text) returns void language plpgsql set search_path = '' as $$
+begin
+  execute format('alter table public.%I replica identity full', p_table);
+  execute format('alter publication supabase_realtime add table public.%I', p_table);
+end
+$$;
+alter table public.korvel_businesses enable row level security;
+create policy "members read their business" on public.korvel_businesses for select to authenticated
+  using (id in (select korvel.employing_businesses()));
+create policy "managers change their business" on public.korvel_businesses for update to authenticated
+  using (id in (select korvel.managed_businesses()));
+alter table public.korvel_branches enable row level security;
+create policy "members read their branches" on public.korvel_branches for select to authenticated
+  using (business_id in (select korvel.employing_businesses()));
+create policy "managers change their branches" on public.korvel_branches for update to authenticated
+  using (business_id in (select korvel.managed_businesses()));
+
+-- New workspaces and memberships come from procedures only.
+grant select, update (settings, currency, timezone, updated_at) on public.korvel_businesses to authenticated;
+grant select, update (branch_name, updated_at) on public.korvel_branches to authenticated;
+select korvel.date_by_the_cloud('public.korvel_businesses'), korvel.date_by_the_cloud('public.korvel_branches');
+
+-- Whoever loses their place in a business hears of it, and why: a device must not go on selling for them.
+create policy "everyone reads their own memberships" on public.korvel_users for select to authenticated
+  using (auth_user_id = (select auth.uid()));
+select korvel.share_with_members('korvel_users', '{}', 'employees');
+select korvel.announce_rows('korvel_users');
+select korvel.share_with_members('korvel_role_permission_overrides', '{insert,update}');
+select korvel.announce_rows('korvel_role_permission_overrides');
+
+-- Nobody widens their own rights.
+alter policy "members insert" on public.korvel_role_permission_overrides
+  with check (business_id in (select korvel.owned_businesses()));
+alter policy "members update" on public.korvel_role_permission_overrides
+  using (business_id in (select korvel.owned_businesses()));
+
+-- Whose role is off has to hear when it is on again.
+-- Whose role is off has to hear when it is on again.
+create policy "everyone reads the rights of their own role" on public.korvel_role_permission_overrides
+  for select to authenticated using (
+    exists (
+      select from public.korvel_users member
+      where member.auth_user_id = (select auth.uid()) and member.status = 'active'
+        and member.business_id = korvel_role_permission_overrides.business_id
+        and member.branch_id = korvel_role_permission_overrides.branch_id
+        and member.role_id = korvel_role_permission_overrides.role_id
+    )
+  );
+
+-- Who may change the settings could otherwise show themselves the sales and the pay of every branch.
+create function korvel.keep_branch_visibility() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  profile constant jsonb := new.settings -> 'receiptProfile';
+  chosen constant jsonb := old.settings #> '{receiptProfile,workspaceMainVisibility}';
+begin
+  if auth.uid() is null or exists (
+    select from korvel.own_places() where business_id = new.id and role_id in ('owner', 'super_admin')
+  ) then
+    return new;
+  end if;
+  if jsonb_typeof(profile) = 'object' then
+    new.settings := jsonb_set(
+      new.settings, '{receiptProfile}',
+      profile - 'workspaceMainVisibility'
+        || case when chosen is null then '{}' else jsonb_build_object('workspaceMainVisibility', chosen) end
+    );
+  end if;
+  return new;
+end
+$$;
+create trigger keep_branch_visibility before update of settings on public.korvel_businesses
+  for each row execute function korvel.keep_branch_visibility();
+
+-- How a business comes into the cloud: by one procedure, which older versions of the app call by other names.
+
+create function korvel.create_owner_workspace(
+  p_business_name text,
+  p_branch_name text,
+  p_currency text,
+  p_timezone text,
+  p_full_name text,
+  p_business_vertical text,
+  p_vertical_settings jsonb,
+  p_business_id uuid,
+  p_branch_id uuid,
+  p_user_id uuid,
+  out business_id uuid,
+  out branch_id uuid,
+  out user_id uuid,
+  out created boolean
+) language plpgsql security definer set search_path = '' as $$
+declare
+  caller uuid := auth.uid();
+begin
+  if caller is null then
+    raise exception 'Sign in to create a workspace.' using errcode = '42501';
+  end if;
+  if coalesce(btrim(p_business_name), '') = '' then
+    raise exception 'Enter the business name.' using errcode = '22023';
+  end if;
+  -- A device may repeat the call while its first one still runs.
+  perform pg_advisory_xact_lock(hashtextextended(coalesce(p_business_id, caller)::text, 0));
+
+  select member.business_id, member.branch_id, member.id, false
+  into business_id, branch_id, user_id, created
+  from public.korvel_users member
+  where member.auth_user_id = caller and member.role_id = 'owner' and member.status = 'active'
+    and (p_business_id is null or member.business_id = p_business_id)
+  order by member.created_at, member.id
+  limit 1;
+  if found then
+    return;
+  end if;
+  if exists (select from public.korvel_businesses where id = p_business_id) then
+    raise exception 'This workspace belongs to another account.' using errcode = '42501';
+  end if;
+
+  insert into public.korvel_businesses (
+    id, business_name, business_vertical, vertical_settings, currency, timezone
+  ) values (
+    coalesce(p_business_id, gen_random_uuid()),
+    btrim(p_business_name),
+    coalesce(nullif(btrim(p_business_vertical), ''), 'retail'),
+    coalesce(p_vertical_settings, '{}'),
+    coalesce(nullif(btrim(p_currency), ''), 'PHP'),
+    coalesce(nullif(btrim(p_timezone), ''), 'Asia/Manila')
+  ) returning id into business_id;
+
+  insert into public.korvel_branches (id, business_id, branch_name, is_primary, business_vertical)
+  select
+    coalesce(p_branch_id, gen_random_uuid()),
+    business.id,
+    coalesce(nullif(btrim(p_branch_name), ''), 'Main Branch'),
+    true,
+    business.business_vertical
+  from public.korvel_businesses business
+  where business.id = create_owner_workspace.business_id
+  returning id into branch_id;
+
+  insert into public.korvel_users (id, auth_user_id, business_id, branch_id, role_id, full_name, email)
+  values (
+    coalesce(p_user_id, gen_random_uuid()),
+    caller,
+    business_id,
+    branch_id,
+    'owner',
+    nullif(btrim(p_full_name), ''),
+    nullif(auth.email(), '')
+  ) returning id into user_id;
+  created := true;
+end
+$$;
+
+create function public.ortano_create_owner_workspace_v4(
+  p_business_name text,
+  p_branch_name text,
+  p_currency text,
+  p_timezone text,
+  p_full_name text,
+  p_business_vertical text,
+  p_vertical_settings jsonb,
+  p_business_id uuid,
+  p_branch_id uuid,
+  p_user_id uuid,
+  out business_id uuid,
+  out branch_id uuid,
+  out user_id uuid,
+  out created boolean
+) language sql security definer set search_path = '' as $$
+  select * from korvel.create_owner_workspace(
+    p_business_name, p_branch_name, p_currency, p_timezone, p_full_name, p_business_vertical,
+    p_vertical_settings, p_business_id, p_branch_id, p_user_id
+  )
+$$;
+
+create function public.ortano_create_owner_workspace_v3(
+  p_business_name text,
+  p_branch_name text,
+  p_currency text,
+  p_timezone text,
+  p_full_name text,
+  p_business_vertical text,
+  p_vertical_settings jsonb,
+  p_business_id uuid,
+  p_branch_id uuid,
+  p_user_id uuid,
+  out business_id uuid,
+  out branch_id uuid,
+  out user_id uuid,
+  out created boolean
+) language sql security definer set search_path = '' as $$
+  select * from korvel.create_owner_workspace(
+    p_business_name, p_branch_name, p_currency, p_timezone, p_full_name, p_business_vertical,
+    p_vertical_settings, p_business_id, p_branch_id, p_user_id
+  )
+$$;
+
+create function public.ortano_create_passwordless_owner_workspace_v1(
+  p_business_name text,
+  p_business_id uuid,
+  p_branch_id uuid,
+  p_user_id uuid,
+  p_business_vertical text,
+  p_vertical_settings jsonb,
+  p_branch_name text,
+  p_currency text,
+  p_timezone text,
+  p_full_name text,
+  out business_id uuid,
+  out branch_id uuid,
+  out user_id uuid,
+  out created boolean
+) language sql security definer set search_path = '' as $$
+  select * from korvel.create_owner_workspace(
+    p_business_name, p_branch_name, p_currency, p_timezone, p_full_name, p_business_vertical,
+    p_vertical_settings, p_business_id, p_branch_id, p_user_id
+  )
+$$;
+
+create function public.korvel_bootstrap_owner_v2(
+  p_business_name text,
+  p_branch_name text,
+  p_currency text,
+  p_timezone text,
+  p_full_name text,
+  p_business_id uuid,
+  p_branch_id uuid,
+  p_user_id uuid,
+  out business_id uuid,
+  out branch_id uuid,
+  out user_id uuid,
+  out created boolean
+) language sql security definer set search_path = '' as $$
+  select * from korvel.create_owner_workspace(
+    p_business_name, p_branch_name, p_currency, p_timezone, p_full_name, null, null, p_business_id,
+    p_branch_id, p_user_id
+  )
+$$;
+
+create function public.korvel_bootstrap_owner(
+  p_business_name text,
+  p_branch_name text,
+  p_currency text,
+  p_timezone text,
+  p_full_name text,
+  out business_id uuid,
+  out branch_id uuid,
+  out user_id uuid,
+  out created boolean
+) language sql security definer set search_path = '' as $$
+  select * from korvel.create_owner_workspace(
+    p_business_name, p_branch_name, p_currency, p_timezone, p_full_name, null, null, null, null, null
+  )
+$$;
+
+create function public.korvel_update_business_public_identity(
+  p_business_id uuid, p_business_name text, p_business_vertical text
+) returns void language plpgsql security definer set search_path = '' as $$
+begin
+  if p_business_id is null or p_business_id not in (select korvel.managed_businesses()) then
+    raise exception 'You may not change this business.' using errcode = '42501';
+  end if;
+  -- Branches that had the business's vertical move with it; one that had its own keeps it.
+  update public.korvel_branches branch
+  set business_vertical = p_business_vertical, updated_at = now()
+  from public.korvel_businesses business
+  where business.id = p_business_id and branch.business_id = business.id
+    and branch.business_vertical = business.business_vertical
+    and nullif(p_business_vertical, '') <> business.business_vertical;
+  update public.korvel_businesses
+  set
+    business_name = coalesce(nullif(btrim(p_business_name), ''), business_name),
+    business_vertical = coalesce(nullif(p_business_vertical, ''), business_vertical),
+    updated_at = now()
+  where id = p_business_id;
+end
+$$;
+
+grant execute on function
+  korvel.own_places, korvel.employing_businesses, korvel.readable_businesses, korvel.writable_businesses,
+  korvel.owned_businesses, korvel.own_branches, korvel.visible_branches, korvel.known_branches,
+  korvel.businesses_with_right, korvel.branches_with_right, korvel.managed_businesses, korvel.catalogue_businesses,
+  korvel.payroll_businesses, public.ortano_create_owner_workspace_v4, public.ortano_create_owner_workspace_v3,
+  public.ortano_create_passwordless_owner_workspace_v1, public.korvel_bootstrap_owner_v2,
+  public.korvel_bootstrap_owner, public.korvel_update_business_public_identity
+to authenticated;
