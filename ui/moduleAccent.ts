@@ -22,7 +22,6 @@ const routeAccentKeys: ReadonlyMap<string, ModuleColorKey> = new Map([
   ['/korvel/inventory', 'inventory'],
   ['/korvel/products', 'inventory'],
   ['/korvel/stock-count', 'inventory'],
-  ['/korvel/purchase-orders', 'purchase_order'],
   ['/korvel/customers', 'customer'],
   ['/korvel/loyalty', 'customer'],
   ['/korvel/membership', 'customer'],

@@ -7,7 +7,7 @@ import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import { derivePermissionsFromPolicy } from '@/apps/korvel/services/employees/roles/cashierViewPolicy';
-import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
+import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { useAction } from '@/ui/useAction';

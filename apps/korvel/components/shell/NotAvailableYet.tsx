@@ -1,7 +1,7 @@
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
-import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
+import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
 import { KorvelShell } from './KorvelShell';
 import { NotAvailableCard } from './NotAvailableCard';
 import { dismissToRoute } from './openRoute';

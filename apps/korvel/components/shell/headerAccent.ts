@@ -1,6 +1,7 @@
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
 import { getModuleAccentForRoute, type ModuleAccent } from '@/ui/moduleAccent';
-import { colors } from '@/ui/tokens';
+import { colors, moduleColors } from '@/ui/tokens';
 
 const hardware: ModuleAccent = {
   key: 'brand',
@@ -38,7 +39,9 @@ export function getHeaderLook(vertical: BusinessVerticalId, path: string): Heade
   if (vertical === 'hardware') {
     return { accent: hardware, pattern: 'bubbles', ink: '#111111', text: '#1A1700', mutedText: '#4D4410' };
   }
-  const accent = vertical === 'salon' ? salon : getModuleAccentForRoute(path);
+  const picture = declaredPage(path)?.picture;
+  const own = picture ? { ...moduleColors[picture], key: picture } : getModuleAccentForRoute(path);
+  const accent = vertical === 'salon' ? salon : own;
   const pattern = vertical === 'salon' ? 'scissors' : 'bubbles';
   return accent
     ? {

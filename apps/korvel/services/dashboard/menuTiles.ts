@@ -1,5 +1,5 @@
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
+import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
 import {
   type DashboardButton,
   VERTICAL_DASHBOARD_BUTTONS,

@@ -1,6 +1,6 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
+import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
 
 export interface BottomBarItem {
   label: string;

@@ -1,16 +1,16 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import {
-  getKorvelPermissions,
-  isRouteAllowedForPermissions,
-} from '@/apps/korvel/services/session/rights/permissionTable';
+import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
+import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
 import { supportsAdvanceOrders } from '@/apps/korvel/services/workspace/businessVerticals';
 import { cleanKorvelRoute } from './cleanKorvelRoute';
+import { declaredPages } from './declaredPages';
 import type { MenuIconName, NavEntry, NavLink } from './navEntry';
 import {
   BASE_NAV_TREE,
   HARDWARE_NAV,
   HIDDEN_NAV_LABELS,
   labelsOfVertical,
+  link,
   POS_ROUTES,
   ROLE_EXTRA_ROUTES,
   SHARED_ALLOWED_ROUTES,
@@ -26,7 +26,25 @@ export interface NavOptions {
 }
 
 /** The whole menu of a vertical, whoever looks at it. */
-export function verticalNavTree(vertical: string): readonly NavEntry[] {
+export const verticalNavTree = (vertical: string): readonly NavEntry[] =>
+  withDeclaredLinks(menuOfVertical(vertical));
+
+const declaredLinks = declaredPages().flatMap(({ route, title, menu }) =>
+  menu ? [{ below: menu.below, link: link(title, route, menu.icon) }] : [],
+);
+
+/** A page's own link stands below that of another page, in whichever menu that one is. */
+const linksBelow = ({ route }: NavLink): NavLink[] =>
+  declaredLinks.filter(({ below }) => below === cleanKorvelRoute(route)).map((declared) => declared.link);
+
+const withDeclaredLinks = (entries: readonly NavEntry[]): NavEntry[] =>
+  entries.flatMap((entry): NavEntry[] =>
+    entry.kind === 'link'
+      ? [entry, ...linksBelow(entry)]
+      : [{ ...entry, children: entry.children.flatMap((child) => [child, ...linksBelow(child)]) }],
+  );
+
+function menuOfVertical(vertical: string): readonly NavEntry[] {
   if (vertical === 'hardware') return HARDWARE_NAV;
   const hidden = HIDDEN_NAV_LABELS[vertical] ?? [];
   const shown = BASE_NAV_TREE.filter((entry) => !hidden.includes(entry.label));
@@ -82,13 +100,14 @@ function linksOf(entries: readonly NavEntry[]): readonly NavLink[] {
 }
 
 const linkByRoute = new Map<string, NavLink>();
-for (const link of [
+for (const entry of [
   ...linksOf(BASE_NAV_TREE),
   ...Object.values(VERTICAL_NAV_INSERTS).flatMap((links) => links ?? []),
   ...HARDWARE_NAV,
+  ...declaredLinks.map((declared) => declared.link),
 ]) {
-  for (const route of [link.route, cleanKorvelRoute(link.route)]) {
-    if (!linkByRoute.has(route)) linkByRoute.set(route, link);
+  for (const route of [entry.route, cleanKorvelRoute(entry.route)]) {
+    if (!linkByRoute.has(route)) linkByRoute.set(route, entry);
   }
 }
 

@@ -12,7 +12,7 @@ function rolesOf(route: string): readonly KorvelRole[] {
   return OWNER_MONITOR_ROUTES.has(route) ? KORVEL_ROLES : staffRoles;
 }
 
-function link(label: string, route: string, icon: MenuIconName): NavLink {
+export function link(label: string, route: string, icon: MenuIconName): NavLink {
   return { kind: 'link', label, route, icon, roles: rolesOf(route) };
 }
 

@@ -1,7 +1,9 @@
-export const ROUTE_LOADING_LINES: Readonly<Partial<Record<string, string>>> = {
+import { declaredPage } from './declaredPages';
+
+/** Of pages that don't declare it themselves. */
+const lines: Readonly<Partial<Record<string, string>>> = {
   '/korvel/transactions': 'Stacking the receipts…',
   '/korvel/stock-count': 'Counting every last sachet…',
-  '/korvel/purchase-orders': 'Calling the suppliers…',
   '/korvel/customers': 'Greeting the regulars…',
   '/korvel/loyalty': 'Counting loyalty points…',
   '/korvel/membership': 'Polishing the membership cards…',
@@ -19,3 +21,7 @@ export const ROUTE_LOADING_LINES: Readonly<Partial<Record<string, string>>> = {
   '/korvel/learning-center': 'Connecting support…',
   '/korvel/notifications': 'Checking the bulletin board…',
 };
+
+/** What is said while a page opens. */
+export const loadingLineOf = (route: string): string =>
+  declaredPage(route)?.opening ?? lines[route] ?? 'Setting things up…';

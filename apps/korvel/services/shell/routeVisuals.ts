@@ -1,5 +1,6 @@
 import type { ImageRequireSource } from 'react-native';
 import { cleanKorvelRoute } from './cleanKorvelRoute';
+import { declaredPage } from './declaredPages';
 import { getKorvelMenuLabelForRoute } from './navigation';
 
 export interface RouteVisual {
@@ -36,49 +37,71 @@ export const menuPictures = {
   transactions: require('@/assets/korvel/menu-icons-v2/transactions.png'),
 } as const satisfies Record<string, ImageRequireSource>;
 
+/** Of the illustrations that stand for a page. */
+const accents = {
+  accessories: '#3B82F6',
+  attendance: '#0D9488',
+  bills: '#5B4BC4',
+  cash: '#059669',
+  credit: '#DC2626',
+  customer: '#0F8B85',
+  expenses: '#EA580C',
+  inventory: '#EFA437',
+  learning_hub: '#D97706',
+  payroll: '#2563EB',
+  pos: '#30B69F',
+  purchase_order: '#FB9C3B',
+  reports: '#6D28D9',
+  roles: '#2563EB',
+  settings: '#2563EB',
+  timeline_audit: '#0D9488',
+  transactions: '#0F766E',
+} as const satisfies Partial<Record<keyof typeof menuPictures, string>>;
+export type PagePicture = keyof typeof accents;
+
+const look = (label: string, picture: PagePicture): RouteVisual => ({
+  label,
+  accent: accents[picture],
+  image: menuPictures[picture],
+});
+
+/** Of pages that don't declare it themselves. */
 const visuals: Readonly<Partial<Record<string, RouteVisual>>> = {
   '/korvel/dashboard': { label: 'Dashboard', accent: '#14B8A6' },
-  '/korvel/pos': { label: 'POS', accent: '#30B69F', image: menuPictures.pos },
-  '/korvel/transactions': { label: 'Transactions', accent: '#0F766E', image: menuPictures.transactions },
-  '/korvel/inventory': { label: 'Inventory', accent: '#EFA437', image: menuPictures.inventory },
-  '/korvel/products': { label: 'Products', accent: '#EFA437', image: menuPictures.inventory },
+  '/korvel/pos': look('POS', 'pos'),
+  '/korvel/transactions': look('Transactions', 'transactions'),
+  '/korvel/inventory': look('Inventory', 'inventory'),
+  '/korvel/products': look('Products', 'inventory'),
   '/korvel/menu': { label: 'Menu & Recipes', accent: '#7C3AED' },
   '/korvel/preparation': { label: 'Preparation Queue', accent: '#0F766E' },
   '/korvel/supply-trail': { label: 'Supply Trail', accent: '#0F766E', image: menuPictures.inventory },
   '/korvel/food-production': { label: 'Batch Production', accent: '#D97706', image: menuPictures.inventory },
   '/korvel/rider-dispatch': { label: 'Rider Dispatch', accent: '#2563EB', image: menuPictures.transactions },
   '/korvel/operations': { label: 'Orders & Tables', accent: '#F97316', image: menuPictures.orders_tables },
-  '/korvel/inventory-transfer': {
-    label: 'Stock transfers',
-    accent: '#EFA437',
-    image: menuPictures.inventory,
-  },
-  '/korvel/stock-count': { label: 'Stock Count', accent: '#EFA437', image: menuPictures.inventory },
-  '/korvel/purchase-orders': {
-    label: 'Purchase Orders',
-    accent: '#FB9C3B',
-    image: menuPictures.purchase_order,
-  },
-  '/korvel/customers': { label: 'Customers', accent: '#0F8B85', image: menuPictures.customer },
-  '/korvel/loyalty': { label: 'Loyalty', accent: '#0F8B85', image: menuPictures.customer },
-  '/korvel/membership': { label: 'Membership', accent: '#0F8B85', image: menuPictures.customer },
-  '/korvel/bills': { label: 'Bills', accent: '#5B4BC4', image: menuPictures.bills },
-  '/korvel/expenses': { label: 'Expenses', accent: '#EA580C', image: menuPictures.expenses },
-  '/korvel/cash': { label: 'Payment', accent: '#059669', image: menuPictures.cash },
-  '/korvel/credit': { label: 'Credit', accent: '#DC2626', image: menuPictures.credit },
-  '/korvel/payroll': { label: 'Payroll', accent: '#2563EB', image: menuPictures.payroll },
-  '/korvel/reports': { label: 'Reports', accent: '#6D28D9', image: menuPictures.reports },
-  '/korvel/timeline': { label: 'Timeline Audit', accent: '#0D9488', image: menuPictures.timeline_audit },
-  '/korvel/attendance': { label: 'Attendance', accent: '#0D9488', image: menuPictures.attendance },
-  '/korvel/accessories': { label: 'Accessories', accent: '#3B82F6', image: menuPictures.accessories },
-  '/korvel/roles': { label: 'Roles', accent: '#2563EB', image: menuPictures.roles },
-  '/korvel/settings': { label: 'Settings', accent: '#2563EB', image: menuPictures.settings },
-  '/korvel/learning-center': { label: 'Support Hub', accent: '#D97706', image: menuPictures.learning_hub },
+  '/korvel/inventory-transfer': look('Stock transfers', 'inventory'),
+  '/korvel/stock-count': look('Stock Count', 'inventory'),
+  '/korvel/customers': look('Customers', 'customer'),
+  '/korvel/loyalty': look('Loyalty', 'customer'),
+  '/korvel/membership': look('Membership', 'customer'),
+  '/korvel/bills': look('Bills', 'bills'),
+  '/korvel/expenses': look('Expenses', 'expenses'),
+  '/korvel/cash': look('Payment', 'cash'),
+  '/korvel/credit': look('Credit', 'credit'),
+  '/korvel/payroll': look('Payroll', 'payroll'),
+  '/korvel/reports': look('Reports', 'reports'),
+  '/korvel/timeline': look('Timeline Audit', 'timeline_audit'),
+  '/korvel/attendance': look('Attendance', 'attendance'),
+  '/korvel/accessories': look('Accessories', 'accessories'),
+  '/korvel/roles': look('Roles', 'roles'),
+  '/korvel/settings': look('Settings', 'settings'),
+  '/korvel/learning-center': look('Support Hub', 'learning_hub'),
   '/korvel/notifications': { label: 'Notifications', accent: '#2563EB', image: menuPictures.transactions },
   '/korvel/online-store': { label: 'Korvel Online', accent: '#0F766E', image: menuPictures.pos },
 };
 
 export function getKorvelRouteVisual(path?: string | null): RouteVisual {
   const route = cleanKorvelRoute(path);
+  const page = declaredPage(route);
+  if (page) return look(page.title, page.picture);
   return visuals[route] ?? { label: getKorvelMenuLabelForRoute(route) ?? 'Korvel', accent: '#2F7D79' };
 }

@@ -1,4 +1,5 @@
 import type { WorkspaceVisibilityGrants } from '@/apps/korvel/offline/workspace/records';
+import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
 import { getBusinessProfile, getCachedBusinessProfile } from './businessProfile';
 
 /** What one branch may be allowed to see of another, one kind of data at a time. */
@@ -23,6 +24,7 @@ export const WORKSPACE_VISIBILITY_DOMAINS = [
 
 export type WorkspaceVisibilityDomain = (typeof WORKSPACE_VISIBILITY_DOMAINS)[number]['key'];
 
+/** Of pages that don't declare it themselves. */
 const domainByRoute: Readonly<Record<string, WorkspaceVisibilityDomain>> = {
   '/korvel/dashboard': 'dashboard',
   '/korvel/transactions': 'sales',
@@ -39,7 +41,6 @@ const domainByRoute: Readonly<Record<string, WorkspaceVisibilityDomain>> = {
   '/korvel/stock-count': 'inventory',
   '/korvel/inventory-transfer': 'transfers',
   '/korvel/customers': 'customers',
-  '/korvel/purchase-orders': 'purchases',
   '/korvel/credit': 'credit',
   '/korvel/reports': 'reports',
   '/korvel/employees': 'employees',
@@ -50,7 +51,7 @@ const domainByRoute: Readonly<Record<string, WorkspaceVisibilityDomain>> = {
 
 export function workspaceDomainForRoute(route: string): WorkspaceVisibilityDomain | undefined {
   const [path = ''] = route.split('?');
-  return Object.hasOwn(domainByRoute, path) ? domainByRoute[path] : undefined;
+  return declaredPage(path)?.shares ?? (Object.hasOwn(domainByRoute, path) ? domainByRoute[path] : undefined);
 }
 
 export function canViewWorkspaceBranchDomain(

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { CashierViewBanner } from '@/apps/korvel/components/employees/CashierViewBanner';
 import { SignInAgainBanner } from '@/apps/korvel/components/session/SignInAgainBanner';
-import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
+import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
 import { colors } from '@/ui/tokens';
 import { InstallBanner } from './InstallBanner';
 import { UpdateBanner } from './UpdateBanner';

@@ -3,7 +3,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { korvelAppLogoMark } from '@/apps/korvel/services/shell/appLogo';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
-import { ROUTE_LOADING_LINES } from '@/apps/korvel/services/shell/routeLoadingLines';
+import { loadingLineOf } from '@/apps/korvel/services/shell/routeLoadingLines';
 import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
 import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
@@ -38,7 +38,7 @@ function describe(route: string, vertical: BusinessVertical, logo: ImageSourcePr
     case '/korvel/products':
       return { name: visual.label, line: terms.loadingInventory[0], picture };
     default:
-      return { name: visual.label, line: ROUTE_LOADING_LINES[route] ?? 'Setting things up…', picture };
+      return { name: visual.label, line: loadingLineOf(route), picture };
   }
 }
 

@@ -5,18 +5,22 @@ import { roleManagementService } from '@/apps/korvel/services/employees/roles/ro
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 
-/** Answers who acts, and where; fails with the sentence that they read when their role may not do this here. */
-export async function requireRight(right: PermissionKey): Promise<KorvelSession> {
+/**
+ * Answers who acts, and where; fails with the sentence that they read when their role may not do this here. Any one of
+ * several rights is enough.
+ */
+export async function requireRight(...rights: PermissionKey[]): Promise<KorvelSession> {
   const [session, state] = await Promise.all([
     getKorvelSession(),
     roleManagementService.getState(),
     cashierViewModeService.load(),
   ]);
   const { isRoleActive, resolveRolePermissions } = roleManagementService;
-  const may =
-    session &&
-    isRoleActive(session.role, state, session) &&
-    resolveRolePermissions(session.role, state, session).includes(right);
-  if (!may) throw new UserActionError('Your role does not allow this action.');
+  const held =
+    session && isRoleActive(session.role, state, session)
+      ? resolveRolePermissions(session.role, state, session)
+      : [];
+  const may = rights.some((right) => held.includes(right));
+  if (!session || !may) throw new UserActionError('Your role does not allow this action.');
   return session;
 }

@@ -1,7 +1,7 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { DeviceMode } from '@/apps/korvel/offline/workspace/records';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
-import { isRouteAllowedForPermissions } from './permissionTable';
+import { isRouteAllowedForPermissions } from './routeRights';
 
 /** Routes of the business app that open without a session. */
 export const PUBLIC_ACCESS_ROUTES: ReadonlySet<string> = new Set([
