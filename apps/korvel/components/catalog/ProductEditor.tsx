@@ -12,6 +12,7 @@ import {
   calculatePerUnitCost,
   readOptionalNumber,
 } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { isInMeters } from '@/apps/korvel/services/hardware/roofingLine';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { colors, spacing } from '@/ui/tokens';
@@ -67,12 +68,12 @@ const salonKinds = [
 const measures = [
   { key: 'quantity', label: 'Quantity', hint: 'Pieces, boxes or rolls' },
   { key: 'weight', label: 'Weight', hint: 'Actual kilograms' },
-  { key: 'length', label: 'Length', hint: 'Pieces and meters' },
+  { key: 'length', label: 'Length', hint: 'Cut by the meter' },
 ] as const;
 
 /** Of the tier that is being added; of the first one where there is none. */
-function withLastPrice(rows: readonly WholesaleTierRow[], unitPrice: string, unit: string) {
-  const last = rows.at(-1) ?? newTierRow(unit);
+function withLastPrice(rows: readonly WholesaleTierRow[], unitPrice: string) {
+  const last = rows.at(-1) ?? newTierRow();
   return [...rows.slice(0, -1), { ...last, unitPrice }];
 }
 
@@ -128,13 +129,18 @@ export function ProductEditor({
   }
 
   function chooseMeasure(measure: 'quantity' | 'weight' | 'length') {
-    const counted = isWeight(unit) ? 'pcs' : unit;
+    const counted = isWeight(unit) || isInMeters(unit) ? 'pcs' : unit;
+    const isCut = measure === 'length';
     change({
-      unit: measure === 'weight' ? 'kg' : counted,
-      tracksMeters: measure === 'length',
-      metersPerUnit: measure === 'length' ? values.metersPerUnit : '',
+      // Of a roll, nobody counts how many cuts are left.
+      unit: { quantity: counted, weight: 'kg', length: 'm' }[measure],
+      tracksMeters: isCut,
+      metersPerUnit: isCut ? '1' : '',
     });
   }
+
+  const chooseUnit = (next: string) =>
+    change({ unit: next, ...(values.tracksMeters && { metersPerUnit: isInMeters(next) ? '1' : '' }) });
 
   function chooseCategory(categoryId: string) {
     const name = categories
@@ -152,8 +158,8 @@ export function ProductEditor({
       label={isService ? 'Unit' : 'Base Unit'}
       options={withChosen(standardUnits, unit)}
       value={unit}
-      onChange={(next) => change({ unit: next })}
-      onCreate={(next) => change({ unit: next })}
+      onChange={chooseUnit}
+      onCreate={chooseUnit}
       disabled={disabled}
     />
   );
@@ -196,7 +202,13 @@ export function ProductEditor({
             label="Retail Price"
             placeholder="0.00"
             required={!isKitchen || !isCounted}
-            hint={isKitchen && isCounted ? 'Leave it blank for ingredients.' : undefined}
+            hint={
+              isKitchen && isCounted
+                ? 'Leave it blank for ingredients.'
+                : values.tracksMeters
+                  ? 'For one meter'
+                  : undefined
+            }
             left={<AppText muted>₱</AppText>}
             {...decimal}
             {...text('sellingPrice')}
@@ -253,7 +265,7 @@ export function ProductEditor({
               {...(packCost !== undefined && { value: packCost.toFixed(6), disabled: true })}
             />
           </RowField>
-          {values.tracksMeters ? (
+          {values.tracksMeters && !isInMeters(unit) ? (
             <RowField>
               <TextField
                 label="Default meters per piece"
@@ -316,9 +328,9 @@ export function ProductEditor({
             disabled={disabled}
           />
           <MarkupTools
-            cost={cost}
+            cost={cost && cost * (readOptionalNumber(values.wholesaleTiers.at(-1)?.baseUnitQuantity) ?? 1)}
             onPrice={(unitPrice) =>
-              change({ wholesaleTiers: withLastPrice(values.wholesaleTiers, unitPrice, unit) })
+              change({ wholesaleTiers: withLastPrice(values.wholesaleTiers, unitPrice) })
             }
             disabled={disabled}
           />

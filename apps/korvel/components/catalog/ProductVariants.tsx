@@ -4,9 +4,10 @@ import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import { tierRowsOf, type WholesaleTierRow } from '@/apps/korvel/services/catalog/productEditorValue';
 import { variantService } from '@/apps/korvel/services/catalog/productService';
-import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
-import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { readOptionalNumber, readWholesale } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { sanitizeError, UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
@@ -15,26 +16,58 @@ import { KitListRow } from '@/ui/kit/KitListRow';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
+import { WholesaleTierFields } from './WholesaleTierFields';
 
-const blank = { name: '', sellingPrice: '', costPrice: '', barcode: '', sku: '' };
+const blank = {
+  name: '',
+  sellingPrice: '',
+  costPrice: '',
+  dealerPrice: '',
+  barcode: '',
+  sku: '',
+  wholesaleTiers: [] as WholesaleTierRow[],
+};
 type Typed = typeof blank;
+type TypedText = Exclude<keyof Typed, 'wholesaleTiers'>;
 
-const typedOf = ({ name, sellingPrice, costPrice, barcode = '', sku = '' }: CatalogVariant): Typed => ({
-  name,
-  sellingPrice: String(sellingPrice),
-  costPrice: costPrice === undefined ? '' : String(costPrice),
-  barcode,
-  sku,
+const textOf = (value: number | undefined) => (value === undefined ? '' : String(value));
+
+const typedOf = (variant: CatalogVariant, unit: string): Typed => ({
+  name: variant.name,
+  sellingPrice: String(variant.sellingPrice),
+  costPrice: textOf(variant.costPrice),
+  dealerPrice: textOf(variant.dealerPrice),
+  barcode: variant.barcode ?? '',
+  sku: variant.sku ?? '',
+  wholesaleTiers: tierRowsOf(variant, unit),
 });
 
 const isAmount = (value: number | undefined) => value === undefined || value >= 0;
 
-function faultOf({ name, sellingPrice, costPrice }: Typed): string | undefined {
-  if (!name.trim()) return 'Enter a variant name like 1.5L, Large, or Blue.';
-  if (!sellingPrice.trim() || !isAmount(readOptionalNumber(sellingPrice))) {
-    return 'Enter a selling price for this variant.';
+/** What was typed as it is stored; fails with the sentence for the user. */
+function readVariant(typed: Typed, unit: string) {
+  const { name, barcode, sku } = typed;
+  const refuse = (message: string) => {
+    throw new UserActionError(message);
+  };
+  const [sellingPrice, costPrice, dealerPrice] = [typed.sellingPrice, typed.costPrice, typed.dealerPrice].map(
+    readOptionalNumber,
+  );
+  if (!name.trim()) refuse('Enter a variant name like 1.5L, Large, or Blue.');
+  if (sellingPrice === undefined || !isAmount(sellingPrice)) {
+    return refuse('Enter a selling price for this variant.');
   }
-  return isAmount(readOptionalNumber(costPrice)) ? undefined : 'Enter a valid cost or leave it blank.';
+  if (!isAmount(costPrice)) refuse('Enter a valid cost or leave it blank.');
+  if (!isAmount(dealerPrice)) refuse('Enter a valid dealer price or leave it blank.');
+  return {
+    name,
+    sellingPrice,
+    costPrice,
+    dealerPrice,
+    ...readWholesale(typed.wholesaleTiers, unit),
+    barcode: barcode.trim() || undefined,
+    sku: sku.trim() || undefined,
+  };
 }
 
 /** Sizes and kinds of a product, each with its own price. */
@@ -67,35 +100,29 @@ export function ProductVariants({ product, mayEdit }: { product: CatalogProduct;
 
   function open(variant?: CatalogVariant) {
     setFault(undefined);
-    setEdited({ id: variant?.id, typed: variant ? typedOf(variant) : blank });
+    setEdited({ id: variant?.id, typed: variant ? typedOf(variant, unit) : blank });
   }
 
   function save() {
     if (!edited) return;
     const { id, typed } = edited;
-    const found = faultOf(typed);
-    setFault(found);
-    if (found) return;
-    const fields = {
-      name: typed.name,
-      sellingPrice: readOptionalNumber(typed.sellingPrice) ?? 0,
-      costPrice: readOptionalNumber(typed.costPrice),
-      barcode: typed.barcode.trim() || undefined,
-      sku: typed.sku.trim() || undefined,
-    };
-    void attempt('save', () =>
-      id
+    setFault(undefined);
+    void attempt('save', async () => {
+      const fields = readVariant(typed, unit);
+      await (id
         ? variantService.update(scope, id, fields)
-        : variantService.create({ ...scope, productId, ...fields }),
-    );
+        : variantService.create({ ...scope, productId, ...fields }));
+    });
   }
 
-  const field = (name: keyof Typed, label: string, props = {}) => (
+  const type = (change: Partial<Typed>) =>
+    setEdited((now) => now && { ...now, typed: { ...now.typed, ...change } });
+  const field = (name: TypedText, label: string, props = {}) => (
     <RowField>
       <TextField
         label={label}
         value={edited?.typed[name] ?? ''}
-        onChangeText={(text) => setEdited((now) => now && { ...now, typed: { ...now.typed, [name]: text } })}
+        onChangeText={(text) => type({ [name]: text })}
         {...props}
       />
     </RowField>
@@ -126,7 +153,13 @@ export function ProductVariants({ product, mayEdit }: { product: CatalogProduct;
               {field('costPrice', 'Cost', { placeholder: 'Optional', inputMode: 'decimal' })}
               {field('barcode', 'Barcode', { placeholder: 'Optional', inputMode: 'numeric' })}
               {field('sku', 'SKU', { placeholder: 'Optional', autoCapitalize: 'characters' })}
+              {field('dealerPrice', 'Dealer Price', { placeholder: 'Optional', inputMode: 'decimal' })}
             </FieldRow>
+            <WholesaleTierFields
+              rows={edited.typed.wholesaleTiers}
+              onChange={(wholesaleTiers) => type({ wholesaleTiers })}
+              unit={unit}
+            />
             {fault ? (
               <AppText aria-live="polite" style={styles.fault}>
                 {fault}

@@ -1,14 +1,19 @@
 import Plus from 'lucide-react-native/icons/plus';
 import X from 'lucide-react-native/icons/x';
 import { StyleSheet, View } from 'react-native';
-import { newTierRow, type WholesaleTierRow } from '@/apps/korvel/services/catalog/productEditorValue';
+import {
+  newPackRow,
+  newStepOfPack,
+  newTierRow,
+  type WholesaleTierRow,
+} from '@/apps/korvel/services/catalog/productEditorValue';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
-import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
+import { SentenceFields } from './editor/SentenceFields';
 
 export interface WholesaleTierFieldsProps {
   rows: readonly WholesaleTierRow[];
@@ -18,18 +23,41 @@ export interface WholesaleTierFieldsProps {
   disabled?: boolean;
 }
 
-const fields = [
-  { name: 'minQuantity', label: 'Minimum qty', placeholder: '12' },
-  { name: 'unitPrice', label: 'Unit price', placeholder: '0.00' },
-  { name: 'unitLabel', label: 'Unit label', placeholder: 'pcs' },
-  { name: 'baseUnitQuantity', label: 'Base qty / unit', placeholder: '1' },
-] as const;
+/** How somebody at the counter would say the price. */
+function sentenceOf({ isPack, baseUnitQuantity }: WholesaleTierRow): string {
+  if (isPack) return 'A {pack} of {count} {unit} for ₱{price}';
+  return baseUnitQuantity === undefined
+    ? 'From {minimum} {unit}: ₱{price} each'
+    : 'From {minimum} {pack} of {count} {unit}: ₱{price} each';
+}
 
-/** The bulk prices of a product, a card each. Whoever saves checks them. */
+const fields = {
+  minimum: { name: 'minQuantity', label: 'Minimum qty', placeholder: '12' },
+  pack: { name: 'unitLabel', label: 'Box or pack', placeholder: 'box', isText: true },
+  count: { name: 'baseUnitQuantity', label: 'Pieces in it', placeholder: '50' },
+  price: { name: 'unitPrice', label: 'Price', placeholder: '0.00' },
+} as const;
+
+/** The bulk prices of a product, a sentence each. Whoever saves checks them. */
 export function WholesaleTierFields({ rows, onChange, unit, disabled }: WholesaleTierFieldsProps) {
   const say = useVisibleText();
-  const edit = (id: string, name: (typeof fields)[number]['name'], text: string) =>
-    onChange(rows.map((row) => (row.id === id ? { ...row, [name]: text } : row)));
+  const add = (row: WholesaleTierRow, index = rows.length) =>
+    onChange([...rows.slice(0, index), row, ...rows.slice(index)]);
+
+  function fieldsOf(row: WholesaleTierRow, position: number) {
+    return Object.fromEntries(
+      Object.entries(fields).map(([place, { name, label, ...look }]) => [
+        place,
+        {
+          ...look,
+          label: fillText('Wholesale tier {position} {label}', { position, label: say(label) }),
+          value: row[name] ?? '',
+          onChange: (text: string) =>
+            onChange(rows.map((each) => (each.id === row.id ? { ...each, [name]: text } : each))),
+        },
+      ]),
+    );
+  }
 
   return (
     <View style={styles.column}>
@@ -42,23 +70,23 @@ export function WholesaleTierFields({ rows, onChange, unit, disabled }: Wholesal
         const position = index + 1;
         return (
           <View key={row.id} style={styles.tier}>
-            <View style={styles.fields}>
-              {fields.map(({ name, label, placeholder }) => (
-                <View key={name} style={styles.field}>
-                  <TextField
-                    label={label}
-                    aria-label={fillText('Wholesale tier {position} {label}', {
-                      position,
-                      label: say(label),
-                    })}
-                    placeholder={placeholder}
-                    value={row[name] ?? ''}
-                    onChangeText={(text) => edit(row.id, name, text)}
-                    inputMode={name === 'unitLabel' ? 'text' : 'decimal'}
-                    disabled={disabled}
-                  />
-                </View>
-              ))}
+            <View style={styles.words}>
+              <SentenceFields
+                sentence={sentenceOf(row)}
+                fields={fieldsOf(row, position)}
+                words={{ unit: unit || 'pcs' }}
+                disabled={disabled}
+              />
+              {row.isPack ? (
+                <KitButton
+                  compact
+                  tone="quiet"
+                  label="Cheaper from more of them"
+                  disabled={disabled}
+                  onPress={() => add(newStepOfPack(row), position)}
+                  style={styles.add}
+                />
+              ) : null}
             </View>
             <Tappable
               aria-label={fillText('Remove wholesale tier {position}', { position })}
@@ -72,15 +100,24 @@ export function WholesaleTierFields({ rows, onChange, unit, disabled }: Wholesal
           </View>
         );
       })}
-      <KitButton
-        compact
-        tone="secondary"
-        label="Add tier"
-        icon={<Plus size={16} color={colors.brand} />}
-        disabled={disabled}
-        onPress={() => onChange([...rows, newTierRow(unit)])}
-        style={styles.add}
-      />
+      <View style={styles.buttons}>
+        <KitButton
+          compact
+          tone="secondary"
+          label="Price from a quantity"
+          icon={<Plus size={16} color={colors.brand} />}
+          disabled={disabled}
+          onPress={() => add(newTierRow())}
+        />
+        <KitButton
+          compact
+          tone="secondary"
+          label="Price of a box or pack"
+          icon={<Plus size={16} color={colors.brand} />}
+          disabled={disabled}
+          onPress={() => add(newPackRow())}
+        />
+      </View>
     </View>
   );
 }
@@ -89,14 +126,14 @@ const styles = StyleSheet.create({
   column: { gap: spacing.sm },
   tier: {
     flexDirection: 'row',
-    alignItems: 'center',
+    alignItems: 'flex-start',
     gap: spacing.sm,
     padding: spacing.sm,
     borderRadius: radii.md,
     backgroundColor: colors.surfaceSubtle,
   },
-  fields: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-  field: { flexGrow: 1, flexBasis: 108, minWidth: 0 },
+  words: { flex: 1, minWidth: 0, gap: spacing.xs },
   remove: { padding: 4 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   add: { alignSelf: 'flex-start' },
 });

@@ -97,12 +97,11 @@ declareTable({
   },
 });
 
-/** What an item has of its variant, where that has it. */
-export const ownOfVariant = [
-  'dealerPrice',
-  'wholesalePrice',
-  'wholesaleMinQuantity',
-  'wholesaleTiers',
+/** What a size is sold at beside its price: what the product itself costs in bulk says nothing of a larger one. */
+const pricesOfVariant = ['dealerPrice', 'wholesalePrice', 'wholesaleMinQuantity', 'wholesaleTiers'] as const;
+
+/** What else an item has of its variant, where that has it. */
+const detailsOfVariant = [
   'tracksMeters',
   'metersPerUnit',
   'costPrice',
@@ -115,6 +114,8 @@ export const ownOfVariant = [
   'sku',
 ] as const;
 
+export const ownOfVariant = [...pricesOfVariant, ...detailsOfVariant] as const;
+
 /** A product, or its variant, as it is sold. */
 export function toCatalogItem(
   product: CatalogProduct,
@@ -126,10 +127,10 @@ export function toCatalogItem(
   // Taken away on another device, which knows nothing of the large one here.
   if (!item.thumbnailUri) Object.assign(item, { photoUri: undefined, imageUri: undefined });
   if (!variant) return item;
-  const filled = ownOfVariant.filter((field) => (variant[field] ?? '') !== '');
+  const filled = detailsOfVariant.filter((field) => (variant[field] ?? '') !== '');
   return {
     ...item,
-    ...Object.fromEntries(filled.map((field) => [field, variant[field]])),
+    ...Object.fromEntries([...pricesOfVariant, ...filled].map((field) => [field, variant[field]])),
     id: variant.id,
     variantId: variant.id,
     name: `${product.name} ${variant.name}`,

@@ -14,6 +14,7 @@ import { AdvanceModeBar } from '@/apps/korvel/screens/pos/orders/AdvanceModeBar'
 import { useKitchenSlip } from '@/apps/korvel/screens/pos/printing/useKitchenSlip';
 import type { RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { pieceLengthOf } from '@/apps/korvel/services/hardware/roofingLine';
 import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuService';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
@@ -136,7 +137,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
       // One kilo or one meter is a guess, and somebody is paid for each service.
       const asksMore =
         product.sellByKg ||
-        (product.tracksMeters && !product.metersPerUnit) ||
+        (product.tracksMeters && pieceLengthOf(product.metersPerUnit) === undefined) ||
         (staff.length > 0 && product.itemKind === 'service');
       const line = asksMore && cart.view().cart.findLast((each) => each.catalogItemId === id);
       if (line) openLine(posCartLineKey(line));

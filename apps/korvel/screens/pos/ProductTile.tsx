@@ -1,9 +1,10 @@
 import { useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
+import { pricedLength } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
-import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
+import { leftToSell, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -26,9 +27,10 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
   const takenNow = () =>
     cart.view().cart.reduce((sum, line) => (line.catalogItemId === product.id ? sum + line.qty : sum), 0);
   const taken = useSyncExternalStore(cart.subscribe, takenNow, takenNow);
-  const { name, price, unit, availableStock, status, isUncounted, wholesalePrice } = product;
+  const { name, price, unit, status, isUncounted, wholesalePrice } = product;
   const isOut = status === 'out_of_stock';
-  const isLow = availableStock !== undefined && availableStock <= LOW_STOCK;
+  const left = leftToSell(product);
+  const isLow = left !== undefined && left.quantity <= LOW_STOCK;
   return (
     <Tappable
       aria-label={fillText('Add {name} to cart', { name })}
@@ -42,7 +44,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
         {name}
       </AppText>
       <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.price}>
-        {formatPeso(price)}
+        {[formatPeso(price), pricedLength(product)].filter(Boolean).join(' / ')}
       </AppText>
       {wholesalePrice === undefined ? null : (
         <AppText translate={false} numberOfLines={1} style={styles.stock}>
@@ -54,9 +56,9 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
           ? isUncounted
             ? 'Not counted yet'
             : 'Out of stock'
-          : availableStock === undefined
-            ? unit
-            : `${writeQuantity(availableStock)} ${unit}`}
+          : left
+            ? `${writeQuantity(left.quantity)} ${left.unit}`
+            : unit}
       </AppText>
       {taken > 0 ? (
         <View style={styles.badge}>

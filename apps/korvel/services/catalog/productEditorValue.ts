@@ -5,6 +5,7 @@ import type {
   WholesaleTier,
 } from '@/apps/korvel/offline/catalog/records';
 import { randomLetters } from '@/platform/values/randomLetters';
+import { isTierOfOne } from './wholesaleOfOne';
 
 /** A tier as it is typed. */
 export interface WholesaleTierRow {
@@ -12,9 +13,12 @@ export interface WholesaleTierRow {
   id: string;
   minQuantity: string;
   unitPrice: string;
+  /** Blank: the product's own, also once that is called otherwise. */
   unitLabel: string;
   /** Blank counts as "1". */
   baseUnitQuantity?: string;
+  /** The price of a box or case, however many of them are bought. */
+  isPack?: boolean;
 }
 
 /** A product as it is typed: a half-entered number stays as it is until somebody saves. */
@@ -87,8 +91,8 @@ export const blankProduct: ProductEditorValue = {
 };
 
 /** The tiers of a stored product; a single wholesale price is one. */
-function tierRowsOf(
-  { wholesaleTiers, wholesalePrice, wholesaleMinQuantity = 1 }: PricedGoods,
+export function tierRowsOf(
+  { wholesaleTiers, wholesalePrice, wholesaleMinQuantity = 1 }: Partial<PricedGoods>,
   unit: string,
 ): WholesaleTierRow[] {
   const single =
@@ -97,18 +101,30 @@ function tierRowsOf(
     id: `tier-${index}-${tier.minQuantity}`,
     minQuantity: String(tier.minQuantity),
     unitPrice: String(tier.unitPrice),
-    unitLabel: tier.unitLabel ?? unit,
-    baseUnitQuantity: String(tier.baseUnitQuantity ?? 1),
+    ...(isTierOfOne(tier, unit)
+      ? { unitLabel: '' }
+      : {
+          unitLabel: tier.unitLabel ?? unit,
+          baseUnitQuantity: String(tier.baseUnitQuantity ?? 1),
+          isPack: tier.minQuantity === 1,
+        }),
   }));
 }
 
-export const newTierRow = (unit: string): WholesaleTierRow => ({
-  id: `tier-${Date.now()}-${randomLetters(4)}`,
+const newRow = (row: Partial<WholesaleTierRow>): WholesaleTierRow => ({
   minQuantity: '',
   unitPrice: '',
-  unitLabel: unit.trim() || 'pcs',
-  baseUnitQuantity: '1',
+  unitLabel: '',
+  ...row,
+  id: `tier-${Date.now()}-${randomLetters(4)}`,
 });
+/** Each costs less from so many on. */
+export const newTierRow = (): WholesaleTierRow => newRow({});
+export const newPackRow = (): WholesaleTierRow =>
+  newRow({ isPack: true, minQuantity: '1', unitLabel: 'box', baseUnitQuantity: '' });
+/** The same packs, cheaper from so many on. */
+export const newStepOfPack = ({ unitLabel, baseUnitQuantity }: WholesaleTierRow): WholesaleTierRow =>
+  newRow({ unitLabel, baseUnitQuantity });
 
 const textOf = (value: number | undefined) => (value === undefined ? '' : String(value));
 

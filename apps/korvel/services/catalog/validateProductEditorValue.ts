@@ -87,34 +87,52 @@ function check(isFine: boolean, field: ProductField, message: string): asserts i
   if (!isFine) throw new Refusal(field, message);
 }
 
-const isBlankRow = ({ minQuantity, unitPrice, unitLabel, baseUnitQuantity = '' }: WholesaleTierRow) =>
-  [minQuantity, unitPrice, unitLabel, baseUnitQuantity].every((text) => text.trim() === '');
+/** A pack says what it is called before anybody fills it in. */
+const isBlankRow = ({ isPack, minQuantity, unitPrice, unitLabel, baseUnitQuantity = '' }: WholesaleTierRow) =>
+  (isPack ? [unitPrice, baseUnitQuantity] : [minQuantity, unitPrice, unitLabel, baseUnitQuantity]).every(
+    (text) => text.trim() === '',
+  );
 
-/** Lowest minimum first; fails with the sentence for the user. */
-function readWholesaleTiers(rows: readonly WholesaleTierRow[], unit: string): WholesaleTier[] {
+/** The bulk prices, lowest minimum first; fails with the sentence for the user. */
+export function readWholesale(
+  rows: readonly WholesaleTierRow[],
+  unit: string,
+): Pick<PricedGoods, 'wholesaleTiers' | 'wholesalePrice' | 'wholesaleMinQuantity'> {
+  const field = 'wholesaleTiers';
   const tiers = rows
     .filter((row) => !isBlankRow(row))
     .map((row): WholesaleTier => {
       const tier = {
         minQuantity: readNumber(row.minQuantity),
-        unitPrice: readNumber(row.unitPrice),
-        unitLabel: row.unitLabel.trim() || unit.trim() || 'pcs',
-        baseUnitQuantity: readOptionalNumber(row.baseUnitQuantity) ?? 1,
+        unitPrice: readOptionalNumber(row.unitPrice),
+        unitLabel: row.unitLabel.trim() || (row.isPack ? 'pack' : unit.trim() || 'pcs'),
+        baseUnitQuantity: readOptionalNumber(row.baseUnitQuantity) ?? (row.isPack ? 0 : 1),
       };
-      const field = 'wholesaleTiers';
       check(isCount(tier.minQuantity), field, 'Each wholesale tier needs a minimum quantity of 1 or more.');
+      // A blank one would give the goods away.
       check(isAmount(tier.unitPrice), field, 'Each wholesale tier needs a valid unit price.');
       check(
         isCount(tier.baseUnitQuantity),
         field,
         'Pieces per sale unit must be a whole number of 1 or more.',
       );
-      return tier;
+      return { ...tier, unitPrice: tier.unitPrice };
     })
     .sort((a, b) => a.minQuantity - b.minQuantity);
-  const minimums = new Set(tiers.map(({ minQuantity }) => minQuantity));
-  check(minimums.size === tiers.length, 'wholesaleTiers', 'Wholesale tier quantities must be unique.');
-  return tiers;
+  // One box and one case are two prices.
+  const steps = new Set(
+    tiers.map(({ minQuantity, unitLabel = '', baseUnitQuantity }) =>
+      [minQuantity, baseUnitQuantity, unitLabel.toLowerCase()].join(),
+    ),
+  );
+  check(steps.size === tiers.length, field, 'Wholesale tier quantities must be unique.');
+  // The price of a box is none for a piece.
+  const ofOne = tiers.find(({ baseUnitQuantity }) => baseUnitQuantity === 1);
+  return {
+    wholesaleTiers: tiers.length > 0 ? tiers : undefined,
+    wholesalePrice: ofOne?.unitPrice,
+    wholesaleMinQuantity: ofOne?.minQuantity,
+  };
 }
 
 function readCost(value: ProductEditorValue, isCostRequired: boolean) {
@@ -185,7 +203,7 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
     'Enter the default meters per piece.',
   );
   const costs = readCost(value, Boolean(options.requireCost) && isStocked);
-  const tiers = readWholesaleTiers(value.wholesaleTiers, value.unit);
+  const wholesale = readWholesale(value.wholesaleTiers, value.unit);
   const stock = readStock(value);
   const needsBarcode = isStocked && options.requireBarcode === true;
   check(!needsBarcode || value.barcode.trim() !== '', 'barcode', 'Scan or enter a numeric barcode.');
@@ -204,9 +222,7 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
     dealerPrice,
     tracksMeters,
     metersPerUnit,
-    wholesaleTiers: tiers.length > 0 ? tiers : undefined,
-    wholesalePrice: tiers[0]?.unitPrice,
-    wholesaleMinQuantity: tiers[0]?.minQuantity,
+    ...wholesale,
     ...costs,
     purchasePackName: textOrNone(value.purchasePackName),
     unit: value.unit.trim() || 'pcs',

@@ -62,7 +62,15 @@ export function calculateRoofingLine(line: RoofingLine, quantity: number): Roofi
   };
 }
 
+/** In metres. Nobody carries a longer piece: that lies on a roll, and is sold by what is cut off. */
+const LONGEST_PIECE = 12;
+
+/** How long a piece is that is sold as it lies there, a sheet or a pipe; undefined for what is measured out. */
+export const pieceLengthOf = (metersPerUnit = 1): number | undefined =>
+  metersPerUnit > 0 && metersPerUnit !== 1 && metersPerUnit <= LONGEST_PIECE ? metersPerUnit : undefined;
+
 const METER_WORDS = ['m', 'meter', 'meters', 'metre', 'metres'];
+export const isInMeters = (unit = ''): boolean => METER_WORDS.includes(unit.trim().toLowerCase());
 
 /** What pieces take from the stock: their length where stock is counted in metres, else `factor` units each. */
 export function roofingStockQuantity(
@@ -71,6 +79,5 @@ export function roofingStockQuantity(
   line?: RoofingLine,
   factor = 1,
 ): number {
-  const isInMeters = METER_WORDS.includes((stockUnit ?? '').trim().toLowerCase());
-  return roundQuantity(quantity * (line && isInMeters ? line.lengthMeters : factor));
+  return roundQuantity(quantity * (line && isInMeters(stockUnit) ? line.lengthMeters : factor));
 }

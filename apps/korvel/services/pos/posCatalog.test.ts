@@ -1,6 +1,8 @@
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
-import { searchPosCatalogShell } from './posCatalog';
+import { addProductToCart, setLineQuantity, setLineRoofing, setLineUnit } from './cart/cartLines';
+import { posCartLineKey, stockQuantityOf } from './cart/linePricing';
+import { leftToSell, searchPosCatalogShell } from './posCatalog';
 
 const scope = { businessId: 'b1', branchId: 'main' };
 
@@ -32,3 +34,70 @@ test('a café finds its menu behind a shelf of ingredients, what sells best firs
   expect(await names('cafe', 'l')).toEqual(['Latte']);
   expect(await names('retail', 'cin')).toEqual(['Cinnamon']);
 });
+
+const onShelf = async (name: string) => {
+  const { records } = await searchPosCatalogShell({ ...scope, vertical: 'hardware', query: name });
+  const found = records.find((each) => each.name === name);
+  if (!found) throw new Error(`No ${name}.`);
+  return { ...found, availableStock: 500, status: 'available' as const };
+};
+
+test('one screw costs what a screw does, a box what a box does, and a larger size is in no bulk price of the small one', async () => {
+  const goods = { ...scope, categoryId: '', unit: 'pcs' };
+  const box = { minQuantity: 1, unitPrice: 120, unitLabel: 'box', baseUnitQuantity: 50 };
+  // As an earlier version kept it: the price of the box beside that of a piece.
+  const copied = { wholesalePrice: 120, wholesaleMinQuantity: 1, wholesaleTiers: [box] };
+  await catalog.createProduct({ ...goods, name: 'Screw', sellingPrice: 3, ...copied });
+  const soap = {
+    name: 'Soap',
+    sellingPrice: 60,
+    wholesalePrice: 54,
+    wholesaleMinQuantity: 6,
+    dealerPrice: 50,
+  };
+  const { id: productId } = await catalog.createProduct({ ...goods, ...soap });
+  await catalog.createVariant({ ...scope, productId, name: 'Large', sellingPrice: 70 });
+
+  const screw = await onShelf('Screw');
+  expect(screw.wholesalePrice).toBeUndefined();
+  const one = addProductToCart([], screw, true);
+  const key = posCartLineKey(one[0] as never);
+  expect(one[0]).toMatchObject({ price: 3, qty: 1 });
+  expect(setLineUnit(one, key, 'box', 50)[0]).toMatchObject({ price: 120, qty: 1 });
+
+  const six = async (name: string) => {
+    const cart = addProductToCart([], await onShelf(name), true);
+    return setLineQuantity(cart, posCartLineKey(cart[0] as never), 6)[0];
+  };
+  expect(await six('Soap')).toMatchObject({ price: 54, dealerPrice: 50 });
+  expect(await six('Soap Large')).toMatchObject({ price: 70, dealerPrice: undefined });
+});
+
+const wireOf = async (counted: { unit: string; metersPerUnit: number }) => {
+  const wire = { ...scope, categoryId: '', name: 'Wire', sellingPrice: 25, tracksMeters: true };
+  await catalog.createProduct({ ...wire, ...counted });
+  return onShelf('Wire');
+};
+
+test.each([
+  ['measured in meters', { unit: 'm', metersPerUnit: 1 }, [200, 'm'], 10],
+  ['on rolls of 100 m', { unit: 'pcs', metersPerUnit: 100 }, [2, 'pcs'], 0.1],
+  ['in sheets of 2.4 m', { unit: 'pcs', metersPerUnit: 2.4 }, [40, 'pcs'], 1],
+])(
+  'what is cut by length leaves the stock as it is counted: %s',
+  async (_, counted, [availableStock, unit], taken) => {
+    const wire = { ...(await wireOf(counted)), availableStock: Number(availableStock) };
+    const cart = addProductToCart([], wire, true);
+    const [line] = cart;
+    if (!line?.roofing) throw new Error('Not cut to length.');
+    const isSheet = counted.metersPerUnit === 2.4;
+    // One tap is no whole roll.
+    expect(line.price).toBe(isSheet ? 60 : 25);
+    const roofing = { ...line.roofing, lengthMeters: isSheet ? 2.4 : 10 };
+    const cut = setLineRoofing(cart, posCartLineKey(line), roofing, 1);
+    expect(stockQuantityOf(cut[0] as never)).toBe(taken);
+    expect(leftToSell(wire)).toEqual(isSheet ? { quantity: 40, unit } : { quantity: 200, unit: 'm' });
+    // The next cut is one of its own.
+    expect(addProductToCart(cut, wire, true)).toHaveLength(isSheet ? 1 : 2);
+  },
+);

@@ -9,6 +9,8 @@ import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
+import { isInMeters, pieceLengthOf } from '@/apps/korvel/services/hardware/roofingLine';
 import { fillText } from '@/platform/values/filledText';
 import { bestSellersOf } from './bestSellers';
 
@@ -58,8 +60,7 @@ export function toPosProductShell(item: CatalogItem, stock: number): PosProductS
     retailPrice: sellingPrice,
     dealerPrice: item.dealerPrice,
     costPrice: item.costPrice,
-    wholesalePrice: item.wholesalePrice,
-    wholesaleMinQuantity: item.wholesaleMinQuantity,
+    ...wholesaleOfOne(item, unit),
     wholesaleTiers: item.wholesaleTiers,
     tracksMeters: item.tracksMeters,
     metersPerUnit: item.metersPerUnit,
@@ -75,6 +76,15 @@ export function toPosProductShell(item: CatalogItem, stock: number): PosProductS
     itemKind: item.itemKind,
     inventoryPolicy: item.inventoryPolicy,
   };
+}
+
+/** What is left as a customer asks for it: of rolls, the length. Undefined where nobody counts. */
+export function leftToSell({ availableStock, unit, tracksMeters, metersPerUnit = 1 }: PosProduct) {
+  if (availableStock === undefined) return undefined;
+  const isOnRolls = tracksMeters && !isInMeters(unit) && pieceLengthOf(metersPerUnit) === undefined;
+  return isOnRolls
+    ? { quantity: availableStock * metersPerUnit, unit: 'm' }
+    : { quantity: availableStock, unit };
 }
 
 async function withStock(scope: CatalogScope, items: readonly CatalogItem[]): Promise<PosProductShell[]> {

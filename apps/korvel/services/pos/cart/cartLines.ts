@@ -6,7 +6,7 @@ import type {
   SoldGoods,
   TechnicianAssignment,
 } from '@/apps/korvel/offline/pos/records';
-import { calculateRoofingLine } from '@/apps/korvel/services/hardware/roofingLine';
+import { calculateRoofingLine, pieceLengthOf } from '@/apps/korvel/services/hardware/roofingLine';
 import { atLeastOne, posCartLineKey, priceCartItem, stockQuantityOf } from './linePricing';
 import { measureKindOf } from './measureKind';
 
@@ -47,7 +47,7 @@ function lineOfProduct(product: PosProduct): CartLine {
   const roofing: RoofingLine | undefined = product.tracksMeters
     ? {
         version: 1,
-        lengthMeters: Math.max(QUANTITY_TOLERANCE, product.metersPerUnit || 1),
+        lengthMeters: pieceLengthOf(product.metersPerUnit) ?? 1,
         pricedPerMeter: true,
         priceLevel: 'selling',
         sellingPrice: retailPrice,
@@ -96,6 +96,7 @@ function lineOfProduct(product: PosProduct): CartLine {
 /** A scan may raise a line of the same thing, sold in the same way: a piece does not become another box. */
 const isSameGoods = (line: CartLine, product: PosProduct) =>
   line.catalogItemId === product.id &&
+  (!line.roofing || line.roofing.lengthMeters === (pieceLengthOf(product.metersPerUnit) ?? 1)) &&
   line.batchId === product.selectedBatchId &&
   line.baseUnitQuantity === 1 &&
   !line.note &&
@@ -111,11 +112,21 @@ export const countItems = (cart: readonly CartLine[]): number =>
     return count + (isInPieces ? Math.ceil(line.qty) : 1);
   }, 0);
 
+/** The last half metre is for sale, too. */
+function notLongerThan(line: CartLine, left = Number.POSITIVE_INFINITY): CartLine {
+  const { roofing, metersPerUnit } = line;
+  const taken = stockQuantityOf(line, 1);
+  if (!roofing || pieceLengthOf(metersPerUnit) !== undefined || left >= taken) return line;
+  const lengthMeters = Math.round((roofing.lengthMeters * left * 10_000) / taken) / 10_000;
+  return { ...line, roofing: { ...roofing, lengthMeters } };
+}
+
 export function addProductToCart(cart: Cart, product: PosProduct, merge: boolean): Cart {
   if (product.status === 'out_of_stock') return cart;
-  const added = lineOfProduct(product);
-  const left = stockLeft(cart, added);
+  const fresh = lineOfProduct(product);
+  const left = stockLeft(cart, fresh);
   if (left === 0) return cart;
+  const added = product.tracksMeters ? notLongerThan(fresh, left) : fresh;
   // The last 400 grams are for sale, too.
   const quantity = product.sellByKg ? Math.min(1, left ?? 1) : 1;
   if (!fits(stockQuantityOf(added, quantity), left)) return cart;

@@ -1,6 +1,11 @@
 import type { WholesaleTier } from '@/apps/korvel/offline/catalog/records';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
-import { calculateRoofingLine, roofingStockQuantity } from '@/apps/korvel/services/hardware/roofingLine';
+import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
+import {
+  calculateRoofingLine,
+  pieceLengthOf,
+  roofingStockQuantity,
+} from '@/apps/korvel/services/hardware/roofingLine';
 import { roundMoney } from '@/platform/values/money';
 
 /** By this key a line is found, in the cart and by the charges that belong to it. */
@@ -9,11 +14,13 @@ export const posCartLineKey = ({
   catalogItemId,
 }: Pick<CartLine, 'cartLineId' | 'catalogItemId'>) => cartLineId || catalogItemId;
 
-/** How much stock a quantity of the line takes, in base units. */
+/** How much stock a quantity of the line takes, in base units: of a roll, the part that is cut off. */
 export function stockQuantityOf(line: CartLine, quantity = line.qty): number {
+  const { roofing, metersPerUnit } = line;
   if (line.sellByKg) return quantity;
-  const unit = line.baseUnit || line.unit;
-  return roofingStockQuantity(quantity, unit, line.roofing, atLeastOne(line.baseUnitQuantity));
+  const isCutOff = roofing && metersPerUnit && pieceLengthOf(metersPerUnit) === undefined;
+  const each = isCutOff ? roofing.lengthMeters / metersPerUnit : atLeastOne(line.baseUnitQuantity);
+  return roofingStockQuantity(quantity, line.baseUnit || line.unit, roofing, each);
 }
 
 /** The whole part: packs hold whole pieces. */
@@ -111,10 +118,11 @@ export function priceCartItem(line: CartLine, quantity: number): CartLine {
   }
   // The step that a line has reached must not decide what it costs once the customer takes less.
   const plainMinimum = line.plainWholesaleMinQuantity ?? line.wholesaleMinQuantity;
+  const ofOne = wholesaleOfOne({ ...line, wholesaleMinQuantity: plainMinimum }, line.baseUnit || line.unit);
   const pricing = resolveWholesaleLinePricing({
     retailPrice,
-    wholesalePrice: line.wholesalePrice,
-    wholesaleMinimumQuantity: plainMinimum,
+    wholesalePrice: ofOne.wholesalePrice,
+    wholesaleMinimumQuantity: ofOne.wholesaleMinQuantity,
     wholesaleTiers: line.wholesaleTiers,
     quantity,
     selectedUnitLabel: line.unit,

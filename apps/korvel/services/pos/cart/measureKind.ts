@@ -19,13 +19,22 @@ const WEIGHT_UNITS = [
 const LENGTH_UNITS = ['m', 'lm', 'meter', 'meters', 'metre', 'metres', 'ft', 'feet', 'foot'];
 
 /** What the quantity of a line counts. */
-export function measureKindOf({ sellByKg, roofing, tracksMeters, unit = '' }: SoldGoods): MeasureKind {
+export function measureKindOf({
+  sellByKg,
+  roofing,
+  tracksMeters,
+  unit = '',
+}: Partial<SoldGoods>): MeasureKind {
   const word = unit.trim().toLowerCase();
   if (sellByKg || WEIGHT_UNITS.includes(word)) return 'weight';
   return roofing || tracksMeters || LENGTH_UNITS.includes(word) ? 'length' : 'quantity';
 }
 
 const lengthOf = ({ lengthMeters }: { lengthMeters: number }) => `${writeQuantity(lengthMeters)} m`;
+
+/** What the price of something is for that is sold by its length. */
+export const pricedLength = ({ tracksMeters, unit }: Pick<SoldGoods, 'tracksMeters' | 'unit'>): string =>
+  tracksMeters ? 'm' : measureKindOf({ unit }) === 'length' ? (unit ?? '') : '';
 
 /** For a receipt: 3 of a bag says enough, 2.75 of a wire doesn't, nor 6 of a roof's sheets. */
 export function soldQuantity(item: SoldGoods): string {
