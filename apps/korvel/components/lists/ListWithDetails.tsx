@@ -1,13 +1,9 @@
-import Plus from 'lucide-react-native/icons/plus';
 import { type ReactNode, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { KitButton } from '@/ui/kit/KitButton';
+import { StyleSheet, View } from 'react-native';
 import type { KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
-import { useVisibleText } from '@/ui/language/useVisibleText';
-import { Tappable } from '@/ui/Tappable';
-import { breakpoints, colors, radii, sizing, spacing } from '@/ui/tokens';
+import { spacing } from '@/ui/tokens';
+import { FindOrAdd } from './FindOrAdd';
 import { RecordList, type RecordListProps } from './RecordList';
-import { SearchField } from './SearchField';
 
 export interface ListWithDetailsProps<R extends { id: string }>
   extends Pick<RecordListProps<R>, 'found' | 'columns' | 'exported'> {
@@ -49,9 +45,6 @@ export function ListWithDetails<R extends { id: string }>({
   const [shown, setShown] = useState(openedId);
   const [isAdding, setAdding] = useState(opensForm);
   const add = () => setAdding(true);
-  const say = useVisibleText();
-  // A phone's line has no room for a search and a sentence.
-  const isNarrow = useWindowDimensions().width < breakpoints.mobile;
   return (
     <>
       <RecordList
@@ -66,17 +59,13 @@ export function ListWithDetails<R extends { id: string }>({
         header={
           <>
             {above}
-            <View style={styles.find}>
-              <View style={styles.search}>
-                <SearchField placeholder={searchesFor} value={query} onChange={onSearch} />
-              </View>
-              {mayAdd && isNarrow ? (
-                <Tappable aria-label={say(addLabel)} onPress={add} style={styles.add}>
-                  <Plus size={22} color={colors.textOnBrand} />
-                </Tappable>
-              ) : null}
-              {mayAdd && !isNarrow ? <KitButton label={addLabel} onPress={add} /> : null}
-            </View>
+            <FindOrAdd
+              placeholder={searchesFor}
+              value={query}
+              onChange={onSearch}
+              addLabel={addLabel}
+              onAdd={mayAdd ? add : undefined}
+            />
           </>
         }
       />
@@ -96,14 +85,4 @@ export function ListWithDetails<R extends { id: string }>({
 
 const styles = StyleSheet.create({
   card: { paddingVertical: spacing.sm },
-  find: { flexDirection: 'row', gap: spacing.sm },
-  search: { flex: 1, minWidth: 0 },
-  add: {
-    width: sizing.buttonHeight,
-    height: sizing.buttonHeight,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: radii.md,
-    backgroundColor: colors.brand,
-  },
 });
