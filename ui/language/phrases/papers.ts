@@ -37,4 +37,43 @@ export const paperPhrases: Readonly<Record<string, string>> = {
   'Reward claim acknowledged.': 'Natanggap na ang reward.',
   'Thank you for your purchase!': 'Salamat po sa pagbili!',
   'Thank you!': 'Salamat po!',
+
+  // The hand-over of cash
+  REMITTANCE: 'REMITTANCE',
+  'REMITTANCE SLIP': 'REMITTANCE SLIP',
+  'TOTAL REMITTANCE': 'KABUUANG NA-REMIT',
+  'Declared remittance': 'Na-remit na cash',
+  'CASH DRAWER': 'CASH DRAWER',
+  'Cash sales': 'Bentang cash',
+  'Expected cash': 'Dapat na cash',
+  'Advance orders': 'Advance order',
+  'PAYMENT BREAKDOWN': 'AYON SA BAYAD',
+  'Remitted to': 'Ibinigay kay',
+  'Not recorded': 'Hindi naitala',
+  END: 'WAKAS',
+  'Date / Time': 'Petsa / Oras',
+  'Sale time': 'Oras ng benta',
+  'Sale total': 'Halaga ng benta',
+  'No receipt lines attached.': 'Walang kasamang resibo.',
+  'No covered cash receipts': 'Walang resibong cash',
+  'Prepared by / Date': 'Inihanda ni / Petsa',
+  'Received by / Date': 'Tinanggap ni / Petsa',
+  'Generated in Korvel · reviewed in-app before printing or sharing':
+    'Ginawa sa Korvel · sinuri sa app bago i-print o i-share',
+  '{business} · {branch} · Remittance of {cashier}, {date}: covered receipts':
+    '{business} · {branch} · Remittance ni {cashier}, {date}: mga resibo',
+  '{count} filtered row': '{count} hilera',
+  '{count} filtered rows': '{count} hilera',
+
+  // What the kitchen reads
+  'KITCHEN ORDER SLIP': 'ORDER SLIP NG KUSINA',
+  Table: 'Mesa',
+  '{count} guest': '{count} guest',
+  'dine in': 'dine in',
+  'take out': 'take out',
+  delivery: 'delivery',
+  counter: 'counter',
+  NOTE: 'NOTE',
+  'ORDER NOTE': 'NOTE SA ORDER',
+  'Main POS': 'Main POS',
 };

@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { textOf } from '@/apps/korvel/services/printing/exportTable';
 import { AppText } from '@/ui/AppText';
 import { TickBox } from '@/ui/forms/TickBox';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
-import { type RecordColumn, textOf } from './recordColumns';
+import type { RecordColumn } from './recordColumns';
 import { SwipedRow } from './SwipedRow';
 import type { Selection } from './useSelection';
 

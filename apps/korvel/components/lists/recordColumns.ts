@@ -3,17 +3,10 @@ import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 
 /** A column of the table on a tablet, a line of the card on a phone, and a cell of the exported file. */
 export interface RecordColumn<R> extends TableColumn<R> {
-  /** How the value reads on screen, where that differs: money, a date. */
-  text?: (record: R) => string;
   /** In place of the text: a chip, a dot. */
   draw?: (record: R) => ReactNode;
   /** Of the table's width, beside others; 1 unless given. */
   share?: number;
-  /** Stands at the right of its column, with digits of one width. */
-  isNumber?: boolean;
   /** On a phone's card. The first column is the title; the others follow in a line below it. */
   inCard?: 'right' | 'chip' | 'no';
 }
-
-export const textOf = <R>({ text, value }: RecordColumn<R>, record: R): string =>
-  text ? text(record) : String(value(record) ?? '');

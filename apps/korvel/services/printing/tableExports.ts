@@ -5,7 +5,13 @@ import { cacheDirectory, readBytes, writeBytes, writeText } from '@/platform/sto
 import { type CellValue, rowsToCsv } from './csvText';
 import { editedDocument } from './documents/documentEdits';
 import { inTurns } from './inTurns';
-import { type PdfColorTemplate, rowsToPrintableHtml, tableColors, tableNote } from './tableHtml';
+import {
+  type PdfColorTemplate,
+  rowsToPrintableHtml,
+  type TableDetails,
+  tableColors,
+  tableNote,
+} from './tableHtml';
 
 export { rowsToCsv } from './csvText';
 export { rowsToPrintableHtml } from './tableHtml';
@@ -85,15 +91,16 @@ export async function exportRowsPdf(
   title: string,
   headers: readonly string[],
   rows: Rows,
-  onProgress?: (part: number) => void,
+  { onProgress, ...details }: TableDetails & { onProgress?: (part: number) => void } = {},
 ): Promise<void> {
   const session = await getKorvelSession().catch(() => null);
   const template = session?.businessVertical === 'duvozoz' ? await colorsOfBranch(session) : undefined;
-  const page = rows.length <= LONGEST_PAGE ? rowsToPrintableHtml(title, headers, rows, template) : null;
+  const page =
+    rows.length <= LONGEST_PAGE ? rowsToPrintableHtml(title, headers, rows, template, details) : null;
   const made = page && (await htmlToPdf(page));
   if (made) return handPdf(fileName, await readBytes(made));
   const { buildTablePdf, canWrite } = await import('./tablePdf');
-  if (page && !canWrite([headers, ...rows])) return printHtml(page);
-  const table = { title, note: tableNote(rows.length), headers, rows, ...tableColors(template) };
+  if (page && !canWrite([headers, ...rows, details.sums ?? []])) return printHtml(page);
+  const table = { title, note: tableNote(rows.length), headers, rows, ...details, ...tableColors(template) };
   await handPdf(fileName, await buildTablePdf(table, onProgress));
 }

@@ -1,4 +1,5 @@
 import { PRINTS_ITSELF } from '@/platform/paper/printPage';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import type { CellValue } from './csvText';
 import { escapeDocumentText } from './documents/documentFields';
 
@@ -21,8 +22,17 @@ export const tableColors = (template?: PdfColorTemplate): Required<PdfColorTempl
 });
 
 /** Under the title of a table: how much there is, and as of when. */
-export const tableNote = (rows: number): string =>
-  `${rows} filtered row${rows === 1 ? '' : 's'} · ${new Date().toLocaleString('en-PH', { timeZone: 'Asia/Manila' })}`;
+export function tableNote(rows: number): string {
+  const time = new Date().toLocaleString('en-PH', { timeZone: 'Asia/Manila' });
+  return `${sayOnPaper(rows === 1 ? '{count} filtered row' : '{count} filtered rows', { count: rows })} · ${time}`;
+}
+
+export interface TableDetails {
+  /** Which columns stand at the right. */
+  numbers?: readonly boolean[];
+  /** The last row of the table. */
+  sums?: readonly CellValue[];
+}
 
 /** A browser lays out one table of 20,000 rows for half a minute; in parts, each is done when it is needed. */
 const A_PART = 500;
@@ -33,24 +43,30 @@ export function rowsToPrintableHtml(
   headers: readonly string[],
   rows: ReadonlyArray<readonly CellValue[]>,
   template?: PdfColorTemplate,
+  { numbers = [], sums }: TableDetails = {},
 ): string {
   const { primaryColor: primary, accentColor: accent } = tableColors(template);
+  const cellHtml = (tag: string, cell: CellValue, index: number) =>
+    `<${tag}${numbers[index] ? ' class="number"' : ''}>${escapeDocumentText(cell)}</${tag}>`;
   const line = (tag: string, cells: readonly CellValue[]) =>
-    `<tr>${cells.map((cell) => `<${tag}>${escapeDocumentText(cell)}</${tag}>`).join('')}</tr>`;
+    `<tr>${cells.map((cell, index) => cellHtml(tag, cell, index)).join('')}</tr>`;
   const name = escapeDocumentText(title);
   const titles = `<thead>${line('th', headers)}</thead>`;
   const parts: string[] = [];
   for (let from = 0; from === 0 || from < rows.length; from += A_PART) {
     const body = rows.slice(from, from + A_PART).map((row) => line('td', row));
-    parts.push(`<section><table>${titles}<tbody>${body.join('')}</tbody></table></section>`);
+    const end = sums && from + A_PART >= rows.length ? `<tbody class="sums">${line('td', sums)}</tbody>` : '';
+    parts.push(`<section><table>${titles}<tbody>${body.join('')}</tbody>${end}</table></section>`);
   }
   return `<!doctype html><html><head><meta charset="utf-8"><title>${name}</title><style>
 @page { size: A4 landscape; margin: 12mm }
 body { margin: 0; font-family: system-ui, -apple-system, Roboto, sans-serif; color: #1b2a26; background: #fff; print-color-adjust: exact; -webkit-print-color-adjust: exact }
 h1 { margin: 0; font-size: 20px; color: ${primary} }
-p { margin: 4px 0 10px; padding-bottom: 6px; font-size: 10px; color: #5d6f69; border-bottom: 3px solid ${primary} }
-table { width: 100%; table-layout: fixed; border-collapse: collapse; font-size: 9px }
-th { background: ${primary}; color: #fff; font-size: 8px; text-align: left; text-transform: uppercase; letter-spacing: 0.4px }
+p { margin: 4px 0 10px; padding-bottom: 6px; font-size: 10px; color: #222; border-bottom: 3px solid ${primary} }
+table { width: 100%; table-layout: fixed; border-collapse: collapse; font-size: 10px }
+th { background: ${primary}; color: #fff; font-size: 9.5px; text-align: left; text-transform: uppercase; letter-spacing: 0.4px }
+.number { text-align: right; font-variant-numeric: tabular-nums }
+.sums td { font-weight: bold; border-top: 2px solid ${primary} }
 th, td { padding: 5px 6px; vertical-align: top; border-bottom: 1px solid ${accent}; overflow-wrap: anywhere }
 tbody tr:nth-child(even) { background: ${accent}1F }
 tr { break-inside: avoid; page-break-inside: avoid }

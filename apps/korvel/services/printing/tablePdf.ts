@@ -1,11 +1,12 @@
 import { PDFDocument, type PDFFont, PDFName, type PDFPage, StandardFonts } from 'pdf-lib';
 import type { CellValue } from './csvText';
 import { inTurns } from './inTurns';
+import type { TableDetails } from './tableHtml';
 
 // Browsers make no file of a page, and lay out 20,000 rows for a quarter of a minute, in which they answer nobody. Here the
 // sheets are written directly, a helping of rows at a time.
 
-export interface TablePdf {
+export interface TablePdf extends TableDetails {
   title: string;
   /** Under the title. */
   note: string;
@@ -20,8 +21,8 @@ export interface TablePdf {
 const PAGE = { width: 841.89, height: 595.28, margin: 34 };
 const WIDTH = PAGE.width - 2 * PAGE.margin;
 const PADDING = { x: 4.5, y: 3.75 };
-const TEXT = { size: 6.75, line: 8.25 };
-const HEAD = { size: 6, line: 7.5 };
+const TEXT = { size: 7.5, line: 9 };
+const HEAD = { size: 7.1, line: 8.5 };
 
 /** What the fonts of every PDF reader know beyond Latin-1, from byte 128 on. */
 const BYTES_128_TO_159 = '€ ‚ƒ„…†‡ˆ‰Š‹Œ Ž  ‘’“”•–—˜™š›œ žŸ';
@@ -144,7 +145,7 @@ class Ink {
 
 /** A table as a PDF file; its head stands on each page. `onProgress` is told which part of the rows is written. */
 export async function buildTablePdf(
-  { title, note, headers, rows, ...colors }: TablePdf,
+  { title, note, headers, rows, numbers = [], sums, ...colors }: TablePdf,
   onProgress?: (part: number) => void,
 ): Promise<Uint8Array> {
   const file = await PDFDocument.create();
@@ -177,7 +178,7 @@ export async function buildTablePdf(
     y = PAGE.height - PAGE.margin;
     if (file.getPageCount() === 1) {
       content.push(fill(primary), bold.write(textOf(title), 15, PAGE.margin, y - 13));
-      content.push('0.365 0.435 0.412 rg', plain.write(textOf(note), 7.5, PAGE.margin, y - 25));
+      content.push('0.133 g', plain.write(textOf(note), 7.5, PAGE.margin, y - 25));
       y -= 32;
       content.push(fill(primary), box(2.25));
       y -= 8;
@@ -190,15 +191,16 @@ export async function buildTablePdf(
   }
 
   function writeCell(ink: Ink, { size, line }: typeof TEXT, index: number, lines: string[], top: number) {
-    const x = PAGE.margin + index * column + PADDING.x;
+    const left = PAGE.margin + index * column + PADDING.x;
     for (const [place, text] of lines.entries()) {
+      const x = numbers[index] ? left + inner - ink.widthOf(text, size) : left;
       if (text) content.push(ink.write(text, size, x, top - place * line - size * 0.85));
     }
   }
 
   /** On one page, unless it is taller than that. */
-  function writeRow(row: readonly CellValue[], isTinted: boolean) {
-    const cells = headers.map((_, index) => plain.linesOf(textOf(row[index]), TEXT.size, inner));
+  function writeRow(row: readonly CellValue[], isTinted: boolean, ink = plain) {
+    const cells = headers.map((_, index) => ink.linesOf(textOf(row[index]), TEXT.size, inner));
     const tallest = Math.max(1, ...cells.map(({ length }) => length));
     for (let from = 0; from < tallest; ) {
       const room = Math.floor((y - PAGE.margin - 2 * PADDING.y) / TEXT.line);
@@ -212,7 +214,7 @@ export async function buildTablePdf(
       if (isTinted) content.push(fill(tint(accent)), box(height));
       content.push(fill(accent), box(0.75), '0.106 0.165 0.149 rg');
       for (const [index, lines] of cells.entries()) {
-        writeCell(plain, TEXT, index, lines.slice(from, from + count), y + height - PADDING.y);
+        writeCell(ink, TEXT, index, lines.slice(from, from + count), y + height - PADDING.y);
       }
       isFresh = false;
       from += count;
@@ -228,6 +230,7 @@ export async function buildTablePdf(
     }
     onProgress?.(done / rows.length);
   });
+  if (sums) writeRow(sums, false, bold);
   closePage();
   return file.save();
 }

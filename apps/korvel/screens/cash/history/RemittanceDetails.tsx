@@ -13,12 +13,14 @@ import {
   cashOutOf,
   type DocumentPlace,
   dayText,
-  exportReceipts,
-  remittanceSlipHtml,
   remittedAmount,
-  shareRemittance,
   timeText,
 } from '@/apps/korvel/services/cash/remittanceDocuments';
+import {
+  exportReceipts,
+  remittanceSlipHtml,
+  shareRemittance,
+} from '@/apps/korvel/services/cash/remittancePapers';
 import type { TableFormat } from '@/apps/korvel/services/printing/exportTable';
 import { printRemittance58mm } from '@/apps/korvel/services/printing/slips/remittanceSlip';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -7,6 +7,7 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
+import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 
 const COLUMNS = 32;
 
@@ -42,31 +43,32 @@ export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Qu
   const centred = (text: string) => centerThermalText(text, COLUMNS);
   /** The rest of a line stands under its text. */
   const indented = (text: string) => wrapThermalText(text, COLUMNS - 2).map((row) => `  ${row}`);
-  const given = (label: string, value: string | undefined) => (value ? line(`${label}: ${value}`) : []);
-  const guests = order.guestCount ? ` · ${order.guestCount} guest${order.guestCount === 1 ? '' : 's'}` : '';
+  const given = (label: string, value: string | undefined) => (value ? line(`${say(label)}: ${value}`) : []);
+  const { guestCount: count } = order;
+  const guests = count ? ` · ${say(count === 1 ? '{count} guest' : '{count} guests', { count })}` : '';
   const divider = thermalDivider(COLUMNS);
   const items = (order.lines ?? [])
     .filter(({ status }) => status !== 'cancelled')
     .flatMap(({ quantity = 1, name = '', modifiers = [], note }) => [
       ...line(`${quantity}x ${name}`).map((row) => `<M>${row}</M>`),
       ...(modifiers.length > 0 ? indented(modifiers.map((modifier) => modifier.name).join(' · ')) : []),
-      ...(note ? indented(`NOTE: ${note}`) : []),
+      ...(note ? indented(`${say('NOTE')}: ${note}`) : []),
     ]);
   return [
     ...centred(businessName.trim() || 'Quimba'),
-    ...centred('KITCHEN ORDER SLIP'),
+    ...centred(say('KITCHEN ORDER SLIP')),
     divider,
     ...(order.orderNumber ? largeThermalText(order.orderNumber, COLUMNS) : []),
-    ...line(`Table: ${order.tableLabel || 'Counter'}${guests}`),
-    ...line(`Type: ${(order.orderType || 'counter').replaceAll('_', ' ')}`),
+    ...line(`${say('Table')}: ${order.tableLabel || say('Counter')}${guests}`),
+    ...line(`${say('Type')}: ${say((order.orderType || 'counter').replaceAll('_', ' '))}`),
     ...given('Customer', order.customerName),
     ...given('ORDER NOTE', order.note),
     divider,
     ...items,
     divider,
-    ...line(`Cashier: ${order.cashierName || 'Not recorded'}`),
-    ...line(order.sourceDeviceLabel || 'Main POS'),
-    ...line(`Sent: ${sentTime.format(new Date())}`),
+    ...line(`${say('Cashier')}: ${order.cashierName || say('Not recorded')}`),
+    ...line(order.sourceDeviceLabel || say('Main POS')),
+    ...line(`${say('Sent')}: ${sentTime.format(new Date())}`),
     ...given('Transaction', order.transactionNumber),
   ].join('\n');
 }

@@ -1,5 +1,6 @@
-import { splitCashDrawerDeductions } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import { remittedAmount } from '@/apps/korvel/services/cash/remittanceDocuments';
+import { stepsOfRemittance } from '@/apps/korvel/services/cash/remittancePapers';
 import {
   type BluetoothPrinter,
   printBluetoothText,
@@ -14,6 +15,7 @@ import {
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { formatAmount } from '@/platform/values/money';
+import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 
 const COLUMNS = 32;
 
@@ -31,7 +33,7 @@ const methods: Readonly<Record<string, string>> = {
   others: 'Other',
 };
 
-const money = (amount = 0) => `P${formatAmount(amount)}`;
+const money = (amount = 0) => `${amount < 0 ? '-' : ''}P${formatAmount(Math.abs(amount))}`;
 
 const handOver = new Intl.DateTimeFormat('en-PH', {
   timeZone: 'Asia/Manila',
@@ -60,48 +62,46 @@ export function buildRemittance58mmText(
   remittance: Remittance,
   { businessName, branchName, hidesExpectedCash = false }: RemittanceSlipHeader,
 ): string {
-  const { shift, coveredTransactions, verifiedCashOuts } = remittance;
-  const deductions = remittance.deductions ?? shift.drawerDeductions ?? [];
-  const split = splitCashDrawerDeductions(deductions);
+  const { shift, coveredTransactions, difference, recipient } = remittance;
   const advance = coveredTransactions.filter(({ transactionKind }) => transactionKind === 'advance_order');
-  const row = (label: string, value: unknown) => thermalColumns(label, value, COLUMNS);
+  const row = (label: string, value: unknown) => thermalColumns(say(label), value, COLUMNS);
   const centred = (text: string) => centerThermalText(text, COLUMNS);
   const large = (text: string) => largeThermalText(text, COLUMNS);
+  const bold = (lines: readonly string[]) => lines.map((line) => `<EM>${line}</EM>`);
+  const named = (label: string, value: string) => wrapThermalText(`${say(label)}: ${value}`, COLUMNS);
   const divider = thermalDivider(COLUMNS);
+  const steps = stepsOfRemittance(remittance, { hidesExpectedCash }).map(({ label, amount, isSum }) =>
+    isSum ? bold(row(label, money(amount))) : row(label, money(amount)),
+  );
   return [
     ...large(businessName?.trim() || 'Korvel'),
     ...centred(branchName?.trim() || 'Branch'),
     '',
-    ...large('REMITTANCE'),
+    ...large(say('REMITTANCE')),
     divider,
-    ...centred('TOTAL REMITTANCE'),
-    ...large(money(remittance.actualRemittance ?? remittance.countedCash)),
+    ...centred(say('TOTAL REMITTANCE')),
+    ...large(money(remittedAmount(remittance))),
     '',
     ...row('Transactions', coveredTransactions.length || shift.transactionCount || 0),
     ...row('Orders', coveredTransactions.length - advance.length),
     ...row('Advance orders', advance.length),
     divider,
-    'CASH DRAWER',
-    ...row('Starting cash', money(remittance.openingFloat)),
-    ...row('Cash in', money(remittance.verifiedCashIns)),
-    ...row('Cash out', money(deductions.length > 0 ? split.manualCashOut + split.other : verifiedCashOuts)),
-    ...row('Expense', money(split.expenses)),
-    ...row('Bills', money(split.bills)),
-    ...(hidesExpectedCash ? [] : row('Expected cash', money(remittance.expectedCash))),
+    ...bold([say('CASH DRAWER')]),
+    ...steps.flat(),
+    ...(difference === 0 || hidesExpectedCash
+      ? []
+      : bold(row('Remitted', money(remittedAmount(remittance))))),
     divider,
-    'PAYMENT BREAKDOWN',
+    ...bold([say('PAYMENT BREAKDOWN')]),
     ...remittance.paymentBreakdown.flatMap(({ method, submittedAmount }) =>
       row(methods[method] ?? method, money(submittedAmount)),
     ),
     divider,
-    ...wrapThermalText(`Cashier: ${shift.cashierName ?? ''}`, COLUMNS),
-    ...wrapThermalText(`Remitted to: ${remittance.recipient?.recipientName || 'Not recorded'}`, COLUMNS),
-    ...wrapThermalText(
-      `Date: ${timeOf(remittance.remittedAt || remittance.submittedAt || remittance.createdAt)}`,
-      COLUMNS,
-    ),
+    ...named('Cashier', shift.cashierName ?? ''),
+    ...named('Remitted to', recipient?.recipientName || say('Not recorded')),
+    ...named('Date', timeOf(remittance.remittedAt || remittance.submittedAt || remittance.createdAt)),
     divider,
-    ...centred('END'),
+    ...centred(say('END')),
     '',
   ].join('\n');
 }

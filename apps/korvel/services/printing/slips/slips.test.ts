@@ -1,7 +1,10 @@
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import { exportReceipts, stepsOfRemittance } from '@/apps/korvel/services/cash/remittancePapers';
 import { encodeEscPosText } from '@/apps/korvel/services/printing/thermal/escPos';
+import { readBytes } from '@/platform/storage/files';
 import { testPrint } from '@/platform/testing/print';
 import { readPaper } from '@/platform/testing/receiptPaper';
+import { testShare } from '@/platform/testing/share';
 import { openTestWebPage } from '@/platform/testing/webPage';
 import { buildKitchenSlipText, type KitchenSlipOrder, printKitchenOrderSlip } from './kitchenSlip';
 import { buildRemittance58mmText } from './remittanceSlip';
@@ -61,7 +64,17 @@ const remittance = {
     { ...cash, id: 'd2', label: 'Kuryente', sourceType: 'bill', amount: 50 },
     { ...cash, id: 'd3', label: 'Barya', sourceType: 'other', amount: 20 },
   ],
-  coveredTransactions: [],
+  coveredTransactionCashTotal: 1200,
+  difference: -30,
+  coveredTransactions: [
+    {
+      transactionId: '5f0c',
+      receiptNumber: 'OR-7',
+      createdAt: '2026-12-23T13:00:00Z',
+      cashAmount: 1200,
+      transactionTotal: 1500,
+    },
+  ],
   paymentBreakdown: [
     { method: 'cash', submittedAmount: 1500, expectedAmount: 1530, difference: -30 },
     { method: 'bank_transfer', submittedAmount: 12345.5, expectedAmount: 12345.5, difference: 0 },
@@ -69,9 +82,28 @@ const remittance = {
   remittedAt: '2026-12-23T13:05:00Z',
 } as unknown as Remittance;
 
+const header = { businessName: 'Tindahan ni Aling Peña', branchName: 'Main' };
+
 test('the hand-over adds up on its slip', () => {
-  const header = { businessName: 'Tindahan ni Aling Peña', branchName: 'Main' };
+  const steps = stepsOfRemittance(remittance).filter(({ isSum }) => !isSum);
+  expect(steps.reduce((sum, { amount }) => sum + amount, 0)).toBe(remittance.countedCash);
   const paper = paperOf(buildRemittance58mmText(remittance, header));
   expect(paper).not.toMatch('↵');
   expect(paper).toMatchSnapshot();
+});
+
+test('a cashier who counts blind does not read on the slip what should be there', () => {
+  const paper = paperOf(buildRemittance58mmText(remittance, { ...header, hidesExpectedCash: true }));
+  expect(paper).not.toMatch(/Cash sales|Expected|Shortage/);
+});
+
+test('its receipts are a paper for people, and a table for programs', async () => {
+  await exportReceipts('pdf', remittance, header);
+  const [paper] = testPrint.files();
+  expect(paper).toContain('Dec 23, 2026, 9:00');
+  expect(paper).toContain('₱1,200.00');
+  expect(paper).not.toMatch(/2026-12-23T|r1|5f0c/);
+  await exportReceipts('csv', remittance, header);
+  const { uri } = testShare.shared().at(-1) as { uri: string };
+  expect(Buffer.from(await readBytes(uri)).toString()).toContain('OR-7,,2026-12-23T13:00:00Z,1500,1200');
 });
