@@ -36,7 +36,7 @@ export function KitStatCard({ stat, compact = false, tight = false, dense = fals
   const content = (
     <>
       <View style={[styles.top, tight && styles.topTight]}>
-        {stat.icon ? (
+        {stat.icon && !tight ? (
           <View aria-hidden style={[styles.bubble, look('bubble')]}>
             <View style={look('icon')}>{stat.icon}</View>
           </View>
@@ -137,19 +137,27 @@ const denseLook = StyleSheet.create({
 });
 
 const compactLook = StyleSheet.create({
-  card: { paddingHorizontal: 12, paddingVertical: 12, minHeight: 88 },
+  card: { paddingHorizontal: 12, paddingVertical: 10, minHeight: 64, gap: 2 },
   bubble: { width: 26, height: 26, borderRadius: 8 },
   icon: {},
-  label: { fontSize: 10, lineHeight: 13 },
-  value: { fontSize: 19, lineHeight: 24 },
-  sub: { fontSize: 9, lineHeight: 12 },
+  label: { fontSize: 11, lineHeight: 14 },
+  value: { fontSize: 18, lineHeight: 23 },
+  sub: { fontSize: 10.5, lineHeight: 13 },
 });
 
+// No room for an icon beside words that can be read: the number leads.
 const tightLook = StyleSheet.create({
-  card: { paddingHorizontal: 4, paddingVertical: 5, minHeight: 78, gap: 2 },
-  bubble: { width: 20, height: 20, borderRadius: 6 },
-  icon: { transform: [{ scale: 0.66 }] },
-  label: { fontSize: 8.5, lineHeight: 10, textAlign: 'center' },
-  value: { fontSize: 14, lineHeight: 17, textAlign: 'center' },
-  sub: { fontSize: 7, lineHeight: 9, textAlign: 'center' },
+  card: {
+    flexDirection: 'column-reverse',
+    justifyContent: 'flex-end',
+    paddingHorizontal: 4,
+    paddingVertical: 7,
+    minHeight: 60,
+    gap: 0,
+  },
+  bubble: {},
+  icon: {},
+  label: { fontSize: 10.5, lineHeight: 12, textAlign: 'center' },
+  value: { fontSize: 17, lineHeight: 21, textAlign: 'center' },
+  sub: { display: 'none' },
 });

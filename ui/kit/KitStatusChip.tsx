@@ -14,10 +14,10 @@ export interface KitStatusChipProps {
 }
 
 const tones: Record<KitStatusTone, { color: string; soft: string }> = {
-  success: { color: '#16A34A', soft: '#E8FBEF' },
-  warning: { color: '#B45F00', soft: '#FBF0E2' },
-  danger: { color: '#DC2626', soft: '#FEECEC' },
-  info: { color: '#2563EB', soft: '#EAF1FF' },
+  success: { color: '#0B7A43', soft: '#E8FBEF' },
+  warning: { color: '#9A5200', soft: '#FBF0E2' },
+  danger: { color: '#B91C1C', soft: '#FEECEC' },
+  info: { color: '#1D4FC7', soft: '#EAF1FF' },
   neutral: { color: colors.neutralText, soft: colors.neutralSoft },
 };
 

@@ -1,9 +1,11 @@
+import Download from 'lucide-react-native/icons/download';
 import FileSpreadsheet from 'lucide-react-native/icons/file-spreadsheet';
 import FileText from 'lucide-react-native/icons/file-text';
 import Sheet from 'lucide-react-native/icons/sheet';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { ChoiceMenu } from './ChoiceMenu';
@@ -14,9 +16,17 @@ export interface ExportMenuButtonProps {
   onXlsx?: () => void;
   onPdf: () => void;
   compact?: boolean;
+  /** In a line without room for words. */
+  isIcon?: boolean;
 }
 
-export function ExportMenuButton({ onCsv, onXlsx, onPdf, compact = false }: ExportMenuButtonProps) {
+export function ExportMenuButton({
+  onCsv,
+  onXlsx,
+  onPdf,
+  compact = false,
+  isIcon = false,
+}: ExportMenuButtonProps) {
   const [open, setOpen] = useState(false);
   const close = () => setOpen(false);
   // The menu closes first: an export may show a layer of its own.
@@ -26,22 +36,31 @@ export function ExportMenuButton({ onCsv, onXlsx, onPdf, compact = false }: Expo
   };
   return (
     <>
-      <Tappable
-        aria-label="Export data"
-        {...opensDialog}
-        onPress={() => setOpen(true)}
-        hoveredStyle={styles.buttonHovered}
-        style={[styles.button, compact && styles.buttonCompact]}
-      >
-        <AppText
-          numberOfLines={1}
-          adjustsFontSizeToFit
-          minimumFontScale={0.75}
-          style={[styles.label, compact && styles.labelCompact]}
+      {isIcon ? (
+        <KitIconButton
+          aria-label="Export data"
+          {...opensDialog}
+          onPress={() => setOpen(true)}
+          icon={<Download size={20} color={colors.brandDark} />}
+        />
+      ) : (
+        <Tappable
+          aria-label="Export data"
+          {...opensDialog}
+          onPress={() => setOpen(true)}
+          hoveredStyle={styles.buttonHovered}
+          style={[styles.button, compact && styles.buttonCompact]}
         >
-          Export ▾
-        </AppText>
-      </Tappable>
+          <AppText
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.75}
+            style={[styles.label, compact && styles.labelCompact]}
+          >
+            Export ▾
+          </AppText>
+        </Tappable>
+      )}
       <ChoiceMenu
         visible={open}
         title="Export format"
@@ -84,10 +103,12 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     paddingHorizontal: spacing.md,
     borderRadius: radii.md,
-    backgroundColor: colors.brand,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
   },
-  buttonCompact: { minHeight: 42, minWidth: 84, paddingHorizontal: spacing.sm },
-  buttonHovered: { backgroundColor: colors.brandDark },
-  label: { color: colors.textOnBrand, fontSize: fontSize.body, fontWeight: fontWeight.semibold },
-  labelCompact: { fontSize: fontSize.caption },
+  buttonCompact: { minHeight: 44, minWidth: 84, paddingHorizontal: spacing.sm },
+  buttonHovered: { backgroundColor: colors.accentSofter },
+  label: { color: colors.brandDark, fontSize: fontSize.body, fontWeight: fontWeight.semibold },
+  labelCompact: { fontSize: 12 },
 });

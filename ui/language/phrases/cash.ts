@@ -160,13 +160,11 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   Difference: 'Diperensya',
   'No remittances match these filters.': 'Walang remittance na tugma sa hinahanap.',
   'No remittances in the last 30 days': 'Walang remittance sa nakaraang 30 araw',
-  'History filters': 'Salain ang history',
   'All cashiers': 'Lahat ng cashier',
   'All destinations': 'Kahit saan napunta',
   Filters: 'Mga filter',
   'Filters · {count} active': 'Mga filter · {count} gamit',
   'Clear all filters': 'Alisin lahat ng filter',
-  'Apply filters': 'Gamitin',
   'A cashier hands over the cash of a shift on the Remittance tab.':
     'Sa tab na Remittance ibinibigay ng cashier ang cash ng shift.',
   'Remittance details': 'Detalye ng remittance',

@@ -1,14 +1,8 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import {
-  type ExportedTable,
-  exportTable,
-  type TableFormat,
-} from '@/apps/korvel/services/printing/exportTable';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
-import { ExportMenuButton } from '@/ui/lists/ExportMenu';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import type { Selection } from './useSelection';
@@ -18,51 +12,49 @@ const inWords = (count: number) => count.toLocaleString('en-PH');
 export interface ListHeadProps<R extends { id: string }> {
   total?: number;
   all: () => Promise<readonly R[]>;
-  exported?: ExportedTable<R>;
+  /** How the export goes on. */
+  outcome?: string;
   selection?: Selection;
   /** What can be done with the selected records. */
   actions?: ReactNode;
+  /** At the end of its first line. */
+  children?: ReactNode;
 }
 
-/** Above a list: how many there are, a file of them, and what is selected. */
+/** Above a list: how many there are, and what is selected. */
 export function ListHead<R extends { id: string }>(props: ListHeadProps<R>) {
-  const { total, all, exported, selection, actions } = props;
-  const [outcome, setOutcome] = useState('');
-  const { action, act } = useAction<TableFormat | 'select'>();
+  const { total, all, outcome, selection, actions, children } = props;
+  const [failure, setFailure] = useState('');
+  const { action, act } = useAction<'select'>();
   const selected = selection?.ids.size ?? 0;
-
-  const tellProgress = (part: number) =>
-    setOutcome(fillText('Preparing the file… {percent}%', { percent: Math.round(part * 100) }));
-  const save = (format: TableFormat) => () =>
-    act(format, async () => {
-      if (!exported) return;
-      setOutcome('Preparing the file…');
-      setOutcome(await exportTable(format, exported, all, tellProgress));
-    });
+  const news = outcome || failure;
   const selectAll = () =>
     act('select', async () => {
       const records = await all().catch(() => undefined);
       if (records) selection?.add(records.map(({ id }) => id));
-      else setOutcome('Could not select all of them. Try again.');
+      setFailure(records ? '' : 'Could not select all of them. Try again.');
     });
+  const hasLine = total !== undefined || news !== '' || Boolean(children);
+  // Nothing to say takes no room.
+  if (!hasLine && selected === 0) return null;
 
   return (
     <View style={styles.head}>
-      <View style={styles.line}>
-        <View style={styles.words}>
-          {total === undefined ? null : (
-            <AppText style={styles.total}>{fillText('Total: {count}', { count: inWords(total) })}</AppText>
-          )}
-          {outcome ? (
-            <AppText muted variant="caption" aria-live="polite">
-              {outcome}
-            </AppText>
-          ) : null}
+      {hasLine ? (
+        <View style={styles.line}>
+          <View style={styles.words}>
+            {total === undefined ? null : (
+              <AppText style={styles.total}>{fillText('Total: {count}', { count: inWords(total) })}</AppText>
+            )}
+            {news ? (
+              <AppText muted variant="caption" aria-live="polite">
+                {news}
+              </AppText>
+            ) : null}
+          </View>
+          {children}
         </View>
-        {exported && total !== 0 ? (
-          <ExportMenuButton compact onCsv={save('csv')} onXlsx={save('xlsx')} onPdf={save('pdf')} />
-        ) : null}
-      </View>
+      ) : null}
       {selection && selected > 0 ? (
         <View style={styles.line}>
           <AppText aria-live="polite" style={styles.selected}>

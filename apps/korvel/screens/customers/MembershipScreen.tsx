@@ -87,8 +87,8 @@ export function MembershipScreen({ role }: { role: KorvelRole }) {
         empty={{ title: 'There are no members yet.' }}
         exported={{ fileName: 'members', title: 'Members' }}
         header={
-          <View style={[styles.row, styles.wrap]}>
-            <View style={[styles.grow, styles.code]}>
+          <View style={styles.row}>
+            <View style={styles.grow}>
               <TextField
                 ref={field}
                 aria-label="Member code"
@@ -101,9 +101,9 @@ export function MembershipScreen({ role }: { role: KorvelRole }) {
               />
             </View>
             <KitButton label="Look up" tone="secondary" onPress={verify} />
-            <KitButton label="New member" onPress={() => setOpen('new')} />
           </View>
         }
+        acts={[{ label: 'New member', onPress: () => setOpen('new') }]}
       />
       {open ? (
         <MembershipDialog
@@ -210,7 +210,5 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: spacing.sm },
   grow: { flex: 1, minWidth: 0 },
-  wrap: { flexWrap: 'wrap' },
-  code: { minWidth: 200 },
   fields: { gap: spacing.md },
 });

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
 import { LEAVE_STATUS } from '@/apps/korvel/components/employees/staffTexts';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -21,11 +20,9 @@ import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
-import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { spacing } from '@/ui/tokens';
 
 const days = ({ fromDate, toDate }: LeaveRequest) =>
   fromDate === toDate ? shortDayText(fromDate) : `${shortDayText(fromDate)} – ${shortDayText(toDate)}`;
@@ -103,13 +100,13 @@ export function LeaveList({ branch }: { branch: BranchScope }) {
           title: 'Nobody has asked for leave.',
           subtitle: 'Requests from the employee pass are listed here by themselves.',
         }}
-        header={
-          mayEdit ? (
-            <View style={styles.actions}>
-              <KitButton label="Enter leave" onPress={() => setOpen('request')} />
-              <KitButton label="New kind of leave" tone="secondary" onPress={() => setOpen('type')} />
-            </View>
-          ) : null
+        acts={
+          mayEdit
+            ? [
+                { label: 'Enter leave', onPress: () => setOpen('request') },
+                { label: 'New kind of leave', onPress: () => setOpen('type') },
+              ]
+            : undefined
         }
       />
       {open === 'request' ? (
@@ -229,7 +226,3 @@ function LeaveTypeForm({ branch, onClose }: LeaveFormProps) {
     </FormDialog>
   );
 }
-
-const styles = StyleSheet.create({
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
-});

@@ -10,11 +10,8 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { type StockCount, stockCounts } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { colors } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { CountTarget } from './count/CountTarget';
 import { countStatusMeta } from './count/countWords';
 import { OpenedCount } from './count/OpenedCount';
 
@@ -39,7 +36,7 @@ export function StockCountScreen({ role, countId }: { role: KorvelRole; countId?
   const { businessId, branchId } = useBusinessWorkspace();
   const scope = { businessId, branchId };
   const [openedId, setOpenedId] = useState(countId);
-  const { action, act } = useAction<'create'>();
+  const { act } = useAction<'create'>();
   const found = useRecordPages({
     of: scope,
     domains: ['stock_counts'],
@@ -76,16 +73,14 @@ export function StockCountScreen({ role, countId }: { role: KorvelRole; countId?
             title: 'No stock counts yet.',
             subtitle: 'Count while the shop is open: sales in between are taken into account.',
           }}
-          header={
-            <CountTarget name="new">
-              <KitButton
-                label="New stock count"
-                icon={<ClipboardList size={18} color={colors.textOnBrand} />}
-                busy={action !== null}
-                onPress={create}
-              />
-            </CountTarget>
-          }
+          acts={[
+            {
+              label: 'New stock count',
+              icon: ClipboardList,
+              onPress: create,
+              guidedTarget: 'stock-count:new',
+            },
+          ]}
         />
       )}
     </KorvelShell>

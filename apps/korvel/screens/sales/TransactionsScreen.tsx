@@ -125,11 +125,9 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
         active={tab}
         onChange={(next) => setTab(next as TransactionTab)}
       />
-      <FilterFields
-        fields={isSummary ? periodFieldsOf(filters) : filterFieldsOf(filters, names, isHardware)}
-        values={filters}
-        onChange={change}
-      />
+      {isSummary ? (
+        <FilterFields fields={periodFieldsOf(filters)} values={filters} onChange={change} />
+      ) : null}
       {isComing ? (
         <AppText muted role="status">
           Older sales are still on their way to this device.
@@ -208,6 +206,11 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
                 columns: exportedColumns,
               }}
               header={header}
+              filters={{
+                fields: filterFieldsOf(filters, names, isHardware),
+                values: filters,
+                onChange: change,
+              }}
             />
           )}
         </View>

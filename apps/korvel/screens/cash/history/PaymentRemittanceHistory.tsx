@@ -24,7 +24,7 @@ import { formatPeso } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { colors } from '@/ui/tokens';
 import { DecisionDialog } from './DecisionDialog';
-import { ALL, firstFilters, HistoryFilters } from './HistoryFilters';
+import { ALL, firstFilters, historyFields } from './historyFilters';
 import { RemittanceChip } from './RemittanceChip';
 import { RemittanceDetails } from './RemittanceDetails';
 
@@ -197,14 +197,7 @@ export function PaymentRemittanceHistory({
                 columns: historyColumns,
               }
         }
-        header={
-          <HistoryFilters
-            filters={filters}
-            onChange={setFilters}
-            cashiers={cashiers}
-            hasDifferences={!isBlind}
-          />
-        }
+        filters={{ fields: historyFields(cashiers, !isBlind), values: filters, onChange: setFilters }}
       />
       {opened && isOwn ? (
         <RemittanceDetails

@@ -7,6 +7,7 @@ import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { readAmount } from '@/platform/values/money';
 import { isPhoneNumber } from '@/platform/values/phoneNumbers';
 import { TextField } from '@/ui/forms/TextField';
+import { UtangDefaults } from './UtangDefaults';
 
 export interface OpenUtangDialogProps {
   branch: BranchScope;
@@ -54,6 +55,7 @@ export function OpenUtangDialog({ branch, userId, onOpened, onClose }: OpenUtang
           {...form.text('limit')}
         />
       ) : null}
+      <UtangDefaults branch={branch} />
     </FormDialog>
   );
 }

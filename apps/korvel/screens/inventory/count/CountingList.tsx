@@ -1,6 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { StyleSheet, type TextInput } from 'react-native';
-import { FilterFields } from '@/apps/korvel/components/lists/FilterFields';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
@@ -101,38 +100,33 @@ export function CountingList({ count, header }: { count: StockCount; header: Rea
             onNext={() => goOn(item.id)}
           />
         )}
-        header={
-          <>
-            {header}
-            <CountTarget name="search">
-              <FilterFields
-                fields={[
-                  { name: 'query', label: 'Name, SKU or barcode', kind: 'text' },
-                  {
-                    name: 'category',
-                    label: 'Category',
-                    kind: 'choice',
-                    options: [
-                      { key: ALL, label: 'All categories' },
-                      ...categories.map(({ id, name }) => ({ key: id, label: name })),
-                    ],
-                  },
-                  {
-                    name: 'shown',
-                    label: 'Show',
-                    kind: 'choice',
-                    options: [
-                      { key: ALL, label: 'All products' },
-                      { key: 'uncounted', label: 'Not counted yet' },
-                    ],
-                  },
-                ]}
-                values={filters}
-                onChange={setFilters}
-              />
-            </CountTarget>
-          </>
-        }
+        header={header}
+        filters={{
+          fields: [
+            { name: 'query', label: 'Name, SKU or barcode', kind: 'text' },
+            {
+              name: 'category',
+              label: 'Category',
+              kind: 'choice',
+              options: [
+                { key: ALL, label: 'All categories' },
+                ...categories.map(({ id, name }) => ({ key: id, label: name })),
+              ],
+            },
+            {
+              name: 'shown',
+              label: 'Show',
+              kind: 'choice',
+              options: [
+                { key: ALL, label: 'All products' },
+                { key: 'uncounted', label: 'Not counted yet' },
+              ],
+            },
+          ],
+          values: filters,
+          onChange: setFilters,
+          guidedTarget: 'stock-count:search',
+        }}
       />
     </CountTarget>
   );
