@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useBackStep } from '@/platform/page/backSteps';
 import { ScannerEar } from '@/platform/scanning/ScannerEar';
 import { innerFocusRing, noFocusRing } from './focusRing';
 import { useVisibleText } from './language/useVisibleText';
@@ -48,6 +49,9 @@ export function useStepBack(goBack?: () => void): void {
   useEffect(() => (isStep ? takeStep?.(() => back()) : undefined), [isStep, takeStep]);
 }
 
+/** Whether this lies on a card over the page: Back closes the card, and not the page. */
+export const useIsOnLayer = (): boolean => useContext(LayerSteps) !== undefined;
+
 /** A card over the whole window. */
 export function ModalLayer({
   visible,
@@ -71,6 +75,8 @@ export function ModalLayer({
       if (step.current === goBack) step.current = undefined;
     };
   });
+  const goBack = () => (step.current ?? onBack)();
+  useBackStep(visible, goBack);
   // A browser stacks layers in the order in which they were made: one that was there before has to be made anew, or it
   // opens under what has been opened since.
   const [opened, setOpened] = useState({ visible, times: 0 });
@@ -83,7 +89,7 @@ export function ModalLayer({
       animationType={animated ? 'fade' : 'none'}
       statusBarTranslucent
       navigationBarTranslucent
-      onRequestClose={() => (step.current ?? onBack)()}
+      onRequestClose={goBack}
       aria-label={say(name)}
     >
       <View style={[styles.stage, stageStyle]}>

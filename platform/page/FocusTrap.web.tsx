@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { View } from 'react-native';
+import { useBackStep } from './backSteps';
 import type { FocusTrapProps } from './FocusTrap.types';
 
 const focusable = 'a[href], button, input, select, textarea, [tabindex]:not([tabindex="-1"])';
@@ -8,6 +9,7 @@ const focusable = 'a[href], button, input, select, textarea, [tabindex]:not([tab
 export function FocusTrap({ active, onEscape, ...viewProps }: FocusTrapProps) {
   const layer = useRef<View>(null);
   const leave = useEffectEvent(onEscape);
+  useBackStep(active, onEscape);
 
   useEffect(() => {
     const element = layer.current as unknown as HTMLElement | null;

@@ -2,19 +2,17 @@ import { useEffect, useEffectEvent } from 'react';
 import { BackHandler } from 'react-native';
 
 /**
- * Lets the device's own way back lead through the steps of one page before it leaves the page. Await the result
- * before opening another page from a later step.
+ * While something lies over the page, or the page has come to a later step, the device's own way back leads one step back
+ * and doesn't leave the page.
  */
-export function useBackSteps(step: number, onStep: (step: number) => void): () => Promise<void> {
-  const goBack = useEffectEvent(() => onStep(step - 1));
-  const isFirst = step <= 1;
+export function useBackStep(isOpen: boolean, goBack: () => void): void {
+  const back = useEffectEvent(goBack);
   useEffect(() => {
-    if (isFirst) return;
+    if (!isOpen) return;
     const listening = BackHandler.addEventListener('hardwareBackPress', () => {
-      goBack();
+      back();
       return true;
     });
     return () => listening.remove();
-  }, [isFirst]);
-  return async () => undefined;
+  }, [isOpen]);
 }

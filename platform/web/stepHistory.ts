@@ -1,21 +1,81 @@
-type StepTaker = () => boolean;
+interface Entry {
+  /** The router's name for the page. */
+  id?: string;
+  /** How many entries of this page's document lie below. */
+  place?: number;
+}
 
-/** Of the page that has steps: true when it knew the entry that the browser has come to. */
-let taker: StepTaker | null = null;
+/** What lies over the page that is shown, the topmost last. */
+const steps: Array<() => void> = [];
 
-export function setStepTaker(next: StepTaker): () => void {
-  taker = next;
-  return () => {
-    if (taker === next) taker = null;
-  };
+/** Where the browser stands, as far as the router knows. */
+let here = { place: 0, id: undefined as string | undefined, url: '' };
+/** The router itself goes through the history: nobody has pressed Back. */
+let isRoutersTurn = false;
+let goBackOneStep: (() => void) | null = null;
+
+const entry = () => (window.history.state as Entry | null) ?? {};
+
+function stay(place = entry().place ?? 0) {
+  here = { place, id: entry().id, url: window.location.href };
 }
 
 /**
- * Called before the router begins to listen, since a browser's window tells its listeners in that order. The router hears
- * nothing of steps: it would draw a page that was opened by its address anew, and with it all that was typed there.
+ * Called before the router begins to listen, since a browser's window tells its listeners in that order.
+ *
+ * Back with something open over the page leads to the entry below, unseen by the router, and from there to the page again.
+ * So nothing has to be taken out of the history when a sheet is closed by its own button, or while another page opens.
  */
 export function hearStepsFirst(): void {
+  const { history } = window;
+  const push = history.pushState.bind(history);
+  const replace = history.replaceState.bind(history);
+  const go = history.go.bind(history);
+
+  history.pushState = (state, unused, url) => {
+    push({ ...state, place: here.place + 1 }, unused, url);
+    stay();
+  };
+  history.replaceState = (state, unused, url) => {
+    replace({ ...state, place: here.place }, unused, url);
+    stay();
+  };
+  history.go = (delta) => {
+    isRoutersTurn = true;
+    go(delta);
+  };
+  stay();
+
   window.addEventListener('popstate', (event) => {
-    if (taker?.()) event.stopImmediatePropagation();
+    const { place = 0, id } = entry();
+    const isBack = place < here.place && !isRoutersTurn;
+    isRoutersTurn = false;
+    if (goBackOneStep && place === here.place) {
+      event.stopImmediatePropagation();
+      goBackOneStep();
+      goBackOneStep = null;
+    } else if (goBackOneStep || (isBack && steps.length > 0)) {
+      event.stopImmediatePropagation();
+      goBackOneStep ??= steps.at(-1) ?? null;
+      go(here.place - place);
+    } else if (isBack && id !== undefined && id === here.id) {
+      // The floor below the first page: whoever comes here is on their way out. An installed app stays until the next Back.
+      event.stopImmediatePropagation();
+      replace({ id, place }, '', here.url);
+      stay(place);
+      go(-1);
+    } else {
+      stay(place);
+    }
   });
+}
+
+/** Answers how to take it back. */
+export function addStep(goBack: () => void): () => void {
+  // Back from the first page leaves the app, and nobody is asked: it needs an entry below that is the same page.
+  if (here.place === 0) window.history.pushState(window.history.state, '');
+  steps.push(goBack);
+  return () => {
+    steps.splice(steps.indexOf(goBack), 1);
+  };
 }

@@ -1,9 +1,11 @@
-import { useNavigation } from 'expo-router';
+import { router, useNavigation } from 'expo-router';
 import { usePreventRemove } from 'expo-router/react-navigation';
 import { use, useEffect, useRef } from 'react';
 import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import { confirm } from '@/platform/device/dialogs';
+import { useBackStep } from '@/platform/page/backSteps';
 import { warnBeforePageExit } from '@/platform/page/pageExit';
+import { useIsOnLayer } from '@/ui/ModalLayer';
 
 interface Guard {
   isHolding: boolean;
@@ -44,6 +46,7 @@ export function leaveForms(go: () => void): void {
 export function useUnsavedChanges(isChanged: boolean) {
   const navigation = useNavigation();
   const isShown = use(ScreenShownContext);
+  const isOnLayer = useIsOnLayer();
   const guard = useRef<Guard>({ isHolding: false, isShown: true });
 
   useEffect(() => {
@@ -62,6 +65,11 @@ export function useUnsavedChanges(isChanged: boolean) {
       stopWarning();
     };
   }, [isChanged]);
+
+  // A browser has left the page before the router could ask.
+  useBackStep(isChanged && isShown && !isOnLayer, () =>
+    leaveForms(() => (router.canGoBack() ? router.back() : router.replace('/korvel'))),
+  );
 
   usePreventRemove(isChanged, ({ data }) => {
     const go = () => navigation.dispatch(data.action);

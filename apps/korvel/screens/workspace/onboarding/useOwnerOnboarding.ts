@@ -1,9 +1,10 @@
 import { useRouter } from 'expo-router';
-import { useState } from 'react';
+import { use, useState } from 'react';
 import { Platform } from 'react-native';
 import { useFields } from '@/apps/korvel/components/forms/useFields';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
+import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import {
@@ -25,7 +26,7 @@ import {
 } from '@/apps/korvel/services/workspace/setup/onboardingRules';
 import { type OwnerEntry, openNewBusiness } from '@/apps/korvel/services/workspace/setup/ownerOnboarding';
 import type { OwnerWorkspaceInput } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
-import { useBackSteps } from '@/platform/page/backSteps';
+import { useBackStep } from '@/platform/page/backSteps';
 import { useAction } from '@/ui/useAction';
 
 export interface OnboardingStart {
@@ -76,10 +77,8 @@ export function useOwnerOnboarding(start: OnboardingStart) {
   const [chosenFlow, setChosenFlow] = useState<FoodServicePaymentFlow>();
   const [error, setError] = useState<UserFacingError | null>(null);
   const { action, act } = useAction<'create'>();
-  const leaveSteps = useBackSteps(step, (reached) => {
-    setError(null);
-    setStep(reached);
-  });
+  const isShown = use(ScreenShownContext);
+  useBackStep(isShown && step > 1, goBack);
 
   const usualFlow = usualPaymentFlow(vertical);
   const paymentFlow = usualFlow && (chosenFlow ?? usualFlow);
@@ -157,7 +156,6 @@ export function useOwnerOnboarding(start: OnboardingStart) {
         });
         return;
       }
-      await leaveSteps();
       refreshWorkspace();
       access?.refreshAccess();
       await dismissToRoute('/korvel/dashboard');
