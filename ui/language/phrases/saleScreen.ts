@@ -110,6 +110,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Dealer price': 'Presyong dealer',
   Pieces: 'Piraso',
   'Meters each': 'Metro bawat isa',
+  'Only {left} left': '{left} na lang ang natitira',
   Guest: 'Guest',
   Client: 'Client',
   'Choose the patient first.': 'Piliin muna ang pasyente.',

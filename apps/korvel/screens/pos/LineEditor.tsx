@@ -9,7 +9,6 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
 import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import { readNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
@@ -18,6 +17,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { BatchField } from './BatchField';
+import { LengthFields } from './LengthFields';
 import { type Technician, TechnicianField } from './TechnicianField';
 import { WeightFields } from './WeightFields';
 
@@ -151,37 +151,6 @@ export function LineEditor(props: LineEditorProps) {
         />
       </View>
     </PanelFrame>
-  );
-}
-
-/** Roofing and pipes: so many pieces, each so long. */
-function LengthFields({ line, cart }: Pick<LineEditorProps, 'line' | 'cart'>) {
-  const { roofing, qty } = line;
-  if (!roofing) return null;
-  const change = (pieces: number, lengthMeters: number) => {
-    if (pieces > 0 && lengthMeters > 0) {
-      cart.setRoofingPricing(posCartLineKey(line), { ...roofing, lengthMeters }, pieces);
-    }
-  };
-  return (
-    <View style={styles.row}>
-      <View style={styles.action}>
-        <NumberField
-          label="Pieces"
-          value={qty}
-          read={readNumber}
-          onChange={(pieces) => change(pieces, roofing.lengthMeters)}
-        />
-      </View>
-      <View style={styles.action}>
-        <NumberField
-          label="Meters each"
-          value={roofing.lengthMeters}
-          read={readNumber}
-          onChange={(meters) => change(qty, meters)}
-        />
-      </View>
-    </View>
   );
 }
 

@@ -1,6 +1,12 @@
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
-import { addProductToCart, setLineQuantity, setLineRoofing, setLineUnit } from './cart/cartLines';
+import {
+  addProductToCart,
+  cutsInStock,
+  setLineQuantity,
+  setLineRoofing,
+  setLineUnit,
+} from './cart/cartLines';
 import { posCartLineKey, stockQuantityOf } from './cart/linePricing';
 import { leftToSell, searchPosCatalogShell } from './posCatalog';
 
@@ -97,6 +103,9 @@ test.each([
     const cut = setLineRoofing(cart, posCartLineKey(line), roofing, 1);
     expect(stockQuantityOf(cut[0] as never)).toBe(taken);
     expect(leftToSell(wire)).toEqual(isSheet ? { quantity: 40, unit } : { quantity: 200, unit: 'm' });
+    expect(cutsInStock([line], line, 50, isSheet ? 2.4 : 10)).toEqual(
+      isSheet ? { pieces: 40, lengthMeters: 2.4 } : { pieces: 50, lengthMeters: 4 },
+    );
     // The next cut is one of its own.
     expect(addProductToCart(cut, wire, true)).toHaveLength(isSheet ? 1 : 2);
   },

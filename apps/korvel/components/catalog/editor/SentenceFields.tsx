@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { insertValues } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -26,17 +27,16 @@ export function SentenceFields({ sentence, fields, words, disabled }: SentenceFi
   const say = useVisibleText();
   return (
     <View style={styles.sentence}>
-      {say(sentence)
+      {insertValues(say(sentence), words)
         .split(/(\{\w+\})/)
         .map((part) => part.trim())
         .filter(Boolean)
         .map((part) => {
-          const name = part.slice(1, -1);
-          const field = part.startsWith('{') ? fields[name] : undefined;
+          const field = fields[part.slice(1, -1)];
           if (!field) {
             return (
               <AppText key={part} translate={false}>
-                {part.startsWith('{') ? words[name] : part}
+                {part}
               </AppText>
             );
           }

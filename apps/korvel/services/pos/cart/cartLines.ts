@@ -188,6 +188,20 @@ export function setLineRoofing(cart: Cart, key: string, roofing: RoofingLine, qu
   });
 }
 
+/** What there is of pieces that somebody asks for: fewer of them, or shorter ones where they are cut off a roll. */
+export function cutsInStock(cart: Cart, line: CartLine, pieces: number, lengthMeters: number) {
+  const takenAt = (length: number) =>
+    stockQuantityOf({ ...line, roofing: line.roofing && { ...line.roofing, lengthMeters: length } }, pieces);
+  const taken = takenAt(lengthMeters);
+  const left = stockLeft(cart, line, line) ?? taken;
+  if (fits(taken, left)) return { pieces, lengthMeters };
+  const shorten = (amount: number) =>
+    Math.floor((amount * left * 10_000) / taken + QUANTITY_TOLERANCE) / 10_000;
+  return takenAt(lengthMeters * 2) > taken
+    ? { pieces, lengthMeters: shorten(lengthMeters) }
+    : { pieces: Math.floor(shorten(pieces)), lengthMeters };
+}
+
 export const setLinePriceLevel = (cart: Cart, key: string, level: 'dealer' | 'retail'): Cart =>
   changeLine(cart, key, (line) => {
     if (level === 'dealer' && line.dealerPrice === undefined) return line;

@@ -1,0 +1,60 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { pieceLengthOf } from '@/apps/korvel/services/hardware/roofingLine';
+import { cutsInStock } from '@/apps/korvel/services/pos/cart/cartLines';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { fillText } from '@/platform/values/filledText';
+import { TextField } from '@/ui/forms/TextField';
+import { spacing } from '@/ui/tokens';
+
+/** Wire, roofing and pipes: so many pieces, each so long. */
+export function LengthFields({ line, cart }: { line: CartLine; cart: PosCart }) {
+  const { roofing, qty } = line;
+  const [typed, setTyped] = useState<{ field: 'pieces' | 'meters'; text: string; error?: string }>();
+  if (!roofing) return null;
+
+  function type(field: 'pieces' | 'meters', text: string) {
+    const value = readQuantity(text);
+    const pieces = field === 'pieces' ? value : qty;
+    const meters = field === 'meters' ? value : roofing?.lengthMeters;
+    if (!roofing || !pieces || !meters) return setTyped({ field, text });
+    const there = cutsInStock(cart.view().cart, line, pieces, meters);
+    const isShort = there.pieces < pieces || there.lengthMeters < meters;
+    const left =
+      there.pieces < pieces ? writeQuantity(there.pieces) : `${writeQuantity(there.lengthMeters)} m`;
+    setTyped({ field, text, error: isShort ? fillText('Only {left} left', { left }) : undefined });
+    if (there.pieces > 0 && there.lengthMeters > 0) {
+      const cut = { ...roofing, lengthMeters: there.lengthMeters };
+      cart.setRoofingPricing(posCartLineKey(line), cut, there.pieces);
+    }
+  }
+
+  const field = (name: 'pieces' | 'meters', label: string, value: number, autoFocus = false) => (
+    <View style={styles.field}>
+      <TextField
+        label={label}
+        inputMode="decimal"
+        selectTextOnFocus
+        autoFocus={autoFocus}
+        value={typed?.field === name ? typed.text : writeQuantity(value)}
+        onChangeText={(text) => type(name, text)}
+        onBlur={() => setTyped(undefined)}
+        error={typed?.field === name ? typed.error : undefined}
+      />
+    </View>
+  );
+  return (
+    <View style={styles.row}>
+      {field('pieces', 'Pieces', qty)}
+      {field('meters', 'Meters each', roofing.lengthMeters, pieceLengthOf(line.metersPerUnit) === undefined)}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: spacing.sm },
+  field: { flex: 1, minWidth: 0 },
+});
