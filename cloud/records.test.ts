@@ -107,7 +107,9 @@ test('what the hosted service refuses is refused in its words', async () => {
     device.rpc('korvel_nothing', { p_one: 1 }),
     one().single(),
     device.from('korvel_bills').delete(),
-    device.from('korvel_bills').insert(bill('Nobody', { business_id: randomUUID() })),
+    device
+      .from('korvel_bills')
+      .insert(bill('Nobody', { business_id: randomUUID(), branch_id: randomUUID() })),
     device.from('korvel_bills').insert([bill('Twice'), bill('Twice')]),
     device.schema('korvel').from('changes').select(),
     device.from('korvel_bills').select('name', { count: 'exact' }).range(100, 109),

@@ -1,7 +1,10 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
-import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
+import {
+  getKorvelPermissions,
+  quickPinPermissions,
+} from '@/apps/korvel/services/session/rights/permissionTable';
 import { BRANCH_COLUMN, branchText, type Filling, fillTables, rowsWith } from '@/cloud/testing/fillTables';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
@@ -201,6 +204,23 @@ test('a branch keeps its records to itself, until the owner shows them to anothe
   expect(await reached('update public.korvel_bills set amount = 0 returning 1', manager.user)).toBe(0);
 });
 
+// After a change of the app's table: npx tsx cloud/roleRights.ts
+test('the cloud knows the rights of each role as the app does', async () => {
+  const known = await cloud.sql(
+    'select role_id as role, array_agg(right_key order by right_key) as rights from korvel.role_rights group by 1 order by 1',
+  );
+  const lists: Array<[string, readonly string[]]> = KORVEL_ROLES.map((role) => [
+    role,
+    getKorvelPermissions(role),
+  ]);
+  lists.push(['quick_pin', quickPinPermissions]);
+  expect(known).toEqual(
+    lists
+      .sort(([a], [b]) => (a < b ? -1 : 1))
+      .map(([role, rights]) => ({ role, rights: [...rights].sort() })),
+  );
+});
+
 test('each role does in the cloud what the app lets it do, and as the owner chose', async () => {
   await cloud.sql(`insert into public.korvel_feature_monitor_snapshots (business_id, branch_id, feature_key, payload)
     values ('${b.business}', '${b.branch}', 'payroll', '{}')`);
@@ -258,7 +278,7 @@ test('the owner alone says which branch sees another, and which role works at al
     business_id: shop.business,
     branch_id: shop.branch,
     role_id: 'branch_sales_manager',
-    permissions: ['settings.manage', 'bills.manage'],
+    permissions: ['settings.manage', 'bills.manage', 'products.manage', 'notifications.view'],
   };
   const rights = (device: Shop['device']) => device.from('korvel_role_permission_overrides');
   const settings = (device: Shop['device']) => device.from('korvel_businesses');

@@ -70,13 +70,27 @@ alter table korvel.changing_transactions enable row level security;
 grant select on korvel.changes, korvel.synced_tables to authenticated;
 create policy "anyone signed in" on korvel.synced_tables for select to authenticated using (true);
 
--- Of a deleted record only its ids are left, and nothing says any more of which kind it was.
+-- Where the caller reads any kind of records. Of a deleted one only its ids are left, and nothing says any more of which kind it
+-- was.
+create function korvel.known_places() returns setof text
+language sql stable security definer set search_path = '' as $$
+  select place::text from korvel.places() place
+  union
+  select branch.id::text
+  from korvel.places() place
+  join public.korvel_branches home on home.id = place
+  join public.korvel_businesses business on business.id = home.business_id
+  join public.korvel_branches branch on branch.business_id = business.id
+  where business.settings #> array['receiptProfile', 'workspaceMainVisibility', home.id::text, branch.id::text]
+    @? '$.* ? (@ == true)'
+$$;
+grant execute on function korvel.known_places to authenticated;
 create policy "members" on korvel.changes for select to authenticated using (
-  business_id in (select korvel.readable_businesses())
-  and (branch_id is null or branch_id in (select korvel.known_branches()))
+  coalesce(branch_id, business_id::text) in (select korvel.known_places())
 );
-select korvel.share_with_members('business_module_sync_heads', '{}');
-select korvel.announce_rows('business_module_sync_heads');
+create policy "members read" on public.business_module_sync_heads for select to authenticated
+  using (business_id in (select korvel.places()));
+select korvel.guard_table('business_module_sync_heads'), korvel.announce_rows('business_module_sync_heads');
 
 create function korvel.record_changes() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -235,22 +249,38 @@ create function korvel.has_changes_after(
   )
 $$;
 
--- Wages and papers are a dataset of their own, and a device is told when its user may not read them. It would read past them
--- otherwise: whoever might see them later, or signed in there next, would never get them.
+-- What the caller reads nothing of, wages for one. A device that read past it would never give it to whoever may see it later, or
+-- signs in there next: it is told, and removes what it has. Who has no place in the business any more leaves what a PIN opens to
+-- those who still work there.
+create function korvel.closed_datasets(p_business_id uuid) returns text[]
+language sql stable security definer set search_path = '' as $$
+  with held as materialized (
+    select right_key from korvel.rights_to_read() where place = p_business_id
+    union
+    select right_key from korvel.role_rights
+    where role_id = 'quick_pin' and not exists (select from korvel.places() place where place = p_business_id)
+  )
+  select array(
+    select distinct dataset from korvel.kinds
+    where dataset is not null and not rights -> 'read' ?| array(select right_key from held) order by 1
+  )
+$$;
+
 create function public.business_module_sync_token(p_business_id uuid, p_branch_id uuid, p_module text)
 returns jsonb language sql stable set search_path = '' as $$
   select jsonb_build_object(
     'datasets', coalesce(jsonb_agg(head order by head ->> 'dataset'), '[]'),
-    'closed', case when p_business_id in (select korvel.payroll_businesses()) then '[]'::jsonb else '["wages"]' end
+    'closed', to_jsonb(closed)
   )
-  from (
+  from korvel.closed_datasets(p_business_id) closed left join lateral (
     select jsonb_build_object('dataset', dataset, 'version', max(version), 'retainedFrom', 0) as head
     from public.business_module_sync_heads
     where business_id = p_business_id and module_key in ('shared', p_module)
       and scope_key in ('business:' || p_business_id, 'branch:' || p_branch_id)
-      and (dataset <> 'wages' or p_business_id in (select korvel.payroll_businesses()))
+      and dataset <> all (closed)
     group by dataset
-  ) heads
+  ) heads on true
+  group by closed
 $$;
 
 create function public.business_module_pull_changes(
@@ -360,7 +390,7 @@ create function public.business_module_sync_rollout_flags(
     jsonb_build_object('dataset', dataset, 'enabled', true) order by dataset
   ), '[]'))
   from (select distinct unnest(datasets) as dataset from korvel.synced_tables) on_now
-  where p_business_id in (select korvel.readable_businesses())
+  where p_business_id in (select korvel.places())
 $$;
 
 -- Every pull of every device leaves a line here. A month of them is enough to see what is slow; more would fill the project.
@@ -372,18 +402,17 @@ create table korvel.sync_telemetry (
   received_at timestamptz not null default now()
 );
 
--- Every pull of every device leaves a line here. A month of them is enough to see what is slow; more would fill the project.
 create index sync_telemetry_age on korvel.sync_telemetry (business_id, received_at);
 alter table korvel.sync_telemetry enable row level security;
 
 create function public.business_module_record_sync_telemetry(p_events jsonb) returns void
 language sql security definer set search_path = '' as $$
   delete from korvel.sync_telemetry
-  where business_id in (select korvel.readable_businesses()) and received_at < now() - interval '30 days';
+  where business_id in (select korvel.places()) and received_at < now() - interval '30 days';
   insert into korvel.sync_telemetry (event_id, auth_user_id, business_id, event)
   select event ->> 'eventId', auth.uid(), business.id, event
   from jsonb_array_elements(p_events) event
-  join korvel.readable_businesses() business(id) on business.id::text = event ->> 'businessId'
+  join korvel.places() business(id) on business.id::text = event ->> 'businessId'
   where event ->> 'eventId' is not null
   on conflict do nothing
 $$;
@@ -403,7 +432,7 @@ create table korvel.branch_reset_epochs (
 alter table korvel.branch_reset_epochs enable row level security;
 grant select on korvel.branch_reset_epochs to authenticated;
 create policy "members" on korvel.branch_reset_epochs for select to authenticated
-  using (business_id in (select korvel.readable_businesses()));
+  using (business_id in (select korvel.places()));
 
 create function public.korvel_get_branch_reset_epoch(p_business_id uuid, p_branch_id uuid)
 returns jsonb language sql stable set search_path = '' as $$
@@ -569,7 +598,7 @@ create function korvel.note_writes(p_business_id uuid, p_records jsonb) returns 
 language sql security definer set search_path = '' as $$
   insert into korvel.taken_writes as known (record_id, business_id, written_at)
   select id, p_business_id, array[written_at] from jsonb_to_recordset(p_records) r(id uuid, written_at text)
-  where written_at is not null and p_business_id in (select korvel.writable_businesses())
+  where written_at is not null and p_business_id in (select korvel.workplaces())
   order by id
   on conflict (record_id) do update set
     written_at = (excluded.written_at || known.written_at)[:10], taken_at = excluded.taken_at
@@ -584,7 +613,7 @@ create function public.korvel_taken_writes(p_business_id uuid, p_ids uuid[]) ret
 language sql stable security definer set search_path = '' as $$
   select coalesce(jsonb_object_agg(record_id, to_jsonb(written_at)), '{}') from korvel.taken_writes
   where record_id = any(p_ids) and business_id = p_business_id
-    and business_id in (select korvel.readable_businesses())
+    and business_id in (select korvel.places())
 $$;
 
 -- A record is {"id": …, "changes": {column: value, …}} or {"id": …, "removed": true}. Its `base` holds what the sender knew
@@ -729,7 +758,7 @@ $$;
 -- the device gives stands through whose login it came, which the cloud knows by itself.
 
 grant execute on function
-  korvel.read_records, korvel.page_of_changes, korvel.has_changes_after, public.business_module_sync_token,
+  korvel.read_records, korvel.closed_datasets, korvel.page_of_changes, korvel.has_changes_after, public.business_module_sync_token,
   public.business_module_pull_changes, korvel.changes_before, public.business_module_bootstrap_snapshot,
   public.business_module_sync_rollout_flags, public.business_module_record_sync_telemetry,
   public.korvel_get_branch_reset_epoch, korvel.require_epoch, korvel.is_list_of_items, korvel.items_of,

@@ -29,15 +29,13 @@ create table public.korvel_employee_invitations (
   unique (business_id, local_id)
 );
 create index korvel_employee_invitations_email on public.korvel_employee_invitations (email) where status = 'pending';
-alter table public.korvel_employee_invitations enable row level security;
 create policy "owners read" on public.korvel_employee_invitations for select to authenticated
   using (business_id in (select korvel.owned_businesses()));
 create policy "owners invite" on public.korvel_employee_invitations for insert to authenticated
   with check (business_id in (select korvel.owned_businesses()) and status = 'pending');
 create policy "owners follow up" on public.korvel_employee_invitations for update to authenticated
   using (business_id in (select korvel.owned_businesses()));
-select korvel.grant_by_policies('public.korvel_employee_invitations'),
-  korvel.date_by_the_cloud('public.korvel_employee_invitations');
+select korvel.guard_table('korvel_employee_invitations');
 
 -- Anybody can open a business and invite any address. Whoever has a place already is asked before they get another one:
 -- an invitation is looked at first, and accepted by its own id.
@@ -265,9 +263,8 @@ values (
 create function korvel.owns_media(p_bucket text, p_name text) returns boolean
 language sql stable set search_path = '' as $$
   select p_bucket = 'korvel-public-media' and split_part(p_name, '/', 1) in (
-    select business::text from korvel.managed_businesses() business
-    union all
-    select business::text from korvel.catalogue_businesses() business
+    select business::text
+    from korvel.may('products.create', 'products.edit', 'inventory.manage', 'settings.manage', 'store_profile.manage') business
   )
 $$;
 
@@ -307,8 +304,6 @@ create table public.korvel_support_messages (
   created_at timestamptz not null default now()
 );
 create index korvel_support_messages_ticket on public.korvel_support_messages (ticket_id, created_at);
-alter table public.korvel_support_tickets enable row level security;
-alter table public.korvel_support_messages enable row level security;
 create policy "own tickets" on public.korvel_support_tickets for select to authenticated
   using (owner_auth_user_id = (select auth.uid()));
 create policy "open own tickets" on public.korvel_support_tickets for insert to authenticated
@@ -322,8 +317,7 @@ create policy "write to own tickets" on public.korvel_support_messages for inser
     ticket_id in (select id from public.korvel_support_tickets)
     and sender_user_id = (select auth.uid()) and sender_role = 'customer'
   );
-select korvel.grant_by_policies(name), korvel.date_by_the_cloud(name)
-from unnest('{public.korvel_support_tickets,public.korvel_support_messages}'::regclass[]) name;
+select korvel.guard_table('korvel_support_tickets'), korvel.guard_table('korvel_support_messages');
 
 create function korvel.note_support_message() returns trigger
 language plpgsql security definer set search_path = '' as $$

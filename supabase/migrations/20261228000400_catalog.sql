@@ -123,26 +123,19 @@ begin
 end
 $$;
 
+-- Whoever keeps stock also makes the products that a transfer brings. Who may add one may have to move others out of a category that
+-- is gone.
+select korvel.record_table(name, 'catalog', '{
+  "read": ["pos.use", "products.manage", "inventory.manage", "dashboard.view", "reports.view"],
+  "add": ["products.create", "inventory.manage"],
+  "change": ["products.edit", "products.archive", "products.create", "inventory.manage"],
+  "remove": ["products.archive"]
+}', 'inventory') from unnest('{korvel_categories,korvel_products,korvel_variants}'::text[]) name;
+
 do $$
 declare
   name text;
-  command text;
 begin
-  foreach name in array '{korvel_categories,korvel_products,korvel_variants}'::text[] loop
-    perform korvel.share_with_members(name, p_kind => 'inventory');
-    -- Whoever keeps stock also makes the products that a transfer brings.
-    foreach command in array '{insert,update,delete}'::text[] loop
-      execute format(
-        $policy$create policy "who keeps the catalogue %2$s" on public.%1$I as restrictive for %2$s to authenticated %3$s (
-          business_id in (select korvel.businesses_with_right(
-            '{products.manage,products.create,products.edit,products.archive,inventory.manage}',
-            '{owner,super_admin,branch_sales_manager}'
-          ))
-        )$policy$, name, command, case command when 'insert' then 'with check' else 'using' end
-      );
-    end loop;
-    perform korvel.sync_table(name, '{catalog}');
-  end loop;
   foreach name in array '{korvel_products,korvel_variants}'::text[] loop
     execute format(
       'create index on public.%1$I (business_id, branch_id);

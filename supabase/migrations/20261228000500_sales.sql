@@ -84,13 +84,14 @@ create table public.korvel_payment_intents (
   unique (business_id, branch_id, local_id)
 );
 create index on public.korvel_payment_intents (business_id, idempotency_key);
-select korvel.share_with_members('korvel_transactions', '{}', 'sales');
-select korvel.share_with_members('korvel_sale_refunds', '{}', 'sales');
-select korvel.share_with_members('korvel_payment_intents', '{}', 'sales');
+select korvel.sync_table(name, '{sales}', p_local_id_column => 'local_id')
+from unnest('{korvel_transactions,korvel_sale_refunds,korvel_payment_intents}'::text[]) name;
+select korvel.record_table(name, 'sales', '{
+  "read": ["pos.use", "transactions.view", "dashboard.view", "reports.view"],
+  "add": [], "change": [], "remove": []
+}', 'sales')
+from unnest('{korvel_transactions,korvel_sale_refunds,korvel_payment_intents}'::text[]) name;
 select korvel.announce_rows('korvel_transactions');
-select korvel.sync_table('korvel_transactions', '{sales}', p_local_id_column => 'local_id');
-select korvel.sync_table('korvel_sale_refunds', '{sales}', p_local_id_column => 'local_id');
-select korvel.sync_table('korvel_payment_intents', '{sales}', p_local_id_column => 'local_id');
 
 create function korvel.date_sale() returns trigger language plpgsql set search_path = '' as $$
 begin
@@ -143,14 +144,6 @@ create function korvel.fault_of_sale(p_sale jsonb) returns text language sql imm
     when coalesce(p_sale ->> 'status', '') not in ('completed', 'voided', 'refunded', 'partially_refunded')
       then 'This sale has no known status.'
   end
-$$;
-
--- Who may not sell on a device does not do so past it either: not a sale, not a void, not a refund. What an earlier cashier
--- has left on a shared till goes up when somebody who sells signs in there.
-create function korvel.selling_branches() returns setof uuid language sql stable set search_path = '' as $$
-  select korvel.branches_with_right(
-    '{pos.use}', '{owner,super_admin,branch_sales_manager,cashier,customer_service}'
-  )
 $$;
 
 -- Two tills that are without a network may both take back the same sale. What each of them has paid is out of its drawer: the
@@ -213,7 +206,9 @@ create function public.korvel_sync_pos_batch(
   p_payment_intents jsonb default '[]', p_epochs jsonb default '{}'
 ) returns jsonb language plpgsql security definer set search_path = '' as $$
 declare
-  own uuid[] := array(select korvel.selling_branches());
+  -- Who may not sell on a device does not do so past it either: not a sale, not a void, not a refund. What an earlier cashier has
+  -- left on a shared till goes up when somebody who sells signs in there.
+  own uuid[] := array(select korvel.may('pos.use'));
   failures jsonb := '[]';
   accepted_sales jsonb;
   accepted_refunds jsonb;
@@ -446,11 +441,11 @@ create table public.korvel_member_discount_policies (
   updated_at timestamptz not null default now(),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
-select korvel.share_with_members('korvel_member_discount_policies');
-
 -- Cashiers could give themselves, and everybody, whatever they liked.
-select korvel.write_with_right('korvel_member_discount_policies', '{insert,update,delete}', '{settings.manage}');
-select korvel.sync_table('korvel_member_discount_policies', '{loyalty}');
+select korvel.record_table('korvel_member_discount_policies', 'loyalty', '{
+  "read": ["loyalty.manage", "membership.manage", "pos.use", "dashboard.view", "reports.view"],
+  "add": ["settings.manage"], "change": ["settings.manage"], "remove": ["settings.manage"]
+}');
 
 -- Gift cards and store credit. A code is money: whoever reads it can spend it. Those who make codes see them; a till asks
 -- about the one that a customer shows, and whoever guesses is stopped after a few.
@@ -463,7 +458,7 @@ create table korvel.stored_value_codes (
   code text not null,
   name text not null default '',
   -- What it pays of each receipt, at most.
-  amount numeric not null check (amount > 0),
+  amount numeric not null check (amount > 0 and amount < 1e15),
   max_receipts integer not null default 1 check (max_receipts > 0),
   expires_at date,
   is_disabled boolean not null default false,
@@ -515,22 +510,10 @@ language sql stable set search_path = '' as $$
   )) from (select korvel.receipts_of_code(p_code) as used) counted
 $$;
 
--- No branch at all is in no list of branches, and not outside of one either: it is asked for by itself.
-create function korvel.require_code_maker(p_branch_id uuid) returns void
-language plpgsql stable set search_path = '' as $$
-begin
-  if p_branch_id is null or p_branch_id not in (
-    select korvel.branches_with_right('{cash.manage,settings.manage}', '{owner,super_admin,branch_sales_manager}')
-  ) then
-    raise exception 'You may not see these codes.' using errcode = '42501';
-  end if;
-end
-$$;
-
 create function public.korvel_stored_value_codes(p_branch_id uuid, p_type text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  perform korvel.require_code_maker(p_branch_id);
+  perform korvel.need(p_branch_id, 'cash.manage', 'settings.manage');
   return (
     select coalesce(jsonb_agg(korvel.describe_code(newest) order by created_at desc), '[]')
     from (
@@ -557,7 +540,7 @@ declare
   prefix constant text := left(regexp_replace(upper(coalesce(p_details ->> 'prefix', '')), '[^A-Z0-9]', '', 'g'), 10);
   made korvel.stored_value_codes;
 begin
-  perform korvel.require_code_maker(p_branch_id);
+  perform korvel.need(p_branch_id, 'cash.manage', 'settings.manage');
   if coalesce((p_details ->> 'amount')::numeric, 0) <= 0 then
     raise exception 'Enter an amount above zero.';
   end if;
@@ -581,19 +564,8 @@ $$;
 create function public.korvel_disable_stored_value_code(p_branch_id uuid, p_code_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform korvel.require_code_maker(p_branch_id);
+  perform korvel.need(p_branch_id, 'cash.manage', 'settings.manage');
   update korvel.stored_value_codes set is_disabled = true where id = p_code_id and branch_id = p_branch_id;
-end
-$$;
-
-create function korvel.require_till(p_branch_id uuid) returns void
-language plpgsql stable set search_path = '' as $$
-begin
-  if p_branch_id is null or p_branch_id not in (
-    select korvel.branches_with_right('{pos.use}', '{owner,super_admin,branch_sales_manager,cashier}')
-  ) then
-    raise exception 'You may not take payments here.' using errcode = '42501';
-  end if;
 end
 $$;
 
@@ -620,7 +592,7 @@ declare
   code korvel.stored_value_codes;
   problem text;
 begin
-  perform korvel.require_till(p_branch_id);
+  perform korvel.need(p_branch_id, 'pos.use');
   if korvel.has_guessed_enough() then
     return jsonb_build_object('problem', 'too_many_tries');
   end if;
@@ -646,7 +618,7 @@ declare
   problem text;
   used uuid[] := '{}';
 begin
-  perform korvel.require_till(p_branch_id);
+  perform korvel.need(p_branch_id, 'pos.use');
   if korvel.has_guessed_enough() then
     return jsonb_build_object('problem', 'too_many_tries');
   end if;

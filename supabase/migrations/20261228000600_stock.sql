@@ -73,12 +73,20 @@ create index korvel_inventory_movements_transfer on public.korvel_inventory_move
 create index korvel_inventory_returns on public.korvel_inventory_movements (
   business_id, branch_id, korvel.sale_in(source_id), product_id
 ) where type in ('void_reversal', 'customer_return');
-select korvel.share_with_members('korvel_inventory_movements', '{}', 'inventory');
+select korvel.record_table('korvel_inventory_movements', 'inventory', '{
+  "read": ["pos.use", "inventory.manage", "stock_count.manage", "dashboard.view", "reports.view"],
+  "add": [], "change": [], "remove": []
+}', 'inventory', p_is_pulled => false);
 
 -- Only movements change what is in stock.
-select korvel.share_with_members('korvel_inventory', '{}', 'inventory');
-select korvel.announce_rows('korvel_inventory');
 select korvel.sync_table('korvel_inventory', '{inventory}', p_local_id_column => 'local_id');
+select korvel.record_table('korvel_inventory', 'inventory', '{
+  "read": ["pos.use", "inventory.manage", "stock_count.manage", "dashboard.view", "reports.view"],
+  "add": [], "change": [], "remove": []
+}', 'inventory');
+select korvel.announce_rows('korvel_inventory');
+-- They are sums of what was looked at: one that is too large must not keep out what is sold.
+alter table public.korvel_inventory drop constraint real_numbers;
 
 -- Adds what movements did to the expiry batches of an item. What was said last of a batch holds. Of those that are used up the
 -- last thirty stay, for goods that come back; devices do the same. All that an item ever had would be written and sent with
@@ -172,10 +180,7 @@ $$;
 create function public.korvel_record_stock(p_movements jsonb, p_epochs jsonb default '{}', p_sent_at timestamptz default null)
 returns jsonb language plpgsql security definer set search_path = '' as $$
 declare
-  own uuid[] := array(
-    select branch.id from korvel.own_branches() own join public.korvel_branches branch on branch.id = own
-    where branch.business_id in (select korvel.writable_businesses())
-  );
+  own uuid[] := array(select korvel.workplaces());
   behind constant interval := case when abs(extract(epoch from now() - p_sent_at)) > 60 then now() - p_sent_at else '0' end;
   answer jsonb;
 begin
@@ -463,9 +468,10 @@ create table public.korvel_stock_alerts (
   updated_at timestamptz not null default now(),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
-select korvel.share_with_members('korvel_stock_alerts');
-select korvel.write_with_right('korvel_stock_alerts', '{insert,update,delete}', '{inventory.adjust}');
-select korvel.sync_table('korvel_stock_alerts', '{inventory}');
+select korvel.record_table('korvel_stock_alerts', 'inventory', '{
+  "read": ["pos.use", "inventory.manage", "stock_count.manage", "dashboard.view", "reports.view"],
+  "add": ["inventory.adjust"], "change": ["inventory.adjust"], "remove": ["inventory.adjust"]
+}');
 
 -- What goods have cost on average, and how a branch works that out.
 create table public.korvel_inventory_policies (
@@ -479,9 +485,10 @@ create table public.korvel_inventory_policies (
   updated_at timestamptz not null default now(),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
-select korvel.share_with_members('korvel_inventory_policies');
-select korvel.write_with_right('korvel_inventory_policies', '{insert,update,delete}', '{inventory.manage}');
-select korvel.sync_table('korvel_inventory_policies', '{inventory}');
+select korvel.record_table('korvel_inventory_policies', 'inventory', '{
+  "read": ["pos.use", "inventory.manage", "stock_count.manage", "dashboard.view", "reports.view"],
+  "add": ["inventory.manage"], "change": ["inventory.manage"], "remove": []
+}');
 
 create table public.korvel_inventory_costs (
   -- Of the product, or of its variant.
@@ -493,37 +500,21 @@ create table public.korvel_inventory_costs (
   updated_at timestamptz not null default now(),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
-select korvel.share_with_members('korvel_inventory_costs');
-
 -- Whoever takes a delivery in tells what it cost.
-select korvel.write_with_right(
-  'korvel_inventory_costs', '{insert,update,delete}', '{inventory.adjust,purchase_orders.manage,purchase_orders.create}'
-);
-select korvel.sync_table('korvel_inventory_costs', '{inventory}');
+select korvel.record_table('korvel_inventory_costs', 'inventory', '{
+  "read": ["pos.use", "inventory.manage", "stock_count.manage", "dashboard.view", "reports.view"],
+  "add": ["inventory.adjust", "purchase_orders.manage", "purchase_orders.create"],
+  "change": ["inventory.adjust", "purchase_orders.manage", "purchase_orders.create"],
+  "remove": ["inventory.adjust"]
+}');
 
 -- Counts of what lies on the shelves: staff count on one device while the shop sells, the owner decides on another.
-do $$
-declare
-  name text;
-begin
-  foreach name in array '{korvel_stock_counts,korvel_stock_count_lines}'::text[] loop
-    execute format(
-      'create table public.%1$I (
-         id uuid primary key,
-         business_id uuid not null references public.korvel_businesses on delete cascade,
-         branch_id uuid not null,
-         record jsonb not null,
-         updated_at timestamptz not null,
-         foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
-       );
-       create index on public.%1$I (business_id, branch_id, updated_at desc);', name
-    );
-    perform korvel.share_with_members(name);
-    perform korvel.write_with_right(name, '{insert,update,delete}', '{stock_count.manage}');
-    perform korvel.sync_table(name, '{inventory}');
-  end loop;
-end
-$$;
+select korvel.record_table(name, 'inventory', '{
+  "read": ["pos.use", "inventory.manage", "stock_count.manage", "dashboard.view", "reports.view"],
+  "add": ["stock_count.manage"], "change": ["stock_count.manage"], "remove": ["stock_count.manage"]
+}') from unnest('{korvel_stock_counts,korvel_stock_count_lines}'::text[]) name;
+alter table public.korvel_stock_counts alter column branch_id set not null;
+alter table public.korvel_stock_count_lines alter column branch_id set not null;
 
 grant execute on function
   public.korvel_record_stock

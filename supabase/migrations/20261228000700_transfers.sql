@@ -48,27 +48,21 @@ create table public.korvel_inventory_transfers (
 create index on public.korvel_inventory_transfers (business_id, source_branch_id);
 create index on public.korvel_inventory_transfers (business_id, target_branch_id);
 
--- The branches in which the caller keeps stock.
-create function korvel.stock_branches() returns setof uuid language sql stable set search_path = '' as $$
-  select korvel.branches_with_right('{inventory.manage}', '{owner,super_admin,branch_sales_manager}')
-$$;
-select korvel.share_with_members('korvel_inventory_transfers', '{}');
-create policy "both branches read" on public.korvel_inventory_transfers as restrictive for select to authenticated
-  using (
-    source_branch_id in (select korvel.visible_branches('transfers'))
-    or target_branch_id in (select korvel.visible_branches('transfers'))
-  );
-create policy "members insert" on public.korvel_inventory_transfers for insert to authenticated with check (
-  business_id in (select korvel.writable_businesses()) and (
-    source_branch_id in (select korvel.stock_branches()) or target_branch_id in (select korvel.stock_branches())
+-- Whoever may see neither branch is told that something changed, and reads nothing.
+select korvel.sync_table('korvel_inventory_transfers', '{inventory}', p_branch_column => null);
+select korvel.record_table('korvel_inventory_transfers', 'inventory', '{
+  "read": ["pos.use", "inventory.manage", "stock_count.manage", "dashboard.view", "reports.view"],
+  "add": ["inventory.manage"], "change": ["inventory.manage"], "remove": []
+}');
+create policy "of either branch" on public.korvel_inventory_transfers as restrictive for select to authenticated using (
+  array[source_branch_id, target_branch_id] && array(
+    select korvel.may_read('transfers', 'pos.use', 'inventory.manage', 'stock_count.manage', 'dashboard.view', 'reports.view')
   )
 );
-create policy "members update" on public.korvel_inventory_transfers for update to authenticated using (
-  business_id in (select korvel.writable_businesses()) and (
-    source_branch_id in (select korvel.stock_branches()) or target_branch_id in (select korvel.stock_branches())
-  )
-);
-select korvel.grant_by_policies('public.korvel_inventory_transfers');
+create policy "from or to the own branch" on public.korvel_inventory_transfers as restrictive for insert to authenticated
+  with check (array[source_branch_id, target_branch_id] && array(select korvel.may('inventory.manage')));
+create policy "by either branch" on public.korvel_inventory_transfers as restrictive for update to authenticated
+  using (array[source_branch_id, target_branch_id] && array(select korvel.may('inventory.manage')));
 select korvel.announce_rows('korvel_inventory_transfers');
 
 -- Where stock may be sent: every branch of the business, whichever one the caller works in.
@@ -84,7 +78,7 @@ $$;
 create function korvel.keep_to_own_side() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  own constant uuid[] := array(select korvel.stock_branches());
+  own constant uuid[] := array(select korvel.may('inventory.manage'));
   sends constant boolean := new.source_branch_id = any(own);
   -- Goods that leave the workspace are received by nobody else.
   receives constant boolean := coalesce(new.target_branch_id, new.source_branch_id) = any(own);
@@ -296,9 +290,4 @@ end
 $$;
 create trigger date_transferred before insert on public.korvel_inventory_movements
   for each row when (new.source_id like 'transfer:%') execute function korvel.date_transferred();
-
--- Whoever may see neither branch is told that something changed, and reads nothing.
-select korvel.sync_table('korvel_inventory_transfers', '{inventory}', p_branch_column => null);
-grant execute on function
-  korvel.stock_branches, public.korvel_inventory_transfer_branch_directory
-to authenticated;
+grant execute on function public.korvel_inventory_transfer_branch_directory to authenticated;

@@ -95,25 +95,27 @@ create table public.korvel_cashbox_snapshots (
   unique (business_id, branch_id, pos_unit_id, shift_id),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
-select korvel.share_with_members('korvel_cash_shifts', '{insert,update}', 'remittance');
-select korvel.share_with_members('korvel_drawer_deductions', '{insert,delete}', 'remittance');
-select korvel.share_with_members('korvel_drawer_collections', '{insert,delete}', 'remittance');
-select korvel.share_with_members('korvel_cashbox_snapshots', '{insert,update}', 'remittance');
+select korvel.record_table(name, dataset, '{
+  "read": ["pos.use", "cash.manage", "remittance.submit", "remittance.approve", "dashboard.view", "reports.view"],
+  "add": ["pos.use", "cash.manage", "remittance.submit", "expenses.manage", "bills.manage", "credit.manage", "purchase_orders.manage"],
+  "change": ["pos.use", "cash.manage", "remittance.submit", "expenses.manage", "bills.manage", "credit.manage", "purchase_orders.manage"],
+  "remove": []
+}', 'remittance')
+from (values ('korvel_cash_shifts', 'cash'), ('korvel_cashbox_snapshots', null)) drawers (name, dataset);
 select korvel.announce_rows('korvel_cashbox_snapshots');
-select korvel.write_with_right(
-  table_name, writes, '{pos.use,cash.manage,remittance.submit,expenses.manage,bills.manage,credit.manage,purchase_orders.manage}',
-  '{owner,super_admin,branch_sales_manager,cashier,customer_service}'
-) from (values
-  ('korvel_cash_shifts', '{insert,update}'::text[]),
-  ('korvel_drawer_collections', '{insert}'),
-  ('korvel_cashbox_snapshots', '{insert,update}')
-) cash(table_name, writes);
 
 -- A cashier who took back what somebody had put into the drawer could keep it: that is for those who manage the cash, and
 -- for those who may delete the expense or bill that it belongs to.
-select korvel.write_with_right(
-  table_name, '{delete}', '{cash.manage,expenses.delete,bills.delete,purchase_orders.delete,credit.edit}'
-) from unnest('{korvel_drawer_deductions,korvel_drawer_collections}'::text[]) table_name;
+select korvel.record_table('korvel_drawer_deductions', 'cash', '{
+  "read": ["pos.use", "cash.manage", "remittance.submit", "remittance.approve", "dashboard.view", "reports.view"],
+  "add": ["cash.manage", "expenses.manage", "bills.manage", "purchase_orders.manage", "pos.use"], "change": [],
+  "remove": ["cash.manage", "expenses.delete", "bills.delete", "purchase_orders.delete", "credit.edit"]
+}', 'remittance');
+select korvel.record_table('korvel_drawer_collections', 'cash', '{
+  "read": ["pos.use", "cash.manage", "remittance.submit", "remittance.approve", "dashboard.view", "reports.view"],
+  "add": ["cash.manage", "credit.manage", "pos.use"], "change": [],
+  "remove": ["cash.manage", "expenses.delete", "bills.delete", "purchase_orders.delete", "credit.edit"]
+}', 'remittance');
 
 -- Who voids a sale of another till pays it back from the drawer at hand, and its device moves the cash from one drawer to the
 -- other. Cashiers enter no money that was paid out; this much, the cloud can see for itself, of the one drawer and of the other.
@@ -135,13 +137,12 @@ $$;
 -- Whoever enters money that was paid out makes the drawer owe less: that is no cashier's word. What customers pay on their
 -- utang, cashiers take in.
 create policy "right to insert" on public.korvel_drawer_deductions as restrictive for insert to authenticated with check (
-  branch_id in (select korvel.branches_with_right(
-    '{cash.manage,expenses.manage,bills.manage,purchase_orders.manage}', '{owner,super_admin,branch_sales_manager}'
-  )) or korvel.is_voided_cash(branch_id, source_type, source_id, amount, pos_unit_id, false)
+  branch_id in (select korvel.may('cash.manage', 'expenses.manage', 'bills.manage', 'purchase_orders.manage'))
+  or korvel.is_voided_cash(branch_id, source_type, source_id, amount, pos_unit_id, false)
 );
 create policy "right to enter cash" on public.korvel_drawer_collections as restrictive for insert to authenticated with check (
   source_type = 'credit_payment'
-  or branch_id in (select korvel.branches_with_right('{cash.manage}', '{owner,super_admin,branch_sales_manager}'))
+  or branch_id in (select korvel.may('cash.manage'))
   or korvel.is_voided_cash(branch_id, source_type, source_id, amount, pos_unit_id, true)
 );
 
@@ -149,9 +150,7 @@ create policy "right to enter cash" on public.korvel_drawer_collections as restr
 create function korvel.guard_float() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   if auth.uid() is not null and new.opening_balance is distinct from (case tg_op when 'UPDATE' then old.opening_balance else 0 end)
-    and new.branch_id not in (
-      select korvel.branches_with_right('{cash.manage}', '{owner,super_admin,branch_sales_manager}')
-    )
+    and new.branch_id not in (select korvel.may('cash.manage'))
   then
     raise exception 'You may not change the float of a drawer.' using errcode = '42501';
   end if;
@@ -175,9 +174,6 @@ create trigger sign_drawer_cash before insert on public.korvel_drawer_collection
 create trigger sign_drawer_cash before insert on public.korvel_drawer_deductions
   for each row when (auth.uid() is not null) execute function korvel.sign_drawer_cash();
 
-select korvel.sync_table('korvel_cash_shifts', '{cash}');
-select korvel.sync_table('korvel_drawer_deductions', '{cash}');
-select korvel.sync_table('korvel_drawer_collections', '{cash}');
 
 -- Hand-overs. Each is one record, as its device wrote it.
 
@@ -212,34 +208,26 @@ create table public.korvel_remittance_parts (
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
 create index korvel_remittance_parts_of on public.korvel_remittance_parts (remittance_id);
-select korvel.share_with_members('korvel_remittances', '{}', 'remittance');
-create policy "members insert" on public.korvel_remittances for insert to authenticated
-  with check (business_id in (select korvel.writable_businesses()) and branch_id in (select korvel.own_branches()));
-create policy "members update" on public.korvel_remittances for update to authenticated
-  using (business_id in (select korvel.writable_businesses()) and branch_id in (select korvel.own_branches()));
-select korvel.grant_by_policies('public.korvel_remittances');
-select korvel.share_with_members('korvel_remittance_parts', '{insert}', 'remittance');
+select korvel.record_table('korvel_remittances', 'cash', '{
+  "read": ["pos.use", "cash.manage", "remittance.submit", "remittance.approve", "dashboard.view", "reports.view"],
+  "add": ["remittance.submit", "cash.manage", "remittance.approve"],
+  "change": ["remittance.submit", "cash.manage", "remittance.approve", "payroll.edit", "payroll.manage"],
+  "remove": []
+}', 'remittance');
+select korvel.record_table('korvel_remittance_parts', 'cash', '{
+  "read": ["pos.use", "cash.manage", "remittance.submit", "remittance.approve", "dashboard.view", "reports.view"],
+  "add": ["remittance.submit", "cash.manage", "remittance.approve"], "change": [], "remove": []
+}', 'remittance');
 select korvel.announce_rows('korvel_remittances');
-select korvel.write_with_right(
-  table_name, '{insert}', '{remittance.submit,cash.manage,remittance.approve}',
-  '{owner,super_admin,branch_sales_manager,cashier}'
-) from unnest('{korvel_remittances,korvel_remittance_parts}'::text[]) table_name;
 
 -- A cashier counts in several goes: a draft is changed until it is handed over, and nothing after that. Payroll notes that a
 -- shortage was paid.
 create policy "right to update" on public.korvel_remittances as restrictive for update to authenticated
   using (
-    branch_id in (select korvel.branches_with_right(
-      '{remittance.approve,payroll.edit,payroll.manage}', '{owner,super_admin,branch_sales_manager}'
-    )) or status = 'draft' and branch_id in (select korvel.branches_with_right(
-      '{remittance.submit,cash.manage}', '{owner,super_admin,branch_sales_manager,cashier}'
-    ))
+    status = 'draft' or branch_id in (select korvel.may('remittance.approve', 'payroll.edit', 'payroll.manage'))
   ) with check (true);
 create trigger date_after_lost_clock before insert on public.korvel_remittances
   for each row when (new.created_at < '2026-01-01') execute function korvel.date_after_lost_clock();
-
-select korvel.sync_table('korvel_remittances', '{cash}');
-select korvel.sync_table('korvel_remittance_parts', '{cash}');
 
 create function korvel.require_remitted_cash() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
@@ -414,9 +402,7 @@ create function korvel.guard_remittance() returns trigger language plpgsql secur
 declare
   final constant text[] := '{approved,rejected,voided_duplicate}';
   before constant text := case tg_op when 'UPDATE' then old.status end;
-  decides constant boolean := auth.uid() is null or new.branch_id in (
-    select korvel.branches_with_right('{remittance.approve}', '{owner,super_admin,branch_sales_manager}')
-  );
+  decides constant boolean := auth.uid() is null or new.branch_id in (select korvel.may('remittance.approve'));
   earlier public.korvel_remittances;
   is_sound boolean;
 begin
@@ -583,11 +569,11 @@ create table public.korvel_payment_settings (
   updated_at timestamptz not null,
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
-select korvel.share_with_members('korvel_payment_settings', '{insert,update}', 'sales');
-
 -- Whoever puts another QR code there gets the customers' money.
-select korvel.write_with_right('korvel_payment_settings', '{insert,update}', '{cash.manage,settings.manage}');
-select korvel.sync_table('korvel_payment_settings', '{cash}');
+select korvel.record_table('korvel_payment_settings', 'cash', '{
+  "read": ["pos.use", "cash.manage", "remittance.submit", "remittance.approve", "dashboard.view", "reports.view"],
+  "add": ["cash.manage", "settings.manage"], "change": ["cash.manage", "settings.manage"], "remove": []
+}', 'sales');
 
 -- Gift cards and store credit once lay here, where every cashier's device reads. A device of then may still send them.
 create function korvel.without_codes() returns trigger language plpgsql set search_path = '' as $$
@@ -619,10 +605,12 @@ create table public.korvel_bills (
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade,
   unique (business_id, branch_id, local_id)
 );
-select korvel.share_with_members('korvel_bills', p_kind => 'bills');
+select korvel.record_table('korvel_bills', null, '{
+  "read": ["bills.manage", "reports.view"],
+  "add": ["bills.manage"], "change": ["bills.manage"], "remove": ["bills.delete"]
+}', 'bills');
 select korvel.announce_rows('korvel_bills');
-select korvel.write_with_right('korvel_bills', '{insert,update}', '{bills.manage}');
-select korvel.write_with_right('korvel_bills', '{delete}', '{bills.delete}');
+
 grant execute on function
   korvel.is_voided_cash
 to authenticated;

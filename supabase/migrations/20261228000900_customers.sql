@@ -128,31 +128,28 @@ create table public.korvel_credit_payment_requests (
 create index on public.korvel_credit_payment_requests (branch_id, status, created_at desc);
 create index on public.korvel_credit_payment_requests (credit_account_id);
 create index on public.korvel_credit_payment_requests (customer_id);
-select korvel.share_with_members('korvel_customers', '{insert,update,delete}', 'customers');
-select korvel.share_with_members('korvel_customer_events', '{insert,delete}', 'customers');
-select korvel.share_with_members('korvel_credit_accounts', '{insert,update,delete}', 'credit');
-select korvel.share_with_members('korvel_credit_transactions', '{insert,update,delete}', 'credit');
-select korvel.share_with_members('korvel_credit_settings', '{insert,update}', 'credit');
-select korvel.share_with_members('korvel_credit_payment_requests', '{}', 'credit');
-select korvel.write_in_business_with_right(
-  table_name, writes, '{customers.manage,customers.add,pos.use}',
-  '{owner,super_admin,branch_sales_manager,cashier,customer_service,vertical_operator}'
-) from (values
-  ('korvel_customers', '{insert,update}'::text[]),
-  ('korvel_customer_events', '{insert}')
-) written(table_name, writes);
-select korvel.write_in_business_with_right(table_name, '{delete}', '{customers.delete}')
-from unnest(
-  '{korvel_customers,korvel_customer_events,korvel_credit_accounts,korvel_credit_transactions}'::text[]
-) table_name;
-select korvel.write_with_right(
-  table_name, '{insert,update}', '{credit.manage,credit.edit,pos.use}',
-  '{owner,super_admin,branch_sales_manager,cashier,customer_service}'
-) from unnest('{korvel_credit_accounts,korvel_credit_transactions}'::text[]) table_name;
-select korvel.write_with_right('korvel_credit_settings', '{insert,update}', '{credit.edit}');
-select korvel.sync_table(table_name, '{customers}') from unnest(
-  '{korvel_customers,korvel_customer_events,korvel_credit_settings,korvel_credit_accounts,korvel_credit_transactions}'::text[]
-) table_name;
+select korvel.record_table('korvel_customers', 'customers', '{
+  "read": ["customers.manage", "credit.manage", "pos.use", "dashboard.view", "reports.view"],
+  "add": ["customers.add", "pos.use"], "change": ["customers.manage", "pos.use"], "remove": ["customers.delete"]
+}', 'customers');
+select korvel.record_table('korvel_customer_events', 'customers', '{
+  "read": ["customers.manage", "credit.manage", "pos.use", "dashboard.view", "reports.view"],
+  "add": ["customers.add", "customers.manage", "credit.manage", "loyalty.manage", "pos.use"], "change": [],
+  "remove": ["customers.delete"]
+}', 'customers');
+select korvel.record_table(name, 'customers', '{
+  "read": ["customers.manage", "credit.manage", "pos.use", "dashboard.view", "reports.view"],
+  "add": ["credit.manage", "credit.edit", "pos.use"], "change": ["credit.manage", "credit.edit", "pos.use"],
+  "remove": ["customers.delete"]
+}', 'credit') from unnest('{korvel_credit_accounts,korvel_credit_transactions}'::text[]) name;
+select korvel.record_table('korvel_credit_settings', 'customers', '{
+  "read": ["customers.manage", "credit.manage", "pos.use", "dashboard.view", "reports.view"],
+  "add": ["credit.edit"], "change": ["credit.edit"], "remove": []
+}', 'credit');
+select korvel.record_table('korvel_credit_payment_requests', null, '{
+  "read": ["credit.manage", "credit.edit"],
+  "add": [], "change": [], "remove": []
+}', 'credit');
 
 -- A line of utang stays what it was when it was written, also for whoever gives it another id.
 create trigger keep_first before update on public.korvel_credit_transactions
@@ -328,9 +325,7 @@ declare
 begin
   select * into request from public.korvel_credit_payment_requests
   where id = p_request_id and business_id = p_business_id and branch_id = p_branch_id
-    and branch_id in (
-      select korvel.branches_with_right('{credit.manage}', '{owner,super_admin,branch_sales_manager,cashier}')
-    )
+    and branch_id in (select korvel.may('credit.manage'))
   for update;
   if request.id is null then
     raise exception 'You may not review this payment.' using errcode = '42501';

@@ -161,43 +161,34 @@ create table public.korvel_membership_history (
   updated_at timestamptz not null,
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
-select korvel.share_with_members(table_name, writes, 'customers') from (values
-  ('korvel_loyalty_entries', '{insert,update,delete}'::text[]),
-  ('korvel_customer_reward_programs', '{insert,update,delete}'),
-  ('korvel_customer_program_enrollments', '{insert,update,delete}'),
-  ('korvel_loyalty_rewards', '{insert,update}'),
-  ('korvel_reward_claims', '{}'),
-  ('korvel_customer_passes', '{insert,update,delete}'),
-  ('korvel_customer_registration_portals', '{insert,update}'),
-  ('korvel_memberships', '{insert,update,delete}'),
-  ('korvel_membership_history', '{insert,delete}')
-) shared(table_name, writes);
 
 -- Points and cards are given at the counter; what they are worth is for those who set the prices.
-select korvel.write_in_business_with_right(
-  table_name, writes, '{loyalty.manage,membership.manage,pos.use}',
-  '{owner,super_admin,branch_sales_manager,cashier,customer_service}'
-) from (values
-  ('korvel_loyalty_entries', '{insert,update}'::text[]),
-  ('korvel_customer_program_enrollments', '{insert,update}'),
-  ('korvel_customer_passes', '{insert,update}'),
-  ('korvel_memberships', '{insert,update}'),
-  ('korvel_membership_history', '{insert}')
-) written(table_name, writes);
-select korvel.write_in_business_with_right(table_name, '{delete}', '{customers.delete}') from unnest(
-  '{korvel_loyalty_entries,korvel_customer_program_enrollments,korvel_customer_passes,korvel_memberships,korvel_membership_history}'::text[]
-) table_name;
-select korvel.write_in_business_with_right(
-  table_name, writes, '{membership.manage,settings.manage}',
-  '{owner,super_admin,branch_sales_manager,customer_service}'
-) from (values
-  ('korvel_customer_reward_programs', '{insert,update,delete}'::text[]),
-  ('korvel_loyalty_rewards', '{insert,update}'),
-  ('korvel_customer_registration_portals', '{insert,update}')
-) written(table_name, writes);
-select korvel.sync_table(table_name, '{loyalty}') from unnest(
-  '{korvel_loyalty_entries,korvel_customer_reward_programs,korvel_customer_program_enrollments,korvel_loyalty_rewards,korvel_reward_claims,korvel_customer_passes,korvel_customer_registration_portals,korvel_memberships,korvel_membership_history}'::text[]
-) table_name;
+select korvel.record_table(name, 'loyalty', '{
+  "read": ["loyalty.manage", "membership.manage", "pos.use", "dashboard.view", "reports.view"],
+  "add": ["loyalty.manage", "membership.manage", "pos.use"],
+  "change": ["loyalty.manage", "membership.manage", "pos.use"], "remove": ["customers.delete"]
+}', 'customers')
+from unnest(array[
+  'korvel_loyalty_entries', 'korvel_customer_program_enrollments', 'korvel_customer_passes', 'korvel_memberships'
+]) name;
+select korvel.record_table('korvel_membership_history', 'loyalty', '{
+  "read": ["loyalty.manage", "membership.manage", "pos.use", "dashboard.view", "reports.view"],
+  "add": ["loyalty.manage", "membership.manage", "pos.use"], "change": [], "remove": ["customers.delete"]
+}', 'customers');
+select korvel.record_table('korvel_customer_reward_programs', 'loyalty', '{
+  "read": ["loyalty.manage", "membership.manage", "pos.use", "dashboard.view", "reports.view"],
+  "add": ["membership.manage", "settings.manage"], "change": ["membership.manage", "settings.manage"],
+  "remove": ["membership.manage", "settings.manage"]
+}', 'customers');
+select korvel.record_table(name, 'loyalty', '{
+  "read": ["loyalty.manage", "membership.manage", "pos.use", "dashboard.view", "reports.view"],
+  "add": ["membership.manage", "settings.manage"], "change": ["membership.manage", "settings.manage"], "remove": []
+}', 'customers') from unnest('{korvel_loyalty_rewards,korvel_customer_registration_portals}'::text[]) name;
+-- The cloud alone makes them.
+select korvel.record_table('korvel_reward_claims', 'loyalty', '{
+  "read": ["loyalty.manage", "membership.manage", "pos.use", "dashboard.view", "reports.view"],
+  "add": [], "change": [], "remove": []
+}', 'customers');
 
 -- What stands on a card stays as it was written.
 create trigger keep_first before update on public.korvel_loyalty_entries
@@ -348,20 +339,13 @@ $$;
 create trigger limit_claims before insert on public.korvel_reward_claims
   for each row execute function korvel.limit_claims();
 
--- The branches whose rewards the caller hands out.
-create function korvel.reward_branches() returns setof uuid language sql stable set search_path = '' as $$
-  select korvel.branches_with_right(
-    '{loyalty.manage,pos.use}', '{owner,super_admin,branch_sales_manager,cashier,customer_service}'
-  )
-$$;
-
 create function public.korvel_redeem_customer_program_reward_at_pos(p_enrollment_id uuid, p_catalog_item_id text)
 returns public.korvel_reward_claims language plpgsql security definer set search_path = '' as $$
 declare
   card public.korvel_customer_program_enrollments;
 begin
   select * into card from public.korvel_customer_program_enrollments
-  where id = p_enrollment_id and branch_id in (select korvel.reward_branches());
+  where id = p_enrollment_id and branch_id in (select korvel.may('loyalty.manage', 'pos.use'));
   if card.id is null then
     raise exception 'branch_access_denied' using errcode = '42501';
   end if;
@@ -376,9 +360,9 @@ declare
 begin
   select * into claim from public.korvel_reward_claims where claim_code = upper(trim(p_claim_code));
   -- To others a code that exists looks like one that does not.
-  if claim.id is null or claim.business_id not in (select korvel.readable_businesses()) then
+  if claim.id is null or claim.business_id not in (select korvel.places()) then
     raise exception 'claim_not_found' using errcode = '42501';
-  elsif claim.branch_id not in (select korvel.reward_branches()) then
+  elsif claim.branch_id not in (select korvel.may('loyalty.manage', 'pos.use')) then
     raise exception 'branch_access_denied' using errcode = '42501';
   elsif claim.status <> 'pending' then
     raise exception 'claim_not_pending';
@@ -405,7 +389,7 @@ declare
   program uuid;
 begin
   select * into claim from public.korvel_reward_claims
-  where claim_code = upper(trim(p_claim_code)) and branch_id in (select korvel.reward_branches());
+  where claim_code = upper(trim(p_claim_code)) and branch_id in (select korvel.may('loyalty.manage', 'pos.use'));
   if claim.id is not null then
     perform korvel.hold_claims(claim.customer_id);
     -- Another till may have taken it while this one waited.

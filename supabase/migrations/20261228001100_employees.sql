@@ -139,38 +139,40 @@ language sql stable security definer set search_path = '' as $$
     select from public.korvel_tills where auth_user_id = (select auth.uid()) and employee_id = p_employee
   )
 $$;
-select korvel.share_with_members(name, '{insert,update}', 'employees') from unnest(array[
-  'korvel_employees', 'korvel_personnel_files', 'korvel_hr_leave_types', 'korvel_hr_leave_requests', 'korvel_hr_records'
-]) name;
-alter policy "members read" on public.korvel_employees using (
-  business_id in (select korvel.readable_businesses()) and (
-    branch_id in (select korvel.visible_branches('employees'))
-    or assigned_branch_ids ?| array(select own::text from korvel.own_branches() own)
-  )
-);
-select korvel.write_in_business_with_right(
-  name, '{insert,update}', '{payroll.create,payroll.edit,payroll.manage}'
-) from unnest(array[
-  'korvel_employees', 'korvel_personnel_files', 'korvel_hr_leave_types', 'korvel_hr_leave_requests', 'korvel_hr_records'
-]) name;
-select korvel.share_with_members(name, '{}', 'payroll') from unnest('{korvel_payroll_periods,korvel_payroll_records}'::text[]) name;
-select korvel.announce_rows(name) from unnest('{korvel_payroll_periods,korvel_payroll_records}'::text[]) name;
+select korvel.record_table('korvel_users', null, '{
+  "read": ["pos.use", "attendance.view", "payroll.view", "dashboard.view", "reports.view"],
+  "add": [], "change": [], "remove": []
+}', 'employees');
+select korvel.announce_rows('korvel_users');
+-- Whoever loses their place in a business hears of it, and why: a device must not go on selling for them.
+create policy "everyone reads their own memberships" on public.korvel_users for select to authenticated
+  using (auth_user_id = (select auth.uid()));
 
-do $$
-declare
-  name text;
-begin
-  foreach name in array array[
-    'korvel_personnel_files', 'korvel_hr_records', 'korvel_hr_leave_requests', 'korvel_payroll_periods',
-    'korvel_payroll_records'
-  ] loop
-    execute format(
-      'create policy "payroll" on public.%I as restrictive for select to authenticated
-         using (business_id in (select korvel.payroll_businesses()))', name
-    );
-  end loop;
-end
-$$;
+-- Of all branches, because somebody may help out in another one.
+select korvel.sync_table('korvel_employees', '{employees}', null);
+select korvel.record_table('korvel_employees', 'employees', '{
+  "read": ["pos.use", "attendance.view", "payroll.view", "dashboard.view", "reports.view"],
+  "add": ["payroll.create", "payroll.manage"], "change": ["payroll.edit", "payroll.create", "payroll.manage"],
+  "remove": []
+}', 'employees');
+create policy "helps out" on public.korvel_employees for select to authenticated
+  using (assigned_branch_ids ?| array(select place::text from korvel.places() place));
+select korvel.record_table('korvel_hr_leave_types', 'employees', '{
+  "read": ["pos.use", "attendance.view", "payroll.view", "dashboard.view", "reports.view"],
+  "add": ["payroll.edit", "payroll.manage"], "change": ["payroll.edit", "payroll.manage"], "remove": []
+}', 'employees');
+
+-- Wages are for those who may see them, and no PIN opens them.
+select korvel.record_table(name, 'wages', '{
+  "read": ["payroll.view", "payroll.manage"],
+  "add": ["payroll.create", "payroll.edit", "payroll.manage"],
+  "change": ["payroll.create", "payroll.edit", "payroll.manage"], "remove": []
+}', 'employees') from unnest('{korvel_personnel_files,korvel_hr_leave_requests,korvel_hr_records}'::text[]) name;
+select korvel.record_table(name, null, '{
+  "read": ["payroll.view", "payroll.manage"],
+  "add": [], "change": [], "remove": []
+}', 'payroll') from unnest('{korvel_payroll_periods,korvel_payroll_records}'::text[]) name;
+select korvel.announce_rows('korvel_payroll_periods'), korvel.announce_rows('korvel_payroll_records');
 
 create policy "nobody's own is added" on public.korvel_personnel_files as restrictive for insert to authenticated
   with check (business_id in (select korvel.owned_businesses()) or not korvel.is_own_employee(id));
@@ -186,10 +188,6 @@ create policy "nobody's own is changed" on public.korvel_hr_records as restricti
   business_id in (select korvel.owned_businesses())
   or not korvel.is_own_employee(korvel.uuid_or_null(record ->> 'employeeId'))
 );
-select korvel.sync_table('korvel_employees', '{employees}', null);
-select korvel.sync_table('korvel_hr_leave_types', '{employees}');
-select korvel.sync_table(name, '{wages}')
-from unnest('{korvel_personnel_files,korvel_hr_leave_requests,korvel_hr_records}'::text[]) name;
 
 -- Only the owner lets somebody lead. Whoever hires staff could otherwise make themselves the owner of the next till.
 create function korvel.guard_granted_role() returns trigger
@@ -343,12 +341,13 @@ create table public.korvel_branch_pins (
   updated_at timestamptz not null default now(),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
-select korvel.share_with_members('korvel_branch_pins', '{insert,update}');
-select korvel.write_with_right('korvel_branch_pins', '{insert,update}', '{settings.manage}', '{owner,super_admin}');
+select korvel.record_table('korvel_branch_pins', 'employees', '{
+  "read": ["pos.use", "attendance.view", "payroll.view", "dashboard.view", "reports.view"],
+  "add": ["settings.manage"], "change": ["settings.manage"], "remove": []
+}');
 create policy "under its own id" on public.korvel_branch_pins as restrictive for insert to authenticated
   with check (id = branch_id);
 create policy "stays there" on public.korvel_branch_pins as restrictive for update to authenticated using (id = branch_id);
-select korvel.sync_table('korvel_branch_pins', '{employees}');
 
 -- PINs are kept under the id of whoever has them, an employee or a branch. Whoever may hire could employ somebody under the id
 -- of a branch, and so choose the PIN by which its owner lets sales be voided.
@@ -405,13 +404,11 @@ begin
     where not coalesce(
       p_business_id in (select korvel.owned_businesses()) and employee.id is not null
       or korvel.is_staff(role_id) and korvel.is_staff(coalesce(app_role_id, role_id)) and branch_id in (
-        select korvel.branches_with_right(
-          '{payroll.create,payroll.edit,payroll.manage}', '{owner,super_admin,branch_sales_manager}'
-        )
+        select korvel.may('payroll.create', 'payroll.edit', 'payroll.manage')
       )
       or holder in (
         select id from public.korvel_branches branch where branch.business_id = p_business_id
-          and id in (select korvel.branches_with_right('{settings.manage}', '{owner,super_admin}'))
+          and id in (select korvel.may('settings.manage'))
       ), false
     )
   ) then
@@ -437,7 +434,7 @@ declare
   tries korvel.pin_tries;
 begin
   select * into kept from korvel.valid_pins
-  where holder = p_holder and pin_salt = p_pin_salt and business_id in (select korvel.readable_businesses());
+  where holder = p_holder and pin_salt = p_pin_salt and business_id in (select korvel.places());
   if kept.holder is null then
     return 'unknown';
   end if;

@@ -36,22 +36,18 @@ create table public.korvel_attendance_entries (
 );
 create index on public.korvel_attendance_entries (employee_id, date);
 create index on public.korvel_attendance_entries (business_id, branch_id, date);
-select korvel.share_with_members('korvel_attendance_entries', '{insert}', 'attendance');
-select korvel.sync_table('korvel_attendance_entries', '{employees}');
+select korvel.record_table('korvel_attendance_entries', 'employees', '{
+  "read": ["pos.use", "attendance.view", "payroll.view", "dashboard.view", "reports.view"],
+  "add": ["attendance.view", "attendance.manage", "attendance.edit"], "change": [], "remove": []
+}', 'attendance');
 
 -- Staff clock in and out on any till of their branch. Corrections are for those who may change hours, and never their own:
 -- only the owner has nobody above them.
 create policy "right to clock" on public.korvel_attendance_entries as restrictive for insert to authenticated with check (
   case when action = 'edited'
-    then branch_id in (
-      select korvel.branches_with_right('{attendance.edit}', '{owner,super_admin,branch_sales_manager}')
-    ) and (business_id in (select korvel.owned_businesses()) or not korvel.is_own_employee(employee_id))
-    else changes is null and branch_id in (
-      select korvel.branches_with_right(
-        '{attendance.view,attendance.manage}',
-        '{owner,super_admin,branch_sales_manager,cashier,customer_service,vertical_operator,schedule_supervisor}'
-      )
-    )
+    then branch_id in (select korvel.may('attendance.edit'))
+      and (business_id in (select korvel.owned_businesses()) or not korvel.is_own_employee(employee_id))
+    else changes is null
   end
 );
 
@@ -95,9 +91,7 @@ begin
     new.date := days[1];
   end if;
 
-  if new.branch_id in (
-    select korvel.branches_with_right('{attendance.edit}', '{owner,super_admin,branch_sales_manager}')
-  ) and (
+  if new.branch_id in (select korvel.may('attendance.edit')) and (
     new.business_id in (select korvel.owned_businesses()) or not korvel.is_own_employee(employee.id)
   ) then
     -- Whoever may correct these hours has no use for a wrong time; their till's clock may be wrong all the same.
@@ -251,11 +245,13 @@ create table public.korvel_attendance_records (
 );
 
 -- Nobody writes hours into the sheet itself; whoever runs the payroll approves them there.
-select korvel.share_with_members('korvel_attendance_records', '{update}', 'attendance');
+select korvel.record_table('korvel_attendance_records', null, '{
+  "read": ["pos.use", "attendance.view", "payroll.view", "dashboard.view", "reports.view"],
+  "add": [], "change": ["payroll.edit", "payroll.approve", "payroll.manage"], "remove": []
+}', 'attendance');
 revoke update on public.korvel_attendance_records from authenticated;
 grant update (approved_for_payroll, approved_at, pay_period_reference, updated_at)
   on public.korvel_attendance_records to authenticated;
-select korvel.write_with_right('korvel_attendance_records', '{update}', '{payroll.edit,payroll.approve,payroll.manage}');
 select korvel.announce_rows('korvel_attendance_records');
 
 -- The sheet from which wages are paid follows the entries, and an approval goes with the hours that were approved.
@@ -303,9 +299,7 @@ create trigger keep_attendance_sheet after insert on public.korvel_attendance_en
 create function korvel.keep_approval() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   if auth.uid() is null or new.branch_id in (
-    select korvel.branches_with_right(
-      '{attendance.manage,payroll.edit,payroll.approve,payroll.manage}', '{owner,super_admin,branch_sales_manager}'
-    )
+    select korvel.may('attendance.manage', 'payroll.edit', 'payroll.approve', 'payroll.manage')
   ) then
     return new;
   end if;
@@ -391,9 +385,7 @@ declare
   new_salt constant text := gen_random_uuid()::text;
 begin
   update public.korvel_employees set portal_pin_configured = true, updated_at = now()
-  where id = p_employee_id and branch_id in (
-    select korvel.branches_with_right('{payroll.edit,payroll.manage}', '{owner,super_admin,branch_sales_manager}')
-  );
+  where id = p_employee_id and branch_id in (select korvel.may('payroll.edit', 'payroll.manage'));
   if not found then
     raise exception 'You may not change this employee.' using errcode = '42501';
   elsif p_pin !~ '^\d{4,6}$' then

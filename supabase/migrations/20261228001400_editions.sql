@@ -1,76 +1,61 @@
 -- What the services of the editions keep: orders and tickets of kitchens, menus, recipes, orders of clinics and laundries. Each
 -- kind has a table. A record's fields belong to the services; the cloud keeps them whole and merges what two devices changed.
-do $$
-declare
-  kind record;
-begin
-  for kind in
-    select * from (values
-      ('korvel_operational_orders', 'food_service', null),
-      ('korvel_preparation_tickets', 'food_service', null),
-      ('korvel_consumption_events', 'food_service', null),
-      ('korvel_menu_items', 'food_service', 'catalogue_businesses'),
-      ('korvel_modifier_groups', 'food_service', 'catalogue_businesses'),
-      ('korvel_unit_conversions', 'food_service', 'catalogue_businesses'),
-      ('korvel_recipes', 'food_service', 'catalogue_businesses'),
-      ('korvel_laundry_services', 'laundry', 'catalogue_businesses'),
-      ('korvel_capability_grants', 'workspace', 'managed_businesses'),
-      ('korvel_retention_policies', 'workspace', 'managed_businesses'),
-      ('korvel_party_profiles', 'customers', null),
-      ('korvel_preparation_journals', 'food_service', null),
-      ('korvel_hardware_quotations', 'quotations', null),
-      ('korvel_fitness_entitlements', 'fitness', null),
-      ('korvel_clinic_service_orders', 'clinic', null),
-      ('korvel_clinic_privacy_policies', 'clinic', null),
-      ('korvel_laundry_orders', 'laundry', null),
-      ('korvel_numbering_policies', 'workspace', null)
-    ) kinds (name, dataset, writers)
-  loop
-    execute format(
-      'create table public.%1$I (
-         id uuid primary key,
-         business_id uuid not null references public.korvel_businesses on delete cascade,
-         -- Null: for every branch.
-         branch_id uuid,
-         record jsonb not null,
-         updated_at timestamptz not null,
-         foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
-       );
-       create index on public.%1$I (business_id, branch_id, updated_at desc);', kind.name
-    );
-    perform korvel.share_with_members(kind.name, p_kind => 'sales');
-    perform korvel.sync_table(kind.name, array[kind.dataset]);
-    if kind.writers is not null then
-      execute format(
-        'create policy "right to insert" on public.%1$I as restrictive for insert to authenticated
-           with check (business_id in (select korvel.%2$I()));
-         create policy "right to update" on public.%1$I as restrictive for update to authenticated
-           using (business_id in (select korvel.%2$I()));
-         create policy "right to delete" on public.%1$I as restrictive for delete to authenticated
-           using (business_id in (select korvel.%2$I()));', kind.name, kind.writers
-      );
-    end if;
-  end loop;
-end
-$$;
 
--- What a kitchen makes with every guest is made in a branch.
+-- What a kitchen makes with every guest.
+select korvel.record_table(name, 'food_service', '{
+  "read": ["pos.use", "products.manage", "inventory.manage", "dashboard.view", "reports.view"],
+  "add": ["pos.use"], "change": ["pos.use"], "remove": []
+}', 'sales')
+from unnest(array[
+  'korvel_operational_orders', 'korvel_preparation_tickets', 'korvel_consumption_events', 'korvel_preparation_journals'
+]) name;
 alter table public.korvel_operational_orders alter column branch_id set not null;
 alter table public.korvel_preparation_tickets alter column branch_id set not null;
 alter table public.korvel_consumption_events alter column branch_id set not null;
 
+-- What is on the menu, and what it is made of.
+select korvel.record_table(name, 'food_service', '{
+  "read": ["pos.use", "products.manage", "inventory.manage", "dashboard.view", "reports.view"],
+  "add": ["products.create", "products.edit", "inventory.manage"],
+  "change": ["products.create", "products.edit", "inventory.manage"], "remove": ["products.archive"]
+}', 'sales') from unnest('{korvel_menu_items,korvel_modifier_groups,korvel_unit_conversions,korvel_recipes}'::text[]) name;
+
+select korvel.record_table('korvel_laundry_services', 'laundry', '{
+  "read": ["pos.use", "customers.manage", "dashboard.view", "reports.view"],
+  "add": ["products.create", "products.edit", "inventory.manage"],
+  "change": ["products.create", "products.edit", "inventory.manage"], "remove": ["products.archive"]
+}', 'sales');
+select korvel.record_table(name, dataset, '{
+  "read": ["pos.use", "customers.manage", "dashboard.view", "reports.view"],
+  "add": ["pos.use", "customers.manage"], "change": ["pos.use", "customers.manage"], "remove": []
+}', 'sales')
+from (values
+  ('korvel_laundry_orders', 'laundry'), ('korvel_fitness_entitlements', 'fitness'), ('korvel_clinic_service_orders', 'clinic')
+) orders (name, dataset);
+select korvel.record_table('korvel_clinic_privacy_policies', 'clinic', '{
+  "read": ["pos.use", "customers.manage", "dashboard.view", "reports.view"],
+  "add": ["settings.manage"], "change": ["settings.manage"], "remove": []
+}', 'sales');
+select korvel.record_table('korvel_hardware_quotations', 'quotations', '{
+  "read": ["pos.use", "dashboard.view", "reports.view"],
+  "add": ["pos.use"], "change": ["pos.use"], "remove": []
+}', 'sales');
+select korvel.record_table('korvel_party_profiles', 'customers', '{
+  "read": ["customers.manage", "credit.manage", "pos.use", "dashboard.view", "reports.view"],
+  "add": ["customers.add", "customers.manage"], "change": ["customers.add", "customers.manage"], "remove": []
+}', 'sales');
+select korvel.record_table(name, 'workspace', '{
+  "read": ["pos.use", "attendance.view", "dashboard.view", "reports.view"],
+  "add": ["settings.manage", "store_profile.manage"], "change": ["settings.manage", "store_profile.manage"],
+  "remove": []
+}', 'sales') from unnest('{korvel_capability_grants,korvel_retention_policies,korvel_numbering_policies}'::text[]) name;
+
 -- What customers have ordered for another day, with what they have paid of it. Every till of the branch takes the rest.
-create table public.korvel_advance_orders (
-  id uuid primary key,
-  business_id uuid not null references public.korvel_businesses on delete cascade,
-  branch_id uuid not null,
-  record jsonb not null,
-  updated_at timestamptz not null,
-  foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
-);
-create index on public.korvel_advance_orders (business_id, branch_id, updated_at desc);
-select korvel.share_with_members('korvel_advance_orders', p_kind => 'sales');
-select korvel.sync_table('korvel_advance_orders', '{customers}');
+select korvel.record_table('korvel_advance_orders', 'customers', '{
+  "read": ["customers.manage", "credit.manage", "pos.use", "dashboard.view", "reports.view"],
+  "add": ["pos.use"], "change": ["pos.use"], "remove": []
+}', 'sales');
+alter table public.korvel_advance_orders alter column branch_id set not null;
 
 -- Every till of the branch reads what was ordered ahead, and tells the kitchen of all that is due. One order that somebody
 -- wrote past the app, without its dishes or payments, kept all others from the kitchen.
@@ -124,5 +109,7 @@ create table public.korvel_projects (
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
 create index on public.korvel_projects (business_id, branch_id, updated_at desc);
-select korvel.share_with_members('korvel_projects', p_kind => 'sales');
-select korvel.sync_table('korvel_projects', '{hardware}');
+select korvel.record_table('korvel_projects', 'hardware', '{
+  "read": ["pos.use", "dashboard.view", "reports.view"],
+  "add": ["pos.use"], "change": ["pos.use"], "remove": []
+}', 'sales');

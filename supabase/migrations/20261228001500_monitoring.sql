@@ -24,14 +24,17 @@ create table public.korvel_monitoring_events (
 create index korvel_monitoring_events_newest on public.korvel_monitoring_events (
   business_id, branch_id, created_at desc, id desc
 );
-select korvel.share_with_members('korvel_monitoring_events', '{insert,update}', 'timeline');
-
+-- Whatever somebody may do, their device tells the trail of it.
+create policy "members read" on public.korvel_monitoring_events for select to authenticated
+  using (branch_id in (select korvel.places()) or branch_id in (select korvel.may_read('timeline', 'reports.view')));
+create policy "whoever works here adds" on public.korvel_monitoring_events for insert to authenticated
+  with check (branch_id in (select korvel.workplaces()));
+create policy "whoever works here repeats" on public.korvel_monitoring_events for update to authenticated
+  using (branch_id in (select korvel.workplaces()));
 -- Only what the sample data wrote goes away with it.
-create policy "members remove samples" on public.korvel_monitoring_events for delete to authenticated using (
-  business_id in (select korvel.writable_businesses()) and branch_id in (select korvel.own_branches())
-  and event_key like 'korvel-demo:%'
-);
-select korvel.grant_by_policies('public.korvel_monitoring_events');
+create policy "samples go" on public.korvel_monitoring_events for delete to authenticated
+  using (branch_id in (select korvel.workplaces()) and event_key like 'korvel-demo:%');
+select korvel.guard_table('korvel_monitoring_events');
 
 -- The trail stays as it was first told: an upload that is repeated changes nothing.
 create function korvel.keep_as_written() returns trigger language plpgsql set search_path = '' as $$
@@ -79,26 +82,19 @@ create table public.korvel_feature_monitor_snapshots (
   unique (business_id, branch_id, feature_key),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
-select korvel.share_with_members('korvel_feature_monitor_snapshots', '{}', 'dashboard');
-
--- Every device tells how its branch is doing, and what everybody earns. Who reads that is who may open the reports.
-create policy "who may see reports" on public.korvel_feature_monitor_snapshots as restrictive
-  for select to authenticated using (
-    business_id in (
-      select korvel.businesses_with_right(
-        '{reports.view}', '{owner,owner_monitor,branch_sales_manager,super_admin}'
-      )
-    )
-    and (feature_key <> 'payroll' or business_id in (select korvel.payroll_businesses()))
-  );
+-- Every device tells how its branch is doing, and what everybody earns.
+select korvel.record_table('korvel_feature_monitor_snapshots', null, '{
+  "read": ["reports.view"],
+  "add": [], "change": [], "remove": []
+}', 'dashboard');
+create policy "wages" on public.korvel_feature_monitor_snapshots as restrictive for select to authenticated
+  using (feature_key <> 'payroll' or business_id in (select korvel.may_read(null, 'payroll.view', 'payroll.manage')));
 
 create function public.korvel_upsert_feature_monitor_snapshots(
   p_business_id uuid, p_branch_id uuid, p_device_id text, p_features jsonb
 ) returns void language plpgsql security definer set search_path = '' as $$
 begin
-  if (
-    p_business_id in (select korvel.writable_businesses()) and p_branch_id in (select korvel.own_branches())
-  ) is not true then
+  if (p_branch_id in (select korvel.workplaces())) is not true then
     raise exception 'You may not report for this branch.' using errcode = '42501';
   end if;
   insert into public.korvel_feature_monitor_snapshots as stored (
@@ -132,7 +128,10 @@ create table public.korvel_notifications (
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
 create index korvel_notifications_newest on public.korvel_notifications (business_id, branch_id, created_at desc);
-select korvel.share_with_members('korvel_notifications', '{update}');
+select korvel.record_table('korvel_notifications', null, '{
+  "read": ["notifications.view", "reports.view"],
+  "add": [], "change": ["notifications.view"], "remove": []
+}');
 
 create function public.korvel_monitor_notification_unread_count(p_business_id uuid, p_branch_id uuid)
 returns integer language sql stable set search_path = '' as $$
@@ -196,7 +195,9 @@ create function public.korvel_monitor_branch_summary(
     'serverUpdatedAt', coalesce(greatest(totals.updated_at, drawers.updated_at), now())
   )
   from day, totals, drawers
-  where p_branch_id in (select korvel.visible_branches('sales'))
+  where p_branch_id in (
+    select korvel.may_read('sales', 'pos.use', 'transactions.view', 'dashboard.view', 'reports.view')
+  )
 $$;
 
 -- The whole figures of a dataset that devices do not add up themselves.
@@ -213,27 +214,6 @@ begin
 end
 $$;
 
--- PostgreSQL counts with "NaN", which is more than any number: a customer with so many points could have every reward, and
--- stock that was once counted so could never be counted again. No device sends it, but whoever calls the cloud by hand can.
-do $$
-declare
-  numbers record;
-begin
-  for numbers in
-    select c.oid::regclass as name, string_agg(format('%I between -1e15 and 1e15', a.attname), ' and ') as are_real
-    from pg_class c join pg_attribute a on a.attrelid = c.oid
-    where c.relnamespace = 'public'::regnamespace and c.relkind = 'r' and a.attnum > 0 and not a.attisdropped
-      and a.atttypid = 'numeric'::regtype
-      -- The sum of its movements.
-      and c.relname <> 'korvel_inventory'
-    group by c.oid
-  loop
-    -- What is there already is not looked at: no shop waits for its old records.
-    execute format('alter table %s add constraint real_numbers check (%s) not valid', numbers.name, numbers.are_real);
-  end loop;
-end
-$$;
-alter table korvel.stored_value_codes add constraint real_numbers check (amount < 1e15) not valid;
 grant execute on function
   public.korvel_upsert_feature_monitor_snapshots, public.korvel_monitor_notification_unread_count,
   public.korvel_monitor_branch_summary, public.business_module_pull_aggregate

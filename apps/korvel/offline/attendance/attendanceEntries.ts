@@ -1,5 +1,6 @@
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import { openCloud } from '@/platform/cloud/openCloud';
 import type { AttendanceEntry } from './records';
 
@@ -32,9 +33,15 @@ export const attendanceEntries = declareRecords<AttendanceEntry>({
   indexes: ['date', 'employee, date'],
   domains: ['attendance'],
   isWritten: 'once',
+  access: {
+    ...readers.employees,
+    add: ['attendance.view', 'attendance.manage', 'attendance.edit'],
+    change: [],
+    remove: [],
+    shares: 'attendance',
+  },
   cloud: {
     table: 'korvel_attendance_entries',
-    dataset: 'employees',
     order: 24,
     toRow: entered.toRow,
     fromRow: (row) => ({

@@ -1,4 +1,5 @@
 import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import { formatAmount } from '@/platform/values/money';
 import { deductionAffectsCashDrawer, isEffectiveRemittanceRecord } from './cashRules';
 import type { CashShift, DrawerCollection, DrawerDeduction, Remittance, RemittancePart } from './records';
@@ -15,9 +16,31 @@ export const cashShifts = declareRecords<CashShift>({
   },
   indexes: ['branch_id, unit, opened_at', 'branch_id, status, opened_at'],
   domains: ['cashbox', 'sales_summary'],
+  access: {
+    ...readers.cash,
+    add: [
+      'pos.use',
+      'cash.manage',
+      'remittance.submit',
+      'expenses.manage',
+      'bills.manage',
+      'credit.manage',
+      'purchase_orders.manage',
+    ],
+    change: [
+      'pos.use',
+      'cash.manage',
+      'remittance.submit',
+      'expenses.manage',
+      'bills.manage',
+      'credit.manage',
+      'purchase_orders.manage',
+    ],
+    remove: [],
+    shares: 'remittance',
+  },
   cloud: {
     table: 'korvel_cash_shifts',
-    dataset: 'cash',
     order: 28,
     ...sameFields<CashShift>([
       'pos_unit_id',
@@ -70,9 +93,15 @@ export const drawerDeductions = declareRecords<DrawerDeduction>({
   },
   indexes: ['branch_id, created_at', 'source'],
   domains,
+  access: {
+    ...readers.cash,
+    add: ['cash.manage', 'expenses.manage', 'bills.manage', 'purchase_orders.manage', 'pos.use'],
+    change: [],
+    remove: ['cash.manage', 'expenses.delete', 'bills.delete', 'purchase_orders.delete', 'credit.edit'],
+    shares: 'remittance',
+  },
   cloud: {
     table: 'korvel_drawer_deductions',
-    dataset: 'cash',
     order: 29,
     ...movementFields<DrawerDeduction>(['affects_cash_drawer']),
   },
@@ -89,9 +118,15 @@ export const drawerCollections = declareRecords<DrawerCollection>({
   },
   indexes: ['branch_id, created_at', 'source'],
   domains,
+  access: {
+    ...readers.cash,
+    add: ['cash.manage', 'credit.manage', 'pos.use'],
+    change: [],
+    remove: ['cash.manage', 'expenses.delete', 'bills.delete', 'purchase_orders.delete', 'credit.edit'],
+    shares: 'remittance',
+  },
   cloud: {
     table: 'korvel_drawer_collections',
-    dataset: 'cash',
     order: 29,
     ...movementFields<DrawerCollection>(),
   },
@@ -161,9 +196,15 @@ export const remittances = declareRecords<Remittance>({
     'submission',
   ],
   domains: ['cashbox', 'reports', 'transactions'],
+  access: {
+    ...readers.cash,
+    add: ['remittance.submit', 'cash.manage', 'remittance.approve'],
+    change: ['remittance.submit', 'cash.manage', 'remittance.approve', 'payroll.edit', 'payroll.manage'],
+    remove: [],
+    shares: 'remittance',
+  },
   cloud: {
     table: 'korvel_remittances',
-    dataset: 'cash',
     order: 31,
     toRow: ({ id, businessId, branchId, businessDate, status, createdAt, updatedAt, ...record }) => ({
       branch_id: branchId,
@@ -206,9 +247,15 @@ export const remittanceParts = declareRecords<RemittancePart>({
   },
   indexes: ['remittance'],
   domains,
+  access: {
+    ...readers.cash,
+    add: ['remittance.submit', 'cash.manage', 'remittance.approve'],
+    change: [],
+    remove: [],
+    shares: 'remittance',
+  },
   cloud: {
     table: 'korvel_remittance_parts',
-    dataset: 'cash',
     order: 30,
     batchSize: 5,
     toRow: (part) => ({

@@ -1,4 +1,5 @@
 import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import { normalizeProductCode } from './productCodes';
 import {
   type CatalogAuditRecord,
@@ -71,9 +72,15 @@ export const categories = declareRecords<CatalogCategory>({
     sort_order: ({ sortOrder }) => sortOrder,
   },
   domains,
+  access: {
+    ...readers.catalog,
+    add: ['products.create', 'inventory.manage'],
+    change: ['products.edit', 'products.archive', 'products.create', 'inventory.manage'],
+    remove: ['products.archive'],
+    shares: 'inventory',
+  },
   cloud: {
     table: 'korvel_categories',
-    dataset: 'catalog',
     order: 10,
     ...cloudForm(['description', 'icon', 'sort_order']),
   },
@@ -96,9 +103,15 @@ export const products = declareRecords<CatalogProduct>({
   // They are found through the list of items: each index here would make an import of thousands slower by a fifth.
   version: 3,
   domains,
+  access: {
+    ...readers.catalog,
+    add: ['products.create', 'inventory.manage'],
+    change: ['products.edit', 'products.archive', 'products.create', 'inventory.manage'],
+    remove: ['products.archive'],
+    shares: 'inventory',
+  },
   cloud: {
     table: 'korvel_products',
-    dataset: 'catalog',
     order: 11,
     ...cloudForm([
       ...priceColumns,
@@ -130,9 +143,15 @@ export const variants = declareRecords<CatalogVariant>({
   indexes: ['product_id'],
   version: 2,
   domains,
+  access: {
+    ...readers.catalog,
+    add: ['products.create', 'inventory.manage'],
+    change: ['products.edit', 'products.archive', 'products.create', 'inventory.manage'],
+    remove: ['products.archive'],
+    shares: 'inventory',
+  },
   cloud: {
     table: 'korvel_variants',
-    dataset: 'catalog',
     order: 12,
     ...cloudForm([...priceColumns, 'product_id']),
   },

@@ -5,6 +5,7 @@ import {
   sameFields,
   wholeRecord,
 } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import { findableById } from './byId';
 import './customerBook';
 import { declareSums } from './ledgerSums';
@@ -21,9 +22,15 @@ export const creditAccounts = declareRecords<CreditAccountRecord>({
   columns: { customer: ({ customerId }) => customerId, due_date: ({ dueDate }) => dueDate },
   indexes: ['customer'],
   domains: ['credit'],
+  access: {
+    ...readers.customers,
+    add: ['credit.manage', 'credit.edit', 'pos.use'],
+    change: ['credit.manage', 'credit.edit', 'pos.use'],
+    remove: ['customers.delete'],
+    shares: 'credit',
+  },
   cloud: {
     table: 'korvel_credit_accounts',
-    dataset: 'customers',
     order: 21,
     ...sameFields<CreditAccountRecord>([
       'customer_id',
@@ -52,9 +59,15 @@ export const creditTransactions = declareRecords<CreditTransaction>({
   indexes: ['account, created_at', 'customer', 'source', 'branch_id, type, created_at, delta'],
   domains: ['credit'],
   isWritten: 'once',
+  access: {
+    ...readers.customers,
+    add: ['credit.manage', 'credit.edit', 'pos.use'],
+    change: ['credit.manage', 'credit.edit', 'pos.use'],
+    remove: ['customers.delete'],
+    shares: 'credit',
+  },
   cloud: {
     table: 'korvel_credit_transactions',
-    dataset: 'customers',
     order: 22,
     ...sameFields<CreditTransaction>([
       'credit_account_id',
@@ -84,7 +97,14 @@ declareSums({ name: 'credit_balances', entries: 'credit_transactions' });
 export const creditSettings = declareRecords<Partial<CreditSettings> & BusinessRecord>({
   name: 'credit_settings',
   domains: ['credit', 'settings'],
-  cloud: wholeRecord({ table: 'korvel_credit_settings', dataset: 'customers', order: 19 }),
+  access: {
+    ...readers.customers,
+    add: ['credit.edit'],
+    change: ['credit.edit'],
+    remove: [],
+    shares: 'credit',
+  },
+  cloud: wholeRecord({ table: 'korvel_credit_settings', order: 19 }),
   survivesReset: true,
 });
 

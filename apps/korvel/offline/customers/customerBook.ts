@@ -1,5 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
 import { findableById } from './byId';
 import type { CustomerEvent, StoredCustomer } from './records';
@@ -31,9 +32,15 @@ export const customers = declareRecords<StoredCustomer>({
   // A search reads the index alone, in the order of the names.
   indexes: ['status, name, id, branch_id, search'],
   domains: ['customers'],
+  access: {
+    ...readers.customers,
+    add: ['customers.add', 'pos.use'],
+    change: ['customers.manage', 'pos.use'],
+    remove: ['customers.delete'],
+    shares: 'customers',
+  },
   cloud: {
     table: 'korvel_customers',
-    dataset: 'customers',
     order: 20,
     ...sameFields<StoredCustomer>([
       'customer_name',
@@ -67,9 +74,15 @@ export const customerEvents = declareRecords<CustomerEvent>({
   indexes: ['customer, created_at'],
   domains: ['customers'],
   isWritten: 'once',
+  access: {
+    ...readers.customers,
+    add: ['customers.add', 'customers.manage', 'credit.manage', 'loyalty.manage', 'pos.use'],
+    change: [],
+    remove: ['customers.delete'],
+    shares: 'customers',
+  },
   cloud: {
     table: 'korvel_customer_events',
-    dataset: 'customers',
     order: 24,
     ...sameFields<CustomerEvent>(['customer_id', 'type', 'title', 'details', 'created_at', 'created_by']),
   },

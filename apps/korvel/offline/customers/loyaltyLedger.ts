@@ -7,6 +7,7 @@ import {
   wholeRecord,
 } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import { cardIn, passNumberOf } from './cardNumber';
 import './customerBook';
 import { declareSums } from './ledgerSums';
@@ -25,7 +26,6 @@ import type {
 import { qrHashOf, qrPayloadOf } from './membershipCode';
 
 const domains = ['loyalty'];
-const dataset = 'loyalty';
 
 /** What a customer's points or stamps are added up under. */
 const cardOf = (customerId: string, programId?: string) =>
@@ -47,9 +47,15 @@ export const loyaltyEntries = declareRecords<LoyaltyEntry>({
   indexes: ['customer, created_at', 'sale', 'reversed', 'created_at'],
   domains,
   isWritten: 'once',
+  access: {
+    ...readers.loyalty,
+    add: ['loyalty.manage', 'membership.manage', 'pos.use'],
+    change: ['loyalty.manage', 'membership.manage', 'pos.use'],
+    remove: ['customers.delete'],
+    shares: 'customers',
+  },
   cloud: {
     table: 'korvel_loyalty_entries',
-    dataset,
     order: 26,
     ...sameFields<LoyaltyEntry>([
       'customer_id',
@@ -96,9 +102,15 @@ export const rewardPrograms = declareRecords<RewardProgram>({
   name: 'reward_programs',
   columns: { kind: ({ kind }) => kind },
   domains,
+  access: {
+    ...readers.loyalty,
+    add: ['membership.manage', 'settings.manage'],
+    change: ['membership.manage', 'settings.manage'],
+    remove: ['membership.manage', 'settings.manage'],
+    shares: 'customers',
+  },
   cloud: {
     table: 'korvel_customer_reward_programs',
-    dataset,
     order: 23,
     toRow: ({ branchId, kind, name, enabled, publicRegistrationEnabled, configuration, updatedAt }) => ({
       branch_id: branchId,
@@ -137,9 +149,15 @@ export const programEnrollments = declareRecords<ProgramEnrollment>({
   },
   indexes: ['customer', 'card', 'branch_id, program, joined_at', 'branch_id, is_asking'],
   domains,
+  access: {
+    ...readers.loyalty,
+    add: ['loyalty.manage', 'membership.manage', 'pos.use'],
+    change: ['loyalty.manage', 'membership.manage', 'pos.use'],
+    remove: ['customers.delete'],
+    shares: 'customers',
+  },
   cloud: {
     table: 'korvel_customer_program_enrollments',
-    dataset,
     order: 25,
     ...sameFields<ProgramEnrollment>([
       'customer_id',
@@ -163,9 +181,15 @@ export const programEnrollments = declareRecords<ProgramEnrollment>({
 export const loyaltyRewards = declareRecords<LoyaltyReward>({
   name: 'loyalty_rewards',
   domains,
+  access: {
+    ...readers.loyalty,
+    add: ['membership.manage', 'settings.manage'],
+    change: ['membership.manage', 'settings.manage'],
+    remove: [],
+    shares: 'customers',
+  },
   cloud: {
     table: 'korvel_loyalty_rewards',
-    dataset,
     order: 23,
     ...sameFields<LoyaltyReward>([
       'reward_type',
@@ -207,7 +231,8 @@ export const rewardClaims = declareRecords<RewardClaim>({
   columns: { customer: ({ customerId }) => customerId, created_at: ({ createdAt }) => createdAt },
   indexes: ['customer, created_at', 'branch_id, created_at'],
   domains,
-  cloud: { table: 'korvel_reward_claims', dataset, order: 27, isReadOnly: true, ...claimFields },
+  access: { ...readers.loyalty, add: [], change: [], remove: [], shares: 'customers' },
+  cloud: { table: 'korvel_reward_claims', order: 27, isReadOnly: true, ...claimFields },
 });
 
 /** For training, without the cloud. */
@@ -231,9 +256,15 @@ export const customerPasses = declareRecords<CustomerPass>({
   },
   indexes: ['customer', 'token', 'number'],
   domains,
+  access: {
+    ...readers.loyalty,
+    add: ['loyalty.manage', 'membership.manage', 'pos.use'],
+    change: ['loyalty.manage', 'membership.manage', 'pos.use'],
+    remove: ['customers.delete'],
+    shares: 'customers',
+  },
   cloud: {
     table: 'korvel_customer_passes',
-    dataset,
     order: 25,
     ...sameFields<CustomerPass>(['customer_id', 'public_token', 'created_at']),
     // Of two that were made apart the first one is the customer's: its link works.
@@ -244,9 +275,15 @@ export const customerPasses = declareRecords<CustomerPass>({
 export const registrationPortals = declareRecords<RegistrationPortal>({
   name: 'registration_portals',
   domains,
+  access: {
+    ...readers.loyalty,
+    add: ['membership.manage', 'settings.manage'],
+    change: ['membership.manage', 'settings.manage'],
+    remove: [],
+    shares: 'customers',
+  },
   cloud: {
     table: 'korvel_customer_registration_portals',
-    dataset,
     order: 23,
     ...sameFields<RegistrationPortal>(['public_token', 'status']),
   },
@@ -275,9 +312,15 @@ export const memberships = declareRecords<MembershipRecord>({
   },
   indexes: ['customer', 'code', 'hash', 'name'],
   domains,
+  access: {
+    ...readers.loyalty,
+    add: ['loyalty.manage', 'membership.manage', 'pos.use'],
+    change: ['loyalty.manage', 'membership.manage', 'pos.use'],
+    remove: ['customers.delete'],
+    shares: 'customers',
+  },
   cloud: {
     table: 'korvel_memberships',
-    dataset,
     order: 25,
     toRow: (record) => ({ ...membershipFields.toRow(record), membership_id: record.memberCode }),
     fromRow: (row) => ({ ...membershipFields.fromRow(row), memberCode: String(row.membership_id) }),
@@ -294,7 +337,14 @@ export const membershipEvents = declareRecords<MembershipEvent>({
   indexes: ['customer', 'membership, created_at'],
   domains,
   isWritten: 'once',
-  cloud: wholeRecord({ table: 'korvel_membership_history', dataset, order: 27 }),
+  access: {
+    ...readers.loyalty,
+    add: ['loyalty.manage', 'membership.manage', 'pos.use'],
+    change: [],
+    remove: ['customers.delete'],
+    shares: 'customers',
+  },
+  cloud: wholeRecord({ table: 'korvel_membership_history', order: 27 }),
 });
 
 /** For a search of customers: whose card it is. Null for a text that is on no card. */

@@ -1,20 +1,18 @@
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import {
+  type Access,
   type BusinessRecord,
   declareRecords,
   type KindOptions,
   wholeRecord,
 } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 
 /** What the services of the editions keep. The further fields of a record belong to the service that writes it. */
 export interface EditionRecord extends BusinessRecord {
   createdAt?: string;
   status?: string;
   [field: string]: unknown;
-}
-
-interface Place {
-  dataset: string;
-  domains?: readonly string[];
 }
 
 /** What makes a product a dish: where it is made, and what guests may choose of it. */
@@ -45,50 +43,84 @@ export interface ModifierGroup extends EditionRecord {
   options: ModifierOption[];
 }
 
+type Rights = Omit<Access, 'shares'>;
+
 /** A few dozen records that the whole business shares. */
 const sharedRecords = <R extends EditionRecord = EditionRecord>(
   name: string,
-  { dataset, domains = [] }: Place,
-  foundBy: Pick<KindOptions<R>, 'columns' | 'indexes'> = {},
+  access: Rights,
+  more: Partial<Pick<KindOptions<R>, 'columns' | 'indexes' | 'domains'>> = {},
 ) =>
   declareRecords<R>({
-    ...foundBy,
+    ...more,
     name,
-    domains: ['operations', 'reports', ...domains],
-    cloud: wholeRecord({ table: `korvel_${name}`, dataset }),
+    domains: ['operations', 'reports', ...(more.domains ?? [])],
+    access: { ...access, shares: 'sales' },
+    cloud: wholeRecord({ table: `korvel_${name}` }),
   });
 
 /** What a branch makes more of every day. */
-const branchRecords = (name: string, { dataset, domains = [] }: Place) =>
+const branchRecords = (name: string, access: Rights, domains: readonly string[] = []) =>
   declareRecords<EditionRecord & { branchId: string }>({
     name,
     domains: ['operations', 'reports', ...domains],
     columns: { status: ({ status }) => status, created_at: ({ createdAt }) => createdAt },
     indexes: ['branch_id, created_at', 'branch_id, status, created_at'],
-    cloud: wholeRecord({ table: `korvel_${name}`, dataset }),
+    access: { ...access, shares: 'sales' },
+    cloud: wholeRecord({ table: `korvel_${name}` }),
   });
 
-const menu = { dataset: 'food_service', domains: ['products'] };
+/** Nobody removes these records: they are archived, or stay. */
+const writtenBy = (...rights: readonly PermissionKey[]) => ({ add: rights, change: rights, remove: [] });
+
+const ofGoods = {
+  ...writtenBy('products.create', 'products.edit', 'inventory.manage'),
+  remove: ['products.archive'],
+} as const;
+const menu = { ...readers.food_service, ...ofGoods };
 export const menuItems = sharedRecords<MenuItemConfiguration>('menu_items', menu, {
+  domains: ['products'],
   columns: { product: ({ productId }) => productId },
   indexes: ['product'],
 });
-export const modifierGroups = sharedRecords<ModifierGroup>('modifier_groups', menu);
-export const unitConversions = sharedRecords('unit_conversions', menu);
-export const recipes = sharedRecords('recipes', { ...menu, domains: ['products', 'inventory'] });
-export const preparationJournals = branchRecords('preparation_journals', {
-  dataset: 'food_service',
-  domains: ['inventory'],
+export const modifierGroups = sharedRecords<ModifierGroup>('modifier_groups', menu, {
+  domains: ['products'],
+});
+export const unitConversions = sharedRecords('unit_conversions', menu, { domains: ['products'] });
+export const recipes = sharedRecords('recipes', menu, { domains: ['products', 'inventory'] });
+
+const atTheTill = writtenBy('pos.use');
+export const preparationJournals = branchRecords(
+  'preparation_journals',
+  { ...readers.food_service, ...atTheTill },
+  ['inventory'],
+);
+export const hardwareQuotations = branchRecords('hardware_quotations', {
+  ...readers.quotations,
+  ...atTheTill,
 });
 
-export const hardwareQuotations = branchRecords('hardware_quotations', { dataset: 'quotations' });
-export const fitnessEntitlements = branchRecords('fitness_entitlements', { dataset: 'fitness' });
-export const clinicServiceOrders = branchRecords('clinic_service_orders', { dataset: 'clinic' });
-export const clinicPrivacyPolicies = branchRecords('clinic_privacy_policies', { dataset: 'clinic' });
-export const laundryServices = sharedRecords('laundry_services', { dataset: 'laundry' });
-export const laundryOrders = branchRecords('laundry_orders', { dataset: 'laundry' });
+const forCustomers = writtenBy('pos.use', 'customers.manage');
+export const fitnessEntitlements = branchRecords('fitness_entitlements', {
+  ...readers.fitness,
+  ...forCustomers,
+});
+export const clinicServiceOrders = branchRecords('clinic_service_orders', {
+  ...readers.clinic,
+  ...forCustomers,
+});
+export const laundryServices = sharedRecords('laundry_services', { ...readers.laundry, ...ofGoods });
+export const laundryOrders = branchRecords('laundry_orders', { ...readers.laundry, ...forCustomers });
+export const partyProfiles = sharedRecords('party_profiles', {
+  ...readers.customers,
+  ...writtenBy('customers.add', 'customers.manage'),
+});
 
-export const partyProfiles = sharedRecords('party_profiles', { dataset: 'customers' });
-export const capabilityGrants = sharedRecords('capability_grants', { dataset: 'workspace' });
-export const numberingPolicies = branchRecords('numbering_policies', { dataset: 'workspace' });
-export const retentionPolicies = sharedRecords('retention_policies', { dataset: 'workspace' });
+export const clinicPrivacyPolicies = branchRecords('clinic_privacy_policies', {
+  ...readers.clinic,
+  ...writtenBy('settings.manage'),
+});
+const rules = { ...readers.workspace, ...writtenBy('settings.manage', 'store_profile.manage') };
+export const capabilityGrants = sharedRecords('capability_grants', rules);
+export const numberingPolicies = branchRecords('numbering_policies', rules);
+export const retentionPolicies = sharedRecords('retention_policies', rules);

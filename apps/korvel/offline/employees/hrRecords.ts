@@ -1,4 +1,5 @@
 import { declareRecords, sameFields, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import type { HrRecord, LeaveType, StoredLeaveRequest } from './records';
 
 const domains = ['employees'];
@@ -7,9 +8,15 @@ export const leaveTypes = declareRecords<LeaveType>({
   name: 'leave_types',
   domains,
   survivesReset: true,
+  access: {
+    ...readers.employees,
+    add: ['payroll.edit', 'payroll.manage'],
+    change: ['payroll.edit', 'payroll.manage'],
+    remove: [],
+    shares: 'employees',
+  },
   cloud: {
     table: 'korvel_hr_leave_types',
-    dataset: 'employees',
     order: 20,
     toRow: ({ branchId, name, paid, annualAllowance, active, createdAt, updatedAt }) => ({
       branch_id: branchId ?? null,
@@ -50,9 +57,15 @@ export const leaveRequests = declareRecords<StoredLeaveRequest>({
   indexes: ['created_at'],
   domains,
   survivesReset: true,
+  access: {
+    ...readers.wages,
+    add: ['payroll.create', 'payroll.edit', 'payroll.manage'],
+    change: ['payroll.create', 'payroll.edit', 'payroll.manage'],
+    remove: [],
+    shares: 'employees',
+  },
   cloud: {
     table: 'korvel_hr_leave_requests',
-    dataset: 'wages',
     order: 24,
     toRow: (request) => ({
       ...asked.toRow(request),
@@ -80,5 +93,12 @@ export const hrRecords = declareRecords<HrRecord>({
   indexes: ['employee, created_at', 'kind'],
   domains,
   survivesReset: true,
-  cloud: wholeRecord({ table: 'korvel_hr_records', dataset: 'wages', order: 24 }),
+  access: {
+    ...readers.wages,
+    add: ['payroll.create', 'payroll.edit', 'payroll.manage'],
+    change: ['payroll.create', 'payroll.edit', 'payroll.manage'],
+    remove: [],
+    shares: 'employees',
+  },
+  cloud: wholeRecord({ table: 'korvel_hr_records', order: 24 }),
 });

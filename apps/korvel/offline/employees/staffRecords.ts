@@ -1,6 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { BusinessRecord, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import type { PersonnelFile, StaffRecord } from './records';
 
 const COLUMNS: Readonly<Record<Exclude<keyof StaffRecord, 'id' | 'businessId'>, string>> = {
@@ -47,9 +48,15 @@ export const staffRecords = declareRecords<StaffRecord>({
   domains: ['employees'],
   // People stay when a branch begins anew with its figures.
   survivesReset: true,
+  access: {
+    ...readers.employees,
+    add: ['payroll.create', 'payroll.manage'],
+    change: ['payroll.edit', 'payroll.create', 'payroll.manage'],
+    remove: [],
+    shares: 'employees',
+  },
   cloud: {
     table: 'korvel_employees',
-    dataset: 'employees',
     order: 20,
     toRow: (employee) =>
       Object.fromEntries(pairs.map(([field, column]) => [column, employee[field] ?? null])),
@@ -67,5 +74,12 @@ export const personnelFiles = declareRecords<BusinessRecord & PersonnelFile>({
   name: 'personnel_files',
   domains: ['employees'],
   survivesReset: true,
-  cloud: wholeRecord({ table: 'korvel_personnel_files', dataset: 'wages', order: 24 }),
+  access: {
+    ...readers.wages,
+    add: ['payroll.create', 'payroll.edit', 'payroll.manage'],
+    change: ['payroll.create', 'payroll.edit', 'payroll.manage'],
+    remove: [],
+    shares: 'employees',
+  },
+  cloud: wholeRecord({ table: 'korvel_personnel_files', order: 24 }),
 });

@@ -1,5 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 
 /** A building job that a customer buys for. */
 export interface Project extends BusinessRecord {
@@ -22,9 +23,9 @@ export const projects = declareRecords<Project>({
     search: ({ name, customerName = '' }) => searchForm(`${name} ${customerName}`),
   },
   indexes: ['branch_id, status, updated_at, search'],
+  access: { ...readers.hardware, add: ['pos.use'], change: ['pos.use'], remove: [], shares: 'sales' },
   cloud: {
     table: 'korvel_projects',
-    dataset: 'hardware',
     toRow: (project) => ({
       branch_id: project.branchId,
       name: project.name,

@@ -1,4 +1,5 @@
 import { type BusinessRecord, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 
 export type StockAlertMode = 'fixed_quantity' | 'percentage';
 
@@ -17,5 +18,11 @@ export const stockAlerts = declareRecords<StockAlert>({
   name: 'stock_alerts',
   columns: { mode: ({ mode }) => mode, amount: ({ value }) => value },
   domains: ['inventory'],
-  cloud: { table: 'korvel_stock_alerts', dataset: 'inventory', ...sameFields(['mode', 'value']) },
+  access: {
+    ...readers.inventory,
+    add: ['inventory.adjust'],
+    change: ['inventory.adjust'],
+    remove: ['inventory.adjust'],
+  },
+  cloud: { table: 'korvel_stock_alerts', ...sameFields(['mode', 'value']) },
 });

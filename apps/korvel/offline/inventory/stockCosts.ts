@@ -1,4 +1,5 @@
 import { type BusinessRecord, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 
 /** "standard": what was set first stays, whatever a delivery costs. */
 export type CostingMethod = 'weighted_average' | 'standard' | 'last_cost';
@@ -22,9 +23,9 @@ export const inventoryPolicies = declareRecords<InventoryCostPolicy>({
   name: 'inventory_policies',
   domains: ['inventory'],
   survivesReset: true,
+  access: { ...readers.inventory, add: ['inventory.manage'], change: ['inventory.manage'], remove: [] },
   cloud: {
     table: 'korvel_inventory_policies',
-    dataset: 'inventory',
     ...sameFields(['negative_stock_rule', 'costing_method', 'currency']),
   },
 });
@@ -32,9 +33,14 @@ export const inventoryPolicies = declareRecords<InventoryCostPolicy>({
 export const stockCosts = declareRecords<StoredCost>({
   name: 'stock_costs',
   domains: ['inventory', 'reports'],
+  access: {
+    ...readers.inventory,
+    add: ['inventory.adjust', 'purchase_orders.manage', 'purchase_orders.create'],
+    change: ['inventory.adjust', 'purchase_orders.manage', 'purchase_orders.create'],
+    remove: ['inventory.adjust'],
+  },
   cloud: {
     table: 'korvel_inventory_costs',
-    dataset: 'inventory',
     ...sameFields(['average_unit_cost', 'costing_method']),
   },
 });

@@ -1,4 +1,5 @@
 import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 
 /** "needs_review": something differs from what the books say. */
 export type StockCountStatus = 'draft' | 'submitted_for_review' | 'needs_review' | 'approved' | 'rejected';
@@ -39,7 +40,13 @@ export const stockCounts = declareRecords<StockCount>({
   columns: { created_at: ({ createdAt }) => createdAt, status: ({ status }) => status },
   indexes: ['branch_id, created_at'],
   domains: ['stock_counts'],
-  cloud: wholeRecord({ table: 'korvel_stock_counts', dataset: 'inventory' }),
+  access: {
+    ...readers.inventory,
+    add: ['stock_count.manage'],
+    change: ['stock_count.manage'],
+    remove: ['stock_count.manage'],
+  },
+  cloud: wholeRecord({ table: 'korvel_stock_counts' }),
 });
 
 export const stockCountItems = declareRecords<StockCountItem>({
@@ -52,5 +59,11 @@ export const stockCountItems = declareRecords<StockCountItem>({
   },
   indexes: ['count_id, item', 'count_id, product_name', 'count_id, differs'],
   domains: ['stock_counts'],
-  cloud: wholeRecord({ table: 'korvel_stock_count_lines', dataset: 'inventory' }),
+  access: {
+    ...readers.inventory,
+    add: ['stock_count.manage'],
+    change: ['stock_count.manage'],
+    remove: ['stock_count.manage'],
+  },
+  cloud: wholeRecord({ table: 'korvel_stock_count_lines' }),
 });

@@ -2,6 +2,7 @@ import { type Together, within } from '@/apps/korvel/offline/store/businessFile'
 import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import { newUuid } from '@/platform/values/newUuid';
 import type { InventoryMovement, LotChange, MovementInput, StockLevel } from './records';
 import { sendMovements, toLevel } from './stockCloud';
@@ -44,9 +45,9 @@ export const stockLevels = declareRecords<StockLevel>({
   },
   indexes: ['branch_id, item', 'branch_id, quantity', 'branch_id, first_expiry', 'product'],
   domains: ['inventory'],
+  access: { ...readers.inventory, add: [], change: [], remove: [], shares: 'inventory' },
   cloud: {
     table: 'korvel_inventory',
-    dataset: 'inventory',
     isReadOnly: true,
     toRow: () => ({}),
     fromRow: toLevel,
@@ -70,9 +71,9 @@ export const stockMovements = declareRecords<InventoryMovement>({
   indexes: ['branch_id, created_at', 'branch_id, item, created_at', 'branch_id, cause'],
   domains: ['inventory'],
   isWritten: 'once',
+  access: { ...readers.inventory, add: [], change: [], remove: [], shares: 'inventory' },
   cloud: {
     table: 'korvel_inventory_movements',
-    dataset: 'inventory',
     order: 30,
     batchSize: 200,
     toRow: () => ({}),

@@ -1,6 +1,7 @@
 import type { OrderType, PosDiscount, ServingDetails } from '@/apps/korvel/offline/pos/records';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 
 /** A record of one branch. Its further fields belong to the service that writes it. */
@@ -110,7 +111,8 @@ export const operationalOrders = declareRecords<OperationalOrder>({
     created_at: (order) => order.createdAt,
   },
   indexes: ['branch_id, created_at', 'branch_id, status, created_at', 'branch_id, order_number'],
-  cloud: wholeRecord({ table: 'korvel_operational_orders', dataset: 'food_service', order: FIRST }),
+  access: { ...readers.food_service, add: ['pos.use'], change: ['pos.use'], remove: [], shares: 'sales' },
+  cloud: wholeRecord({ table: 'korvel_operational_orders', order: FIRST }),
 });
 
 export const preparationTickets = declareRecords<PreparationTicket>({
@@ -122,7 +124,8 @@ export const preparationTickets = declareRecords<PreparationTicket>({
     created_at: (ticket) => ticket.createdAt,
   },
   indexes: ['order_id', 'branch_id, status, created_at'],
-  cloud: wholeRecord({ table: 'korvel_preparation_tickets', dataset: 'food_service', order: FIRST }),
+  access: { ...readers.food_service, add: ['pos.use'], change: ['pos.use'], remove: [], shares: 'sales' },
+  cloud: wholeRecord({ table: 'korvel_preparation_tickets', order: FIRST }),
 });
 
 export const consumptionEvents = declareRecords<ConsumptionEvent>({
@@ -133,5 +136,6 @@ export const consumptionEvents = declareRecords<ConsumptionEvent>({
     created_at: (event) => event.createdAt,
   },
   indexes: ['order_id', 'branch_id, created_at'],
-  cloud: wholeRecord({ table: 'korvel_consumption_events', dataset: 'food_service', order: FIRST + 1 }),
+  access: { ...readers.food_service, add: ['pos.use'], change: ['pos.use'], remove: [], shares: 'sales' },
+  cloud: wholeRecord({ table: 'korvel_consumption_events', order: FIRST + 1 }),
 });

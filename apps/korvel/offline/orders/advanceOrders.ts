@@ -6,6 +6,7 @@ import type {
   PosDiscount,
 } from '@/apps/korvel/offline/pos/records';
 import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 
 export interface AdvanceOrderLine extends CartLine {
@@ -81,5 +82,6 @@ export const advanceOrders = declareRecords<AdvanceOrder>({
   domains: ['operations', 'customers'],
   columns: { is_waiting: isWaiting, ready_at: ({ readyAt }) => readyAt },
   indexes: ['branch_id, is_waiting, ready_at'],
-  cloud: wholeRecord({ table: 'korvel_advance_orders', dataset: 'customers' }),
+  access: { ...readers.customers, add: ['pos.use'], change: ['pos.use'], remove: [], shares: 'sales' },
+  cloud: wholeRecord({ table: 'korvel_advance_orders' }),
 });

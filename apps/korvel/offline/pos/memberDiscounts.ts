@@ -1,4 +1,5 @@
 import { type BusinessRecord, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 
 /**
  * What a branch takes off for members, and for whoever the cashier gives it to. The newest holds: two devices that were
@@ -17,9 +18,14 @@ export const memberDiscounts = declareRecords<MemberDiscountPolicy>({
   name: 'member_discounts',
   domains: ['settings'],
   survivesReset: true,
+  access: {
+    ...readers.loyalty,
+    add: ['settings.manage'],
+    change: ['settings.manage'],
+    remove: ['settings.manage'],
+  },
   cloud: {
     table: 'korvel_member_discount_policies',
-    dataset: 'loyalty',
     ...sameFields(['name', 'enabled', 'minimum_subtotal', 'percentage']),
   },
 });

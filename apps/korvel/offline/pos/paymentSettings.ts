@@ -1,4 +1,5 @@
 import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import type { PaymentMethodKey } from './records';
 
 /** How a branch takes one method: what cashiers and customers see of it. */
@@ -18,6 +19,13 @@ export interface PaymentMethodSetting {
 export const paymentSettings = declareRecords<PaymentMethodSetting & BusinessRecord>({
   name: 'payment_settings',
   domains: ['settings'],
-  cloud: wholeRecord({ table: 'korvel_payment_settings', dataset: 'cash', order: 18 }),
+  access: {
+    ...readers.cash,
+    add: ['cash.manage', 'settings.manage'],
+    change: ['cash.manage', 'settings.manage'],
+    remove: [],
+    shares: 'sales',
+  },
+  cloud: wholeRecord({ table: 'korvel_payment_settings', order: 18 }),
   survivesReset: true,
 });

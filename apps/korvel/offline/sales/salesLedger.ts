@@ -2,6 +2,7 @@ import { cashOfRefund, cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
 import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import type { PaymentIntent, SaleTransaction, TransactionRefund } from './records';
 import { AGAIN, billKeyOf, sendSales, toSale } from './salesCloud';
@@ -78,9 +79,9 @@ export const salesLedger = declareRecords<SaleTransaction>({
   ],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
   isWritten: 'once',
+  access: { ...readers.sales, add: [], change: [], remove: [], shares: 'sales' },
   cloud: {
     table: 'korvel_transactions',
-    dataset: 'sales',
     order: 20,
     batchSize: 250,
     overlaps: true,
@@ -141,9 +142,9 @@ export const refundsLedger = declareRecords<TransactionRefund>({
   indexes: ['branch_id, created_at', 'branch_id, day', 'sale', 'refund_key'],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
   isWritten: 'once',
+  access: { ...readers.sales, add: [], change: [], remove: [], shares: 'sales' },
   cloud: {
     table: 'korvel_sale_refunds',
-    dataset: 'sales',
     // After their sales.
     order: 21,
     batchSize: 100,
@@ -163,9 +164,9 @@ export const paymentIntents = declareRecords<PaymentIntent>({
   indexes: ['payment_key', 'branch_id, updated'],
   domains: ['transactions'],
   isWritten: 'once',
+  access: { ...readers.sales, add: [], change: [], remove: [], shares: 'sales' },
   cloud: {
     table: 'korvel_payment_intents',
-    dataset: 'sales',
     order: 22,
     batchSize: 200,
     toRow: () => ({}),

@@ -3,6 +3,7 @@ import { createOutbox, type OutboxEntry, outboxOf } from '@/apps/korvel/offline/
 import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { secretPlace } from '@/platform/storage/secretPlace';
@@ -22,9 +23,9 @@ export const branchPins = declareRecords<BranchPin>({
   name: 'branch_pins',
   domains: ['settings'],
   survivesReset: true,
+  access: { ...readers.employees, add: ['settings.manage'], change: ['settings.manage'], remove: [] },
   cloud: {
     table: 'korvel_branch_pins',
-    dataset: 'employees',
     order: 20,
     toRow: ({ branchId, salt, updatedAt }) => ({
       branch_id: branchId,

@@ -1,5 +1,5 @@
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
-import type { WorkspaceVisibilityDomain } from '@/apps/korvel/services/workspace/branchVisibility';
+import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
 import type { MenuIconName } from './navEntry';
 import type { PagePicture } from './routeVisuals';
 

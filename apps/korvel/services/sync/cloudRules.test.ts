@@ -1,4 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import '@/apps/korvel/offline/everyRecordKind';
+import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { MERGE_CASES } from '@/apps/korvel/offline/sync/testing/mergeCases';
 import { openShop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
@@ -26,4 +28,14 @@ test('what was changed before a reset of its branch is refused, and told apart f
   expect(await write(0)).toBe('taken');
   await cloud.sql(`insert into korvel.branch_reset_epochs values ('${business}', '${branch}', 2)`);
   expect([await write(1), await write(2), await write(0, null)]).toEqual(['KE001', 'taken', 'taken']);
+});
+
+test('the app and the cloud say the same of who may do what with each kind of record', async () => {
+  const kinds = await cloud.sql(`select table_name as "table", dataset, rights, shares from korvel.kinds`);
+  const declared = recordKinds().flatMap(({ options: { cloud: place, access } }) => {
+    if (!place) return [];
+    const { dataset, shares = null, ...rights } = access ?? {};
+    return [{ table: place.table, dataset, rights, shares }];
+  });
+  expect(kinds).toEqual(expect.arrayContaining(declared));
 });

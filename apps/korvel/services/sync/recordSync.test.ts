@@ -14,6 +14,14 @@ interface Jar extends BusinessRecord {
   shelf?: string;
 }
 
+const rights = {
+  read: ['bills.manage'],
+  add: ['bills.manage'],
+  change: ['bills.manage'],
+  remove: ['bills.manage'],
+} as const;
+const access = { dataset: 'payables', ...rights };
+
 /** The whole of a synced kind of record: this declaration and the migration below. */
 const declareJars = () => {
   const kinds: typeof import('@/apps/korvel/offline/store/recordKinds') =
@@ -25,13 +33,15 @@ const declareJars = () => {
     // Fails without a letter.
     columns: { initial: ({ flavour }) => String.fromCodePoint(flavour.codePointAt(0) ?? -1) },
     domains: ['jars'],
-    cloud: { table: 'korvel_jars', dataset: 'payables', ...kinds.sameFields(['flavour', 'pesos', 'shelf']) },
+    access,
+    cloud: { table: 'korvel_jars', ...kinds.sameFields(['flavour', 'pesos', 'shelf']) },
   });
   /** Each bears the id of its jar. */
   const lids = kinds.declareRecords<BusinessRecord & { pesos: number }>({
     name: 'lids',
     domains: [],
-    cloud: { table: 'korvel_lids', dataset: 'payables', ...kinds.sameFields(['pesos']) },
+    access,
+    cloud: { table: 'korvel_lids', ...kinds.sameFields(['pesos']) },
   });
   const notices = { count: 0 };
   cacheAsideService.subscribe(['jars'], () => {
@@ -61,10 +71,9 @@ const MIGRATION = [
     pesos numeric not null,
     updated_at timestamptz not null
   )`,
-  ...['korvel_jars', 'korvel_lids'].flatMap((table) => [
-    `select korvel.share_with_members('${table}')`,
-    `select korvel.sync_table('${table}', '{payables}')`,
-  ]),
+  ...['korvel_jars', 'korvel_lids'].map(
+    (table) => `select korvel.record_table('${table}', 'payables', '${JSON.stringify(rights)}')`,
+  ),
 ];
 
 type Till = Device<ReturnType<typeof declareJars>>;

@@ -1,30 +1,8 @@
 import type { WorkspaceVisibilityGrants } from '@/apps/korvel/offline/workspace/records';
+import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
 import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
 import { getBusinessProfile, getCachedBusinessProfile } from './businessProfile';
 
-/** What one branch may be allowed to see of another, one kind of data at a time. */
-export const WORKSPACE_VISIBILITY_DOMAINS = [
-  { key: 'dashboard', label: 'Dashboard' },
-  { key: 'sales', label: 'Sales' },
-  { key: 'bills', label: 'Bills' },
-  { key: 'expenses', label: 'Expenses' },
-  { key: 'remittance', label: 'Remittance' },
-  { key: 'payroll', label: 'Payroll' },
-  { key: 'attendance', label: 'Attendance' },
-  { key: 'inventory', label: 'Inventory' },
-  { key: 'transfers', label: 'Transfers' },
-  { key: 'customers', label: 'Customers' },
-  { key: 'purchases', label: 'Purchases' },
-  { key: 'credit', label: 'Credit / Utang' },
-  { key: 'reports', label: 'Reports' },
-  { key: 'employees', label: 'Employees' },
-  { key: 'timeline', label: 'Timeline Audit' },
-  { key: 'roles', label: 'Roles & Access' },
-] as const;
-
-export type WorkspaceVisibilityDomain = (typeof WORKSPACE_VISIBILITY_DOMAINS)[number]['key'];
-
-/** Of pages that don't declare it themselves. */
 const domainByRoute: Readonly<Record<string, WorkspaceVisibilityDomain>> = {
   '/korvel/dashboard': 'dashboard',
   '/korvel/transactions': 'sales',

@@ -1,5 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
 import type { InventoryTransfer } from './records';
 import { shortTransferNumber } from './shortTransferNumber';
 import { statusOf } from './transferStatus';
@@ -52,9 +53,9 @@ export const inventoryTransfers = declareRecords<InventoryTransfer>({
   },
   indexes: ['created_at, source, target', 'source, created_at', 'target, created_at'],
   domains: ['inventory', 'notifications', 'timeline'],
+  access: { ...readers.inventory, add: ['inventory.manage'], change: ['inventory.manage'], remove: [] },
   cloud: {
     table: 'korvel_inventory_transfers',
-    dataset: 'inventory',
     // After the movements, which the device has shown already.
     order: 35,
     toRow(record) {

@@ -1,11 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { BranchRecord, WorkspaceVisibilityGrants } from '@/apps/korvel/offline/workspace/records';
+import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
-import {
-  canViewWorkspaceBranchDomain,
-  type WorkspaceVisibilityDomain,
-} from '@/apps/korvel/services/workspace/branchVisibility';
+import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
 import {
   getBusinessProfile,
   refreshBusinessProfileFromCloud,

@@ -1,0 +1,51 @@
+import type { Access } from '@/apps/korvel/offline/store/recordKinds';
+
+/**
+ * Who reads what is pulled together, by its dataset. Whoever sees the dashboard, or watches from afar, sees what it is made of;
+ * a device is told to forget what its user may not read.
+ */
+export const readers = {
+  cash: {
+    dataset: 'cash',
+    read: [
+      'pos.use',
+      'cash.manage',
+      'remittance.submit',
+      'remittance.approve',
+      'dashboard.view',
+      'reports.view',
+    ],
+  },
+  catalog: {
+    dataset: 'catalog',
+    read: ['pos.use', 'products.manage', 'inventory.manage', 'dashboard.view', 'reports.view'],
+  },
+  clinic: { dataset: 'clinic', read: ['pos.use', 'customers.manage', 'dashboard.view', 'reports.view'] },
+  customers: {
+    dataset: 'customers',
+    read: ['customers.manage', 'credit.manage', 'pos.use', 'dashboard.view', 'reports.view'],
+  },
+  employees: {
+    dataset: 'employees',
+    read: ['pos.use', 'attendance.view', 'payroll.view', 'dashboard.view', 'reports.view'],
+  },
+  fitness: { dataset: 'fitness', read: ['pos.use', 'customers.manage', 'dashboard.view', 'reports.view'] },
+  food_service: {
+    dataset: 'food_service',
+    read: ['pos.use', 'products.manage', 'inventory.manage', 'dashboard.view', 'reports.view'],
+  },
+  hardware: { dataset: 'hardware', read: ['pos.use', 'dashboard.view', 'reports.view'] },
+  inventory: {
+    dataset: 'inventory',
+    read: ['pos.use', 'inventory.manage', 'stock_count.manage', 'dashboard.view', 'reports.view'],
+  },
+  laundry: { dataset: 'laundry', read: ['pos.use', 'customers.manage', 'dashboard.view', 'reports.view'] },
+  loyalty: {
+    dataset: 'loyalty',
+    read: ['loyalty.manage', 'membership.manage', 'pos.use', 'dashboard.view', 'reports.view'],
+  },
+  quotations: { dataset: 'quotations', read: ['pos.use', 'dashboard.view', 'reports.view'] },
+  sales: { dataset: 'sales', read: ['pos.use', 'transactions.view', 'dashboard.view', 'reports.view'] },
+  wages: { dataset: 'wages', read: ['payroll.view', 'payroll.manage'] },
+  workspace: { dataset: 'workspace', read: ['pos.use', 'attendance.view', 'dashboard.view', 'reports.view'] },
+} satisfies Readonly<Record<string, Pick<Access, 'dataset' | 'read'>>>;
