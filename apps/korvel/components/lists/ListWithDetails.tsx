@@ -2,7 +2,6 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { spacing } from '@/ui/tokens';
-import { FindOrAdd } from './FindOrAdd';
 import { RecordList, type RecordListProps } from './RecordList';
 
 export interface ListWithDetailsProps<R extends { id: string }>
@@ -56,18 +55,13 @@ export function ListWithDetails<R extends { id: string }>({
             ? { title: noMatch }
             : { ...empty, ...(mayAdd && { action: { label: addLabel, onPress: add } }) }
         }
-        header={
-          <>
-            {above}
-            <FindOrAdd
-              placeholder={searchesFor}
-              value={query}
-              onChange={onSearch}
-              addLabel={addLabel}
-              onAdd={mayAdd ? add : undefined}
-            />
-          </>
-        }
+        header={above}
+        filters={{
+          fields: [{ name: 'query', label: searchesFor, kind: 'text' }],
+          values: { query },
+          onChange: (values) => onSearch(values.query),
+        }}
+        acts={mayAdd ? [{ label: addLabel, onPress: add }] : []}
       />
       {shown ? details(shown, () => setShown(undefined)) : null}
       {isAdding && mayAdd

@@ -98,8 +98,9 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       {floats ? null : <ListActs acts={acts} isNarrow={isNarrow} />}
     </>
   );
-  // More fields than fit beside each other are folded on a tablet, too.
-  const isFolded = filters !== undefined && (isNarrow || filters.fields.length > 4);
+  // On a tablet, too, more fields than fit beside each other are folded, and a search alone leaves room for the buttons.
+  const fieldCount = filters?.fields.length ?? 0;
+  const isFolded = filters !== undefined && (isNarrow || fieldCount === 1 || fieldCount > 4);
   const hasButtons = tools !== undefined || (exported && total !== 0) || (acts.length > 0 && !floats);
   const above = (
     <>
