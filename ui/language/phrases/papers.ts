@@ -76,4 +76,15 @@ export const paperPhrases: Readonly<Record<string, string>> = {
   NOTE: 'NOTE',
   'ORDER NOTE': 'NOTE SA ORDER',
   'Main POS': 'Main POS',
+
+  // What a customer owes
+  'Billing Statement': 'Listahan ng utang',
+  'Statement of Account': 'Statement of account',
+  'Please pay': 'Babayaran',
+  'Partially Paid': 'May bayad na',
+  Due: 'Due date',
+  'Due {date}': 'Bayaran hanggang {date}',
+  'Last payment: {date}, {amount}': 'Huling bayad: {date}, {amount}',
+  'Paid {paid} of {total}': 'Bayad na {paid} sa {total}',
+  'Statement unavailable': 'Hindi magawa ang listahan',
 };

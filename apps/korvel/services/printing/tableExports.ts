@@ -69,11 +69,15 @@ const handPdf = async (fileName: string, file: Uint8Array): Promise<void> => {
   await hand(`${safeFileBase(fileName)}.pdf`, 'application/pdf', (uri) => writeBytes(uri, file));
 };
 
-/** A browser makes the file in its print dialog. */
-export async function exportHtmlPdf(fileName: string, html: string): Promise<void> {
+/** A browser makes the file in its print dialog, unless there is something better to do. */
+export async function exportHtmlPdf(
+  fileName: string,
+  html: string,
+  inBrowser: (html: string) => Promise<void> = printHtml,
+): Promise<void> {
   const edited = await editedDocument(html);
   const made = await htmlToPdf(edited);
-  if (!made) return printHtml(edited);
+  if (!made) return inBrowser(edited);
   await handPdf(fileName, await readBytes(made));
 }
 

@@ -20,7 +20,7 @@ export interface TablePdf extends TableDetails {
 // In points, on A4 across.
 const PAGE = { width: 841.89, height: 595.28, margin: 34 };
 const WIDTH = PAGE.width - 2 * PAGE.margin;
-const PADDING = { x: 4.5, y: 3.75 };
+const PADDING = { x: 6, y: 3.75 };
 const TEXT = { size: 7.5, line: 9 };
 const HEAD = { size: 7.1, line: 8.5 };
 

@@ -6,6 +6,14 @@ import type { CreditAccount, CreditTransaction } from '@/apps/korvel/offline/cus
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
+import {
+  previewCustomerStatement,
+  printStatement58mm,
+  shareCustomerStatement,
+  utangStatementOf,
+} from '@/apps/korvel/services/printing/documents/customerStatement';
+import type { CustomerStatementInput } from '@/apps/korvel/services/printing/documents/statementRows';
+import { notify } from '@/platform/device/dialogs';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -16,6 +24,7 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, fontSize, fontWeight, moduleColors, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 import { dueChipOf } from './dueChip';
 import { UtangChargeDialog } from './UtangChargeDialog';
 import { UtangPaymentDialog } from './UtangPaymentDialog';
@@ -101,6 +110,7 @@ export function UtangAccountDetails({ accountId, userId, onClose }: UtangAccount
         }
       >
         <Owed account={account} onEdit={() => setOpen('terms')} />
+        {account.balance > 0 ? <StatementButtons account={account} /> : null}
         <View>
           {value.lines.length === 0 ? <AppText muted>Nothing was charged yet.</AppText> : null}
           {withBalances(value.lines, account.balance).map(({ line, delta, balance }) => (
@@ -124,6 +134,38 @@ export function UtangAccountDetails({ accountId, userId, onClose }: UtangAccount
       {open === 'charge' ? <UtangChargeDialog {...dialog} /> : null}
       {open === 'terms' ? <UtangTermsDialog {...dialog} /> : null}
     </>
+  );
+}
+
+/** The list of what is still owed, for whoever owes it. */
+function StatementButtons({ account }: { account: CreditAccount }) {
+  const { action, act } = useAction<string>();
+  const offer = (label: string, give: (statement: CustomerStatementInput) => Promise<unknown>) => (
+    <KitButton
+      label={label}
+      tone="secondary"
+      compact
+      busy={action === label}
+      onPress={() =>
+        act(label, async () => {
+          try {
+            await give(await utangStatementOf(account));
+          } catch (error) {
+            await notify(
+              'Statement unavailable',
+              (error instanceof Error && error.message) || 'Please try again.',
+            );
+          }
+        })
+      }
+    />
+  );
+  return (
+    <View style={styles.statement}>
+      {offer('Print', previewCustomerStatement)}
+      {offer('Print 58mm', printStatement58mm)}
+      {offer('Share', shareCustomerStatement)}
+    </View>
   );
 }
 
@@ -158,6 +200,7 @@ function Owed({ account, onEdit }: { account: CreditAccount; onEdit: () => void 
 
 const styles = StyleSheet.create({
   actions: { flexDirection: 'row', gap: spacing.sm },
+  statement: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, paddingVertical: spacing.md },
   grow: { flex: 1, paddingHorizontal: spacing.sm },
   owed: {
     flexDirection: 'row',

@@ -1,210 +1,206 @@
-import type { Customer } from '@/apps/korvel/offline/customers/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { balanceOf } from '@/apps/korvel/services/orders/advanceOrderRules';
+import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
+import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
+import {
+  centerThermalText,
+  largeThermalText,
+  thermalColumns,
+  thermalDivider,
+  wrapThermalText,
+} from '@/apps/korvel/services/printing/thermal/thermalText';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { printHtml } from '@/platform/paper/print';
-import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
+import { sendText } from '@/platform/paper/sendText';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { formatPeso, formatThermalPeso } from '@/platform/values/money';
+import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { documentIdentity, escapeDocumentText } from './documentFields';
+import { paperPage } from './paperPage';
+import {
+  type CustomerStatementInput,
+  type CustomerStatementRow,
+  customerStatementRowHtml,
+  customerStatementRows,
+  dayOf,
+  type StatementAccount,
+} from './statementRows';
 
-/** What a statement reads of an order for another day. */
-export interface StatementAdvanceOrder {
-  orderNumber: string;
-  createdAt: string;
-  readyDate?: string;
-  total: number;
-  paidAmount?: number;
-  balanceDue: number;
-}
-
-export interface StatementCateringBooking {
-  bookingNumber: string;
-  createdAt: string;
-  eventType?: string;
-  eventDate?: string;
-  promisedPaymentDate?: string;
-  grandTotal: number;
-  amountPaid?: number;
-  balanceDue: number;
-}
-
-export interface CustomerStatementInput {
-  businessId: string;
-  branchId: string;
-  customer: Customer;
-  transactions: readonly SaleTransaction[];
-  advanceOrders: readonly StatementAdvanceOrder[];
-  cateringBookings: readonly StatementCateringBooking[];
-  documentType?: 'statement' | 'billing';
-}
-
-export interface CustomerStatementRow {
+interface Statement {
+  title: string;
   date: string;
-  number: string;
-  description: string;
-  total: number;
-  paid: number;
+  profile: BusinessProfile;
+  rows: CustomerStatementRow[];
+  /** What is to be paid. */
   balance: number;
-  due: string;
+  account?: StatementAccount;
+  /** "Due Dec 24, 2026", and whether that day has passed. */
+  due?: string;
+  isLate: boolean;
+  /** "Last payment: Dec 12, 2026, ₱150.00" */
+  lastPayment?: string;
 }
 
-const days = new Intl.DateTimeFormat('en-PH', {
-  timeZone: 'Asia/Manila',
-  month: 'short',
-  day: '2-digit',
-  year: 'numeric',
-});
+const sumOf = (rows: readonly CustomerStatementRow[], of: 'total' | 'paid' | 'balance') =>
+  rows.reduce((sum, row) => sum + Math.max(0, row[of]), 0);
 
-function dayOf(text: string | undefined): string {
-  const time = new Date(text ?? '');
-  return Number.isNaN(time.getTime()) ? (text ?? '') : days.format(time);
-}
-
-const money = (amount: number) => formatPeso(Math.max(0, Number.isFinite(amount) ? amount : 0));
-const isOwed = (amount: number) => amount > CENTAVO_TOLERANCE;
-
-const statusOf = ({ balance, paid }: CustomerStatementRow) => {
-  if (!isOwed(balance)) return 'Paid';
-  return isOwed(paid) ? 'Partially Paid' : 'Unpaid';
-};
-
-export function customerStatementRowHtml(row: CustomerStatementRow, number: number): string {
-  const status = statusOf(row);
-  const cells: ReadonlyArray<readonly [content: string, place?: string]> = [
-    [String(number), 'center'],
-    [escapeDocumentText(dayOf(row.date))],
-    [`<strong>${escapeDocumentText(row.number)}</strong>`],
-    [escapeDocumentText(row.description) || '—'],
-    [money(row.total), 'right'],
-    [money(row.paid), 'right'],
-    [money(row.balance), 'right'],
-    [`<span class="status ${status.toLowerCase().replace(' ', '-')}">${status}</span>`, 'center'],
-    [(isOwed(row.balance) && escapeDocumentText(row.due)) || '—'],
-  ];
-  return `<tr>${cells.map(([content, place]) => `<td${place ? ` class="${place}"` : ''}>${content}</td>`).join('')}</tr>`;
-}
-
-/**
- * Payments of utang go to the customer's account, not to a sale: they have paid for the oldest ones first. Without a
- * balance of the account, all that was bought on utang counts as owed.
- */
-function owedBySale(sales: readonly SaleTransaction[], accountBalance = Number.POSITIVE_INFINITY) {
-  const owed = new Map<string, number>();
-  let left = accountBalance;
-  const newestFirst = [...sales].sort((a, b) => b.createdAt.localeCompare(a.createdAt));
-  for (const { id, payments, status } of newestFirst) {
-    const onUtang = payments
-      .filter(({ method }) => method === 'utang')
-      .reduce((sum, { amount }) => sum + amount, 0);
-    const amount = status === 'voided' || status === 'refunded' ? 0 : roundMoney(Math.min(onUtang, left));
-    owed.set(id, amount);
-    left -= amount;
-  }
-  return owed;
-}
-
-const describeItems = ({ items }: SaleTransaction) => {
-  const names = items.slice(0, 3).map(({ qty, name }) => `${qty} × ${name}`);
-  return names.join(', ') + (items.length > 3 ? ` +${items.length - 3}` : '');
-};
-
-/** Oldest first, as a ledger is read. */
-export function customerStatementRows(
-  { transactions, advanceOrders, cateringBookings }: CustomerStatementInput,
-  accountBalance?: number,
-): CustomerStatementRow[] {
-  const owed = owedBySale(transactions, accountBalance);
-  return [
-    ...transactions.map((sale) => {
-      const total = roundMoney(sale.total - (sale.refundedTotal ?? 0));
-      const balance = Math.min(total, owed.get(sale.id) ?? 0);
-      return {
-        date: sale.createdAt,
-        number: sale.receiptNumber || sale.transactionNumber,
-        description: describeItems(sale),
-        total,
-        paid: roundMoney(total - balance),
-        balance,
-        due: dayOf(sale.creditDueDate),
-      };
-    }),
-    ...advanceOrders.map(({ createdAt, orderNumber, readyDate, total, paidAmount, balanceDue }) => ({
-      date: createdAt,
-      number: orderNumber,
-      description: 'Advance order',
-      total,
-      paid: paidAmount ?? roundMoney(total - balanceDue),
-      balance: balanceDue,
-      due: dayOf(readyDate),
-    })),
-    ...cateringBookings.map((booking) => ({
-      date: booking.createdAt,
-      number: booking.bookingNumber,
-      description: ['Catering', booking.eventType].filter(Boolean).join(' · '),
-      total: booking.grandTotal,
-      paid: booking.amountPaid ?? roundMoney(booking.grandTotal - booking.balanceDue),
-      balance: booking.balanceDue,
-      due: dayOf(booking.promisedPaymentDate || booking.eventDate),
-    })),
-  ].sort((a, b) => a.date.localeCompare(b.date));
-}
-
-function documentHtml(
-  input: CustomerStatementInput,
-  profile: BusinessProfile,
-  rows: CustomerStatementRow[],
-): string {
-  const { businessId, branchId, customer, documentType = 'statement' } = input;
-  const isBilling = documentType === 'billing';
-  const title = isBilling ? 'Billing Statement' : 'Statement of Account';
-  const sum = (key: 'total' | 'paid' | 'balance') =>
-    money(rows.reduce((all, row) => all + Math.max(0, row[key]), 0));
-  const lines = (texts: ReadonlyArray<string | undefined>) =>
-    texts.flatMap((text) => (text?.trim() ? [escapeDocumentText(text.trim())] : [])).join('<br>');
-  const name = escapeDocumentText(profile.businessName);
-  return `<!doctype html><html><head><meta charset="utf-8"><title>${title} - ${escapeDocumentText(customer.customerName)}</title><style>
-@page { size: A4 portrait; margin: 12mm }
-body { margin: 0; font: 10px/1.45 system-ui, -apple-system, Roboto, sans-serif; color: #1b2a26; background: #fff; print-color-adjust: exact; -webkit-print-color-adjust: exact }
-header { display: flex; justify-content: space-between; gap: 12mm; padding-bottom: 4mm; border-bottom: 3px solid #164B3F }
-h1 { margin: 0; font-size: 18px; color: #164B3F }
-h2 { margin: 0 0 1mm; font-size: 15px; text-align: right }
-section { display: flex; justify-content: space-between; gap: 12mm; margin: 5mm 0 }
-.owed { font-size: 18px; font-weight: 800; text-align: right }
-table { width: 100%; border-collapse: collapse }
-th { padding: 5px; background: #164B3F; color: #fff; font-size: 8px; text-align: left; text-transform: uppercase }
-td { padding: 5px; vertical-align: top; border-bottom: 1px solid #d7e3df; overflow-wrap: anywhere }
-tr { break-inside: avoid; page-break-inside: avoid }
-tfoot td { font-weight: 800; border-top: 2px solid #164B3F }
-.center { text-align: center }
-.right { text-align: right; white-space: nowrap }
-.status { padding: 1px 6px; border-radius: 8px; white-space: nowrap; background: #e6f5ec; color: #14663c }
-.status.partially-paid { background: #fff3d6; color: #7a5200 }
-.status.unpaid { background: #fde8e6; color: #a3261b }
-</style></head><body ${documentIdentity(businessId, branchId, `customer-${documentType}`, customer.id)}>
-<header><div><h1>${name}</h1>${lines([profile.branchName, profile.address, profile.phone, profile.tin && `TIN ${profile.tin}`])}</div>
-<div class="right"><h2>${title}</h2>${dayOf(new Date().toISOString())}</div></header>
-<section><div><strong>${escapeDocumentText(customer.customerName)}</strong><br>${lines([customer.phone, customer.email])}</div>
-<div class="right">${isBilling ? 'Please pay' : 'Balance'}<div class="owed">${sum('balance')}</div></div></section>
-<table><thead><tr><th class="center">#</th><th>Date</th><th>Number</th><th>Description</th><th class="right">Total</th><th class="right">Paid</th><th class="right">Balance</th><th class="center">Status</th><th>Due</th></tr></thead>
-<tbody>${rows.map((row, index) => customerStatementRowHtml(row, index + 1)).join('')}</tbody>
-<tfoot><tr><td colspan="4">Total</td><td class="right">${sum('total')}</td><td class="right">${sum('paid')}</td><td class="right">${sum('balance')}</td><td colspan="2"></td></tr></tfoot></table>
-</body></html>`;
-}
-
-export async function buildCustomerStatementHtml(input: CustomerStatementInput): Promise<string> {
-  const { businessId, branchId, customer } = input;
+async function readStatement(input: CustomerStatementInput): Promise<Statement> {
+  const { businessId, branchId, customer, documentType } = input;
   const [profile, account] = await Promise.all([
     getBranchReceiptProfile(businessId, branchId),
     creditService.accountOf({ businessId, branchId }, customer.id),
   ]);
-  const rows = customerStatementRows(input, account?.balance);
+  const lines = account ? await creditService.listTransactions(account.id) : [];
+  const rows = customerStatementRows(input, account ? { ...account, lines } : undefined);
   if (rows.length === 0) throw new Error('There is nothing to put on this statement.');
-  return documentHtml(input, profile, rows);
+  const balance = sumOf(rows, 'balance');
+  const dueDate = balance > 0 ? account?.dueDate : undefined;
+  const paid = lines.find(({ type }) => type === 'payment');
+  return {
+    title: say(documentType === 'billing' ? 'Billing Statement' : 'Statement of Account'),
+    date: dayOf(new Date().toISOString()),
+    profile,
+    rows,
+    balance,
+    due: dueDate && say('Due {date}', { date: dayOf(dueDate) }),
+    isLate: dueDate !== undefined && dueDate < philippineBusinessDate(),
+    lastPayment:
+      paid &&
+      say('Last payment: {date}, {amount}', { date: dayOf(paid.createdAt), amount: formatPeso(paid.amount) }),
+  };
+}
+
+const COLUMNS = ['Date', 'Number', 'Description', 'Total', 'Paid', 'Balance', 'Status', 'Due'];
+
+/** The number breaks where it has to, and what was bought has the room. */
+const WIDTHS = `<style>
+.statement tr:not(.total) td:nth-child(3) { white-space: normal; overflow-wrap: anywhere; min-width: 92px }
+.statement tr:not(.total) td:nth-child(4) { width: 100%; white-space: normal; overflow-wrap: anywhere }
+.statement th:nth-child(n+5):nth-child(-n+7) { text-align: right }
+</style>`;
+
+export async function buildCustomerStatementHtml(input: CustomerStatementInput): Promise<string> {
+  const { businessId, branchId, customer, documentType = 'statement' } = input;
+  const { title, date, profile, rows, balance, due, isLate, lastPayment } = await readStatement(input);
+  const lines = (texts: ReadonlyArray<string | undefined>) =>
+    texts.flatMap((text) => (text?.trim() ? [escapeDocumentText(text.trim())] : [])).join('<br>');
+  const sums = (['total', 'paid', 'balance'] as const).map(
+    (of) => `<td class="right">${formatPeso(sumOf(rows, of))}</td>`,
+  );
+  return paperPage({
+    title,
+    date,
+    from: profile,
+    attributes: documentIdentity(businessId, branchId, `customer-${documentType}`, customer.id),
+    note: customer.customerName,
+    content: `${WIDTHS}<section class="top"><div><span class="caption">${say('Customer')}</span>
+<strong class="whom">${escapeDocumentText(customer.customerName)}</strong>${lines([customer.address, customer.phone, customer.email, lastPayment])}</div>
+<div class="sum"><span class="caption">${say(documentType === 'billing' ? 'Please pay' : 'Balance')}</span><strong>${formatPeso(balance)}</strong>
+${due ? `<span class="${isLate ? 'status late' : ''}">${escapeDocumentText(due)}</span>` : ''}</div></section>
+<table class="lines statement"><thead><tr><th>#</th>${COLUMNS.map((column) => `<th>${say(column)}</th>`).join('')}</tr></thead>
+<tbody>${rows.map((row, index) => customerStatementRowHtml(row, index + 1)).join('')}
+<tr class="total"><td colspan="4">${say('Total')}</td>${sums.join('')}<td colspan="2"></td></tr></tbody></table>`,
+  });
+}
+
+/** In the order in which a neighbour reads it: when, what, and how much of it is left. */
+async function statementText(input: CustomerStatementInput): Promise<string> {
+  const { title, date, profile, rows, balance, due, lastPayment } = await readStatement(input);
+  const lines = rows.map(
+    (row) => `${dayOf(row.date)} · ${row.description || row.number}: ${formatPeso(row.balance)}`,
+  );
+  return [
+    profile.businessName,
+    `${title} · ${input.customer.customerName} · ${date}`,
+    '',
+    ...lines,
+    '',
+    `${say('TOTAL')}: ${formatPeso(balance)}`,
+    due,
+    lastPayment,
+  ]
+    .filter((line) => line !== undefined)
+    .join('\n');
+}
+
+const PAPER = 32;
+
+/** The same for the receipt printer: few shops have another one. */
+export async function buildStatement58mmText(input: CustomerStatementInput): Promise<string> {
+  const { title, date, profile, rows, balance, due, lastPayment } = await readStatement(input);
+  const wrap = (text: string | undefined) => (text ? wrapThermalText(text, PAPER) : []);
+  const pair = (label: string, amount: number) => thermalColumns(label, formatThermalPeso(amount), PAPER);
+  const divider = thermalDivider(PAPER);
+  return [
+    ...largeThermalText(profile.businessName, PAPER),
+    ...(profile.branchName ? centerThermalText(profile.branchName, PAPER) : []),
+    ...centerThermalText(title, PAPER).map((line) => `<EM>${line}</EM>`),
+    divider,
+    ...wrap(input.customer.customerName).map((line) => `<M>${line}</M>`),
+    ...wrap(date),
+    divider,
+    ...rows.flatMap((row) => [
+      ...pair(dayOf(row.date), row.balance),
+      ...wrap(row.description || row.number),
+      ...(row.paid > 0 && row.balance > 0
+        ? wrap(
+            say('Paid {paid} of {total}', {
+              total: formatThermalPeso(row.total),
+              paid: formatThermalPeso(row.paid),
+            }),
+          )
+        : []),
+    ]),
+    divider,
+    ...pair(say('TOTAL'), balance).map((line) => `<M>${line}</M>`),
+    ...wrap(due),
+    ...wrap(lastPayment),
+    '',
+  ].join('\n');
 }
 
 export const previewCustomerStatement = async (input: CustomerStatementInput): Promise<void> =>
   printHtml(await buildCustomerStatementHtml(input));
 
+export const printStatement58mm = async (input: CustomerStatementInput): Promise<unknown> =>
+  printBluetoothText(await buildStatement58mmText(input));
+
+/** As a file; a browser makes none, and sends the text. */
 export const shareCustomerStatement = async (input: CustomerStatementInput): Promise<void> =>
-  exportHtmlPdf(`statement-${input.customer.customerName}`, await buildCustomerStatementHtml(input));
+  exportHtmlPdf(
+    `statement-${input.customer.customerName}`,
+    await buildCustomerStatementHtml(input),
+    async () => sendText({ title: input.customer.customerName, text: await statementText(input) }),
+  );
+
+/** What a customer owes the branch. What they paid for an order of another day is part of that order. */
+export async function utangStatementOf({
+  customerId,
+  customerName,
+  customerPhone: phone,
+  customerEmail: email,
+  ...account
+}: CreditAccount): Promise<CustomerStatementInput> {
+  const branch: BranchScope = { businessId: account.businessId, branchId: account.branchId };
+  const [customer, sales, orders] = await Promise.all([
+    customerService.getCustomer(customerId),
+    salesLedger.find(branch, { where: "customer = ? AND status <> 'voided'", params: [customerId] }),
+    advanceOrderService.list(branch),
+  ]);
+  return {
+    ...branch,
+    documentType: 'billing',
+    customer: customer ?? { id: customerId, customerName, phone, email },
+    transactions: sales.filter((sale) => !sale.advanceOrderId && !sale.cateringBookingId),
+    advanceOrders: orders
+      .filter((order) => order.customerId === customerId)
+      .map((order) => ({ ...order, balanceDue: balanceOf(order) })),
+    cateringBookings: [],
+  };
+}

@@ -1,19 +1,11 @@
-import type { Customer } from '@/apps/korvel/offline/customers/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
-import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { testPrint } from '@/platform/testing/print';
 import { testShare } from '@/platform/testing/share';
-import {
-  buildCustomerStatementHtml,
-  customerStatementRowHtml,
-  customerStatementRows,
-} from './customerStatement';
 import { loadDocumentEdits, saveDocumentEdits } from './documentEdits';
 import { documentIdentity, documentPlace, documentStorageKey, documentTextField } from './documentFields';
 import { printableHtml } from './printableHtml';
 import { shareGeneratedFile } from './shareGeneratedFile';
+import { customerStatementRowHtml } from './statementRows';
 
 const document = (identity: string) =>
   `<html><head></head><body class="x" ${identity}>${documentTextField('customerName', 'Peña & Co', 'Customer')}, $1${documentTextField('notes', '', 'Notes')}</body></html>`;
@@ -69,36 +61,4 @@ test.each([
   expect(html).toContain(`class="status ${status}`);
   expect(html).toContain(due);
   expect(html).toContain('&lt;b&gt;');
-});
-
-test('what was paid on the account has paid for the oldest utang', async () => {
-  const sale = (id: string, createdAt: string) =>
-    ({
-      id,
-      createdAt,
-      receiptNumber: id,
-      items: [],
-      total: 100,
-      payments: [{ method: 'utang', amount: 80 }],
-    }) as unknown as SaleTransaction;
-  const transactions = [sale('new', '2026-12-03'), sale('old', '2026-12-01'), sale('older', '2026-11-01')];
-  const input = {
-    businessId: 'b1',
-    branchId: 'main',
-    customer: {} as never,
-    transactions,
-    advanceOrders: [],
-    cateringBookings: [],
-  };
-  expect(customerStatementRows(input, 110).map(({ number, balance }) => [number, balance])).toEqual([
-    ['older', 0],
-    ['old', 30],
-    ['new', 80],
-  ]);
-  const branch = { businessId: 'b1', branchId: 'main' };
-  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
-  const ben = { customerId: 'ben', customerName: 'Ben' };
-  await creditService.chargePosSale({ ...branch, ...ben, amount: 110, description: 'Rice', sourceId: 'old' });
-  const customer = { id: 'ben', customerName: 'Ben' } as Customer;
-  expect(await buildCustomerStatementHtml({ ...input, customer })).toContain('"owed">₱110.00<');
 });

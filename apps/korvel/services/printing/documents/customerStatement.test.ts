@@ -1,0 +1,88 @@
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { testShare } from '@/platform/testing/share';
+import {
+  buildCustomerStatementHtml,
+  buildStatement58mmText,
+  shareCustomerStatement,
+  utangStatementOf,
+} from './customerStatement';
+import { customerStatementRows } from './statementRows';
+
+const branch = { businessId: 'b1', branchId: 'main' };
+const ben = { customerId: 'ben', customerName: 'Ben Peña', customerPhone: '0917 555 0123' };
+
+beforeEach(() => jest.useFakeTimers({ now: Date.parse('2026-12-01T01:00:00Z'), advanceTimers: true }));
+afterEach(() => jest.useRealTimers());
+
+/** Each on the day after the one before. */
+async function sellOnUtang(id: string, total: number, onUtang = total) {
+  jest.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
+  const items = [
+    { id: '1', productId: 'rice', name: `Bigas ${id}`, qty: 2, price: total / 2, lineTotal: total },
+  ];
+  const payments = [{ method: 'utang', amount: onUtang }];
+  const createdAt = new Date().toISOString();
+  const sale = {
+    ...branch,
+    ...ben,
+    id,
+    receiptNumber: id,
+    items,
+    payments,
+    total,
+    status: 'completed',
+    createdAt,
+  };
+  await salesLedger.save([
+    { ...sale, transactionNumber: id, updatedAt: createdAt } as unknown as SaleTransaction,
+  ]);
+  const charge = {
+    ...branch,
+    ...ben,
+    amount: onUtang,
+    creditLimit: 5000,
+    description: 'Bigas',
+    sourceId: id,
+  };
+  return creditService.chargePosSale(charge);
+}
+
+test('a neighbour gets a list of what is still owed, and it adds up to the account', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  await sellOnUtang('OR-1', 100);
+  await sellOnUtang('OR-2', 300, 250);
+  const { id } = await sellOnUtang('OR-3', 80);
+  jest.setSystemTime(Date.now() + 1000);
+  await creditService.charge(id, 40, 'Load', 'nena');
+  // Pays for the first sale, and for a part of the second.
+  await creditService.recordPayment(id, 150);
+  await creditService.returnPosSale(
+    { ...branch, ...ben, id: 'OR-3', receiptNumber: 'OR-3' },
+    { cause: 'r1', amount: 30, reason: 'Basa' },
+  );
+
+  const account = await creditService.updateDueDate(id, '2026-12-03');
+  const statement = await utangStatementOf(account);
+  const lines = await creditService.listTransactions(id);
+  const rows = customerStatementRows(statement, { ...account, lines });
+  expect(
+    rows.map(({ number, description, paid, balance }) => [number || description, paid, balance]),
+  ).toEqual([
+    ['OR-2', 100, 200],
+    ['OR-3', 30, 50],
+    ['Load', 0, 40],
+  ]);
+  expect(account.balance).toBe(290);
+  const paper = await buildCustomerStatementHtml(statement);
+  expect(paper).toContain('<strong>₱290.00</strong>');
+  expect(paper).toMatch(/status late[^>]*>Due Dec 03, 2026/);
+  expect(await buildStatement58mmText(statement)).toMatch(/TOTAL +PHP 290\.00/);
+  await shareCustomerStatement(statement);
+  expect(testShare.shared()).toMatchObject([{ mimeType: 'application/pdf' }]);
+
+  await creditService.recordPayment(id, 290);
+  await expect(buildCustomerStatementHtml(statement)).rejects.toThrow('nothing to put on this statement');
+});
