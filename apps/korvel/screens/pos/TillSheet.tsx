@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { AdjustmentsPanel } from '@/apps/korvel/components/pos/checkout/AdjustmentsPanel';
 import { OrderDetailsPanel } from '@/apps/korvel/components/pos/checkout/OrderDetailsPanel';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
@@ -102,7 +103,7 @@ export function TillSheet(props: TillSheetProps) {
     if (isEmptied) forget();
   }, [isEmptied]);
   const close = () => {
-    if (!counter.isCompleting) onOpen(open?.from && { name: open.from });
+    if (!counter.isCompleting) leaveForms(() => onOpen(open?.from && { name: open.from }));
   };
   return (
     <ModalLayer

@@ -1,17 +1,20 @@
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen } from '@testing-library/react-native';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { CustomerPickerSection } from './CustomerPickerSection';
 
 const place = { businessId: 'shop', branchId: 'main' };
 const nena: Customer = { id: 'c1', ...place, customerName: 'Aling Nena', phone: '0917' };
 
 test('looks customers up at a pause in typing, and adds whoever is not on file', async () => {
-  jest.useFakeTimers();
   const list = jest.spyOn(customerService, 'listCustomers').mockResolvedValue([nena]);
   const create = jest.spyOn(customerService, 'findOrCreateCustomer').mockResolvedValue(nena);
   const onSelect = jest.fn();
-  render(<CustomerPickerSection {...place} total={0} onSelect={onSelect} />);
+  await openScreen(<CustomerPickerSection {...place} total={0} onSelect={onSelect} />, {
+    path: '/korvel/pos',
+  });
+  jest.useFakeTimers();
   const type = async (text: string) => {
     fireEvent.changeText(screen.getByLabelText('Search by name or phone…'), text);
     await act(async () => jest.advanceTimersByTime(100));

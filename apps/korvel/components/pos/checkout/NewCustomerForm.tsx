@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { notify } from '@/platform/device/dialogs';
@@ -31,6 +32,7 @@ export function NewCustomerForm({
   const [phone, setPhone] = useState('');
   const { action, act } = useAction<'add'>();
   const isSaving = action !== null;
+  useUnsavedChanges(name !== startName || email !== '' || phone !== '');
 
   const add = () =>
     act('add', async () => {
