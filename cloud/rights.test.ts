@@ -221,6 +221,20 @@ test('the cloud knows the rights of each role as the app does', async () => {
   );
 });
 
+test('a table is opened by rights that exist, for each command, and to those who read its dataset', async () => {
+  const bills = { read: ['bills.manage'], add: ['bills.manage'], change: [], remove: [] };
+  const open = (rights: object, dataset = 'jars') =>
+    cloud.sql(`select korvel.record_table('korvel_jars', '${dataset}', '${JSON.stringify(rights)}')`).then(
+      () => 'open',
+      ({ message }) => message,
+    );
+  expect(await open({ ...bills, add: ['bill.manage'] })).toBe('korvel_jars: there is no right bill.manage.');
+  expect(await open({ read: [], add: [], change: [] })).toBe(
+    'korvel_jars: say who may read, add, change and remove.',
+  );
+  expect(await open(bills, 'wages')).toBe('korvel_jars: others read the dataset wages.');
+});
+
 test('each role does in the cloud what the app lets it do, and as the owner chose', async () => {
   await cloud.sql(`insert into public.korvel_feature_monitor_snapshots (business_id, branch_id, feature_key, payload)
     values ('${b.business}', '${b.branch}', 'payroll', '{}')`);
@@ -241,6 +255,12 @@ test('each role does in the cloud what the app lets it do, and as the owner chos
            values (gen_random_uuid(), '${b.business}', '{}', now()) returning 1`,
         user,
       )) > 0,
+    discounts:
+      (await reached('update public.korvel_member_discount_policies set percentage = 1 returning 1', user)) >
+      0,
+    giftCards:
+      (await reached(`select public.korvel_check_stored_value_code('${b.branch}', 'gift_card', 'x')`, user)) >
+      0,
   });
   for (const role of KORVEL_ROLES) {
     const permissions = getKorvelPermissions(role);
@@ -253,6 +273,8 @@ test('each role does in the cloud what the app lets it do, and as the owner chos
         settings: permissions.includes('settings.manage'),
         bills: permissions.includes('bills.manage'),
         menu: permissions.includes('products.manage'),
+        discounts: permissions.includes('settings.manage'),
+        giftCards: permissions.includes('pos.use'),
       },
     ]);
   }

@@ -32,9 +32,9 @@ const connect = ({ device, branch }: Shop, { id, secret, deviceId }: Till) =>
     p_secret_hash: hashOf(id, secret),
   });
 
-async function hireByPin(changes: object = {}): Promise<string> {
+async function hireByPin(changes: object = {}, shop = owner): Promise<string> {
   const id = randomUUID();
-  await owner.device
+  await shop.device
     .from('korvel_employees')
     .insert({
       id,
@@ -228,6 +228,34 @@ test('a PIN opens the cloud to staff only, and to a role only as long as it is o
     .insert({ ...place, role_id: 'customer_service', permissions: ['pos.use'], active: false })
     .throwOnError();
   expect(await sell(service)).toBe(NOT_THEIRS);
+});
+
+test('a till reads the same whoever sits there, and does what they may', async () => {
+  const shop = await openShop(cloud);
+  const scope = { business_id: shop.business, branch_id: shop.branch };
+  await shop.device
+    .from('korvel_role_permission_overrides')
+    .insert({ ...scope, role_id: 'schedule_supervisor', permissions: ['attendance.view'] })
+    .throwOnError();
+  const till = newTill();
+  await connect(shop, till).throwOnError();
+  const employee = await hireByPin({ ...scope, role_id: 'schedule_supervisor' }, shop);
+  const device = await enter(till, employee);
+  const own = await hire(cloud, shop, 'schedule_supervisor');
+  expect(await sell(shop.device, shop)).toBeUndefined();
+
+  const sales = async (of: SupabaseClient) =>
+    (await of.from('korvel_transactions').select('id').throwOnError()).data?.length;
+  const closed = async (of: SupabaseClient) => {
+    const asked = { p_business_id: shop.business, p_branch_id: shop.branch, p_module: 'retail' };
+    return (await of.rpc('business_module_sync_token', asked).throwOnError()).data.closed;
+  };
+  expect([await sales(device), await sales(own.device)]).toEqual([1, 0]);
+  // With an account of their own, their device forgets what they may not see.
+  expect(await closed(device)).toEqual(['wages']);
+  expect(await closed(own.device)).toEqual(expect.arrayContaining(['cash', 'sales', 'wages']));
+  expect(await closed(shop.device)).toEqual([]);
+  expect(await sell(device, shop)).toBe(NOT_THEIRS);
 });
 
 test('a disconnected till is out at once, until somebody signs in there anew', async () => {
