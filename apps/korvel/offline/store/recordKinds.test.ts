@@ -1,9 +1,10 @@
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { openDatabase } from '@/platform/storage/sqlite';
 import { writeTogether } from './businessFile';
 import { cacheAsideService } from './cacheAsideService';
 import { type BusinessRecord, declareRecords } from './recordKinds';
 import { createRecordTable } from './recordTable';
-import { copyOutRecords, registeredStores } from './storeRegistry';
+import { copyOutRecords, forgetAllStores, registeredStores } from './storeRegistry';
 
 interface Jar extends BusinessRecord {
   flavour: string;
@@ -124,4 +125,27 @@ test('a column that comes with a later version is filled for the records that ar
     domains: [],
   });
   expect(await corrected.count(shop, { where: 'letters > 6' })).toBe(2);
+});
+
+test('a list that was kept in one value becomes rows, once, and then leaves the value', async () => {
+  const key = 'test.pantry';
+  const stored = { jars: [{ label: 'ube' }, 'damaged', {}], shelves: 3 };
+  await keyValueStore.setItem(key, JSON.stringify(stored));
+  const taken = declareRecords<Jar>({
+    name: 'test_taken_jars',
+    domains: [],
+    earlier: {
+      key,
+      list: 'jars',
+      as: ({ label }) => (label ? jar(`of ${label}`, String(label), 1) : undefined),
+    },
+  });
+  const ids = async () => (await taken.find(shop)).map(({ id }) => id);
+  expect(await ids()).toEqual(['of ube']);
+  await taken.remove(shop, ['of ube']);
+  for (const start of ['the next', 'the one after']) {
+    forgetAllStores();
+    expect([start, await ids()]).toEqual([start, []]);
+    expect(JSON.parse((await keyValueStore.getItem(key)) ?? '')).toEqual({ shelves: 3 });
+  }
 });

@@ -1,7 +1,8 @@
-import type { SqlValue } from '@/platform/storage/sqlite';
+import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 import type { BranchOwned } from './branchOwned';
 import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
 import { nextChangeTime } from './changeClock';
+import { takeEarlierList } from './earlierLists';
 import { outboxOf } from './outbox';
 import type {
   BusinessRecord,
@@ -40,6 +41,10 @@ const NOT_IN_CLOUD = '';
 const ROWS_OF_A_STATEMENT = 100;
 const ROWS_OF_A_COPY = 500;
 
+/** Nobody needs to know of these records what the cloud had of them. */
+export const isSentWhole = <R>({ isWritten, grows }: KindOptions<R>) =>
+  isWritten === 'once' || grows !== undefined;
+
 const toSql = (value: SqlValue | boolean | undefined): SqlValue =>
   typeof value === 'boolean' ? Number(value) : (value ?? null);
 
@@ -47,7 +52,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
   const { name, columns = {}, indexes = [], version = 1, domains, cloud, survivesReset = false } = options;
   const ownColumns = Object.keys(columns);
   const allColumns = [...FIXED_COLUMNS, ...ownColumns];
-  const keepsBase = cloud !== undefined && !cloud.isReadOnly && options.isWritten !== 'once';
+  const keepsBase = cloud !== undefined && !cloud.isReadOnly && !isSentWhole(options);
 
   const ownValues = (record: R) => ownColumns.map((column) => toSql(columns[column]?.(record)));
 
@@ -58,7 +63,26 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     indexes,
     valuesOf: (value: string) => ownValues(JSON.parse(value)),
   };
-  declareTable({ name, prepare: (sql) => prepareTable(sql, layout) });
+  declareTable({
+    name,
+    async prepare(sql) {
+      await prepareTable(sql, layout);
+      if (options.earlier) await takeEarlierList<R>(sql, name, options.earlier, (taken) => adopt(taken, sql));
+    },
+  });
+
+  /** Somebody may have sent some of them before: those are as they are by now. */
+  async function adopt(taken: readonly R[], sql: SqlExecutor) {
+    const all = { sql, domains: new Set<string>(), afterwards: new Set<() => void>() };
+    const rows = await sql.all<{ id: string }>(`SELECT id FROM ${name}`);
+    const known = new Set(rows.map(({ id }) => id));
+    const missing = taken.filter(({ id }) => !known.has(id));
+    await write(
+      missing.map((record) => ({ record })),
+      all,
+    );
+    await queue(missing, false, new Date().toISOString(), all);
+  }
 
   function conditionOf({ businessId, branchId }: RecordScope, { where, params = [] }: RecordQuery) {
     const conditions = ['business_id = ?'];
@@ -286,9 +310,11 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
       return { rows, next: last ? String(last.rowid) : null };
     },
     async putBack(rows) {
+      const given = rows.map(([, value]) => ({ record: JSON.parse(value) as R, value, base: null }));
       await within(undefined, async (all) => {
-        await write(
-          rows.map(([, value]) => ({ record: JSON.parse(value), value, base: null })),
+        await write(given, all);
+        await options.afterJoin?.(
+          given.map(({ record }) => record),
           all,
         );
         announce(all);

@@ -1,11 +1,6 @@
-import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
-
-const meanwhile = {
-  text: 'Until then, receive deliveries in your inventory: open a product and press Receive.',
-  label: 'Go to the inventory',
-  route: '/korvel/inventory',
-};
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { PurchaseOrdersScreen } from '@/apps/korvel/screens/purchasing/PurchaseOrdersScreen';
 
 export default function KorvelPurchaseOrdersRoute() {
-  return <NotAvailableYet title="Purchase Orders" meanwhile={meanwhile} />;
+  return <PurchaseOrdersScreen role={useKorvelRole()} />;
 }

@@ -1,0 +1,33 @@
+import { type ImageKind, optimizeImageAsset } from '@/apps/korvel/services/shell/optimizeImageAsset';
+import { notify } from '@/platform/device/dialogs';
+import { pickImage } from '@/platform/paper/images';
+import type { ImagePickOptions } from '@/platform/paper/images.types';
+import { useAction } from '@/ui/useAction';
+import type { PictureSource } from './PictureButtons';
+
+/** Takes or chooses a picture, and hands on the small one: some 6 KB, which go wherever their record goes. */
+export function usePicture(
+  kind: ImageKind,
+  onPicked: (uri: string) => unknown,
+  { crop }: Pick<ImagePickOptions, 'crop'> = {},
+) {
+  const { action, act } = useAction<PictureSource>();
+  const take = (source: PictureSource) =>
+    act(source, async () => {
+      try {
+        const picked = await pickImage({ source, crop });
+        if (picked.status === 'denied') {
+          await notify(
+            'Camera permission needed',
+            'Allow camera access to take photos, or use Choose File instead.',
+          );
+        }
+        if (picked.status !== 'picked') return;
+        const { uri, mimeType } = picked.image;
+        onPicked((await optimizeImageAsset({ uri, mimeType, kind })).thumbnailUri);
+      } catch {
+        await notify('Upload failed', 'The picture could not be opened. Please try another one.');
+      }
+    });
+  return { busy: action, take };
+}

@@ -1,0 +1,50 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import type { PlainRecord, PlainRecords } from '@/apps/korvel/offline/store/plainRecords';
+import type { RecordFields } from '@/apps/korvel/offline/store/recordFields';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { plainRecordService } from '@/apps/korvel/services/records/plainRecordService';
+import { spacing } from '@/ui/tokens';
+import { FieldInput } from './FieldInput';
+import { useRecordForm } from './useRecordForm';
+
+export interface RecordFormProps<F extends RecordFields> {
+  kind: PlainRecords<F>;
+  branch: BranchScope;
+  /** Absent: a new one. */
+  record?: PlainRecord<F>;
+  /** The fields that are asked for: all of them, unless the rest is decided elsewhere. */
+  asks?: ReadonlyArray<keyof F & string>;
+  title: string;
+  subtitle?: string;
+  saveLabel?: string;
+  onSaved: (record: PlainRecord<F>) => void;
+  onClose: () => void;
+  /** What else can be done with the record. */
+  children?: ReactNode;
+}
+
+/** A record's fields in a dialog, in their order. */
+export function RecordForm<F extends RecordFields>(props: RecordFormProps<F>) {
+  const { kind, branch, record, asks, saveLabel = 'Save', onSaved, children, ...frame } = props;
+  const { fields } = kind;
+  const names: ReadonlyArray<keyof F & string> = asks ?? Object.keys(fields);
+  const form = useRecordForm({
+    fields,
+    record,
+    save: async (typed) => onSaved(await plainRecordService.save(kind, branch, typed, record?.id)),
+  });
+  return (
+    <FormDialog form={form} saveLabel={saveLabel} {...frame}>
+      {names.map((name, index) => (
+        <FieldInput key={name} fields={fields} name={name} form={form} autoFocus={!record && index === 0} />
+      ))}
+      <View style={styles.actions}>{children}</View>
+    </FormDialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
+});

@@ -1,0 +1,56 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import '@/apps/korvel/offline/everyRecordKind';
+import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import { declaredPages } from '@/apps/korvel/services/shell/declaredPages';
+import { filipinoByEnglish } from '@/ui/language/korvelTranslations';
+
+const declares = /^(export )?const \w+ = (declare\w*Records|page)(<.*>)?\(/m;
+
+function declaringFiles(): string[] {
+  return readdirSync(__dirname, { recursive: true, encoding: 'utf8' })
+    .filter((file) => /\.tsx?$/.test(file) && !/\.test\./.test(file))
+    .map((file) => join(__dirname, file))
+    .filter((file) => declares.test(readFileSync(file, 'utf8')));
+}
+
+const allNames = () => [
+  ...recordKinds().map(({ name }) => name),
+  ...declaredPages().map(({ route }) => route as string),
+];
+
+test('every declaration is found by the name of its file: one that is not would neither sync nor open', () => {
+  const found = new Set(allNames());
+  const forgotten = declaringFiles().flatMap((file) => {
+    require(file);
+    const missing = allNames().filter((name) => !found.has(name));
+    for (const name of missing) found.add(name);
+    return missing.map((name) => `${relative(__dirname, file)}: ${name}`);
+  });
+  expect(forgotten).toEqual([]);
+});
+
+test('every declared page has its route, and stands below one that there is', () => {
+  const hasRoute = (route: string) => existsSync(join(__dirname, 'routes', `${route}.tsx`));
+  const wrong = declaredPages().filter(
+    ({ route, menu }) => !hasRoute(route) || (menu && !hasRoute(menu.below)),
+  );
+  expect(wrong.map(({ route }) => route)).toEqual([]);
+});
+
+test('what declarations say has its Filipino form', () => {
+  const said = [
+    ...declaredPages().flatMap(({ title, opening = '' }) => [title, opening]),
+    ...recordKinds().flatMap(({ options: { called = '', fields = {} } }) => [
+      called,
+      ...Object.values(fields).flatMap(({ label, needed = '', hint = '', options = {} }) => [
+        label,
+        needed,
+        hint,
+        ...Object.values(options),
+      ]),
+    ]),
+  ];
+  const phrases = filipinoByEnglish();
+  expect(said.filter((text) => text && !phrases.has(text))).toEqual([]);
+});

@@ -1,0 +1,88 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { phoneDigits } from '@/platform/values/phoneNumbers';
+import type { Entered, LinkedKind, RecordField, RecordFields } from './recordFields';
+import {
+  type Access,
+  type BusinessRecord,
+  declareRecords,
+  type KindOptions,
+  wholeRecord,
+} from './recordKinds';
+import type { RecordTable } from './recordTable';
+
+export type PlainRecord<F extends RecordFields> = BusinessRecord &
+  Entered<F> & { branchId: string; createdAt: string };
+
+type Inherited = 'name' | 'version' | 'earlier' | 'survivesReset';
+
+export interface PlainOptions<F extends RecordFields> extends Pick<KindOptions<PlainRecord<F>>, Inherited> {
+  /** What one of them is called: "Supplier". */
+  called: string;
+  fields: F;
+  /** Names go up, days down. */
+  listedBy: {
+    [Name in keyof F]: F[Name] extends { kind: 'text' | 'day'; needed: string } ? Name : never;
+  }[keyof F] &
+    string;
+  access: Access;
+}
+
+export type PlainRecords<F extends RecordFields> = RecordTable<PlainRecord<F>> &
+  Pick<PlainOptions<F>, 'called' | 'fields' | 'access'> &
+  Pick<LinkedKind, 'listedBy' | 'nameOf'> & { isNewestFirst: boolean };
+
+export const columnOf = (name: string) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
+
+type Cell = string | number | boolean | undefined;
+const cellOf = (record: object, name: string) => (record as Readonly<Record<string, Cell>>)[name];
+
+/** Texts are found by the search; what is picked or counted, by a column of its own. */
+const hasColumn = ({ kind }: RecordField) =>
+  ['day', 'amount', 'quantity', 'yesNo', 'choice', 'link'].includes(kind);
+
+/**
+ * Records of a branch that say all of themselves by their fields: their form, check, list, file and search follow, their
+ * place in the cloud is `korvel_<name>`, and the change bus calls them by their name.
+ */
+export function declarePlainRecords<const F extends RecordFields>(options: PlainOptions<F>): PlainRecords<F> {
+  const { called, fields, listedBy, access, ...inherited } = options;
+  const all = Object.entries<RecordField>(fields);
+  const isNewestFirst = fields[listedBy]?.kind === 'day';
+  const [title = listedBy] = all.find(([, { kind }]) => kind === 'text') ?? [];
+  const column = columnOf(listedBy);
+  const searched = all.filter(([, { isSearched }]) => isSearched);
+  const table = declareRecords<PlainRecord<F>>({
+    ...inherited,
+    called,
+    fields,
+    access,
+    domains: [options.name],
+    columns: {
+      ...Object.fromEntries(
+        all
+          .filter(([, field]) => hasColumn(field))
+          .map(([name]) => [columnOf(name), (record: PlainRecord<F>) => cellOf(record, name)]),
+      ),
+      [column]: (record) => searchForm(String(cellOf(record, listedBy) ?? '')),
+      search: (record) =>
+        searched
+          .map(([name, { kind }]) => {
+            const entered = String(cellOf(record, name) ?? '');
+            return kind === 'phone' ? phoneDigits(entered) : searchForm(entered);
+          })
+          .filter(Boolean)
+          .join('\n'),
+    },
+    indexes: [`branch_id, ${column}`],
+    cloud: wholeRecord({ table: `korvel_${options.name}` }),
+  });
+  return {
+    ...table,
+    called,
+    fields,
+    access,
+    listedBy: column,
+    isNewestFirst,
+    nameOf: (record) => String(cellOf(record, title) ?? ''),
+  };
+}

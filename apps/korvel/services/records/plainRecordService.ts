@@ -1,0 +1,136 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { columnOf, type PlainRecord, type PlainRecords } from '@/apps/korvel/offline/store/plainRecords';
+import type {
+  Entered,
+  LinkedKind,
+  RecordField,
+  RecordFields,
+} from '@/apps/korvel/offline/store/recordFields';
+import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { newUuid } from '@/platform/values/newUuid';
+import { phoneDigits } from '@/platform/values/phoneNumbers';
+import { readTyped, type Typed } from './typedFields';
+
+export interface PlainQuery<F extends RecordFields> {
+  search?: string;
+  /** Only records that hold these values. */
+  only?: Partial<Entered<F>>;
+}
+
+/** A record with the names of those that it links to, by their ids. */
+export type ShownRecord<F extends RecordFields> = PlainRecord<F> & { linked: ReadonlyMap<string, string> };
+
+const linksOf = (fields: RecordFields) =>
+  Object.entries(fields).flatMap(([name, { to }]) => (to ? [{ name, to }] : []));
+
+const isNumber = /^[\d\s()+.-]+$/;
+export const searchedText = (search: string): string => {
+  const text = searchForm(search);
+  return (isNumber.test(text) && phoneDigits(text)) || text;
+};
+
+function conditionOf<F extends RecordFields>(
+  { fields }: PlainRecords<F>,
+  businessId: string,
+  { search = '', only = {} }: PlainQuery<F>,
+) {
+  const given = Object.entries(only as Record<string, string | number | boolean>);
+  const conditions = given.map(([name]) => `${columnOf(name)} = ?`);
+  const params = given.map(([, value]) => (typeof value === 'boolean' ? Number(value) : value));
+  const text = searchedText(search);
+  if (text) {
+    const links = linksOf(fields).map(
+      ({ name, to }) =>
+        `${columnOf(name)} IN (SELECT id FROM ${to.name} WHERE business_id = ? AND instr(search, ?) > 0)`,
+    );
+    conditions.push(`(${['instr(search, ?) > 0', ...links].join(' OR ')})`);
+    params.push(text, ...links.flatMap(() => [businessId, text]));
+  }
+  return { where: conditions.join(' AND '), params };
+}
+
+async function withNames<F extends RecordFields>(
+  { fields }: PlainRecords<F>,
+  branch: BranchScope,
+  records: readonly PlainRecord<F>[],
+): Promise<Array<ShownRecord<F>>> {
+  const linked = new Map<string, string>();
+  for (const { name, to } of linksOf(fields)) {
+    const ids = records.flatMap((record) => (record as Record<string, unknown>)[name] ?? []) as string[];
+    for (const other of await to.getMany(branch, ids)) linked.set(other.id, to.nameOf(other));
+  }
+  return records.map((record) => ({ ...record, linked }));
+}
+
+/** As many as a menu can be searched for; whoever links to more picks them in a way of their own. */
+const MOST_LINKED = 2000;
+
+/** The records that a link may lead to, by name, and the one that it leads to now. */
+export async function listLinked(
+  kind: LinkedKind,
+  branch: BranchScope,
+  current?: string,
+): Promise<Array<{ key: string; label: string }>> {
+  const { records } = await kind.page(branch, { by: kind.listedBy, limit: MOST_LINKED });
+  const others = records.some(({ id }) => id === current) ? [] : await kind.getMany(branch, [current ?? '']);
+  return [...others, ...records].map((record) => ({ key: record.id, label: kind.nameOf(record) }));
+}
+
+/** Finds, saves and removes records that say all of themselves by their fields, for whoever holds the right. */
+export const plainRecordService = {
+  async page<F extends RecordFields>(
+    kind: PlainRecords<F>,
+    branch: BranchScope,
+    query: PlainQuery<F>,
+    place: { after?: string | null; limit?: number } = {},
+  ): Promise<RecordPage<ShownRecord<F>>> {
+    const { records, next } = await kind.page(branch, {
+      ...conditionOf(kind, branch.businessId, query),
+      ...place,
+      by: kind.listedBy,
+      descending: kind.isNewestFirst,
+    });
+    return { records: await withNames(kind, branch, records), next };
+  },
+
+  count: <F extends RecordFields>(kind: PlainRecords<F>, branch: BranchScope, query: PlainQuery<F>) =>
+    kind.count(branch, conditionOf(kind, branch.businessId, query)),
+
+  /** Only what is given changes: somebody else may have changed the rest meanwhile. Without an id it is a new one. */
+  async save<F extends RecordFields>(
+    kind: PlainRecords<F>,
+    branch: BranchScope,
+    typed: Partial<Typed<F>>,
+    id?: string,
+  ): Promise<PlainRecord<F>> {
+    await requireRight(...(id ? kind.access.change : kind.access.add));
+    const entered = Object.entries<string>(typed as Record<string, string>).map(([name, text]) => [
+      name,
+      readTyped(kind.fields[name] as RecordField, text),
+    ]);
+    return writeTogether(async (together) => {
+      const known = id ? await kind.get(branch, id, together) : undefined;
+      if (id && !known) throw new UserActionError('This was deleted on another device.');
+      const { businessId, branchId } = branch;
+      const start = {
+        id: newUuid(),
+        businessId,
+        branchId,
+        createdAt: new Date().toISOString(),
+        updatedAt: '',
+      };
+      const changed = { ...(known ?? start), ...Object.fromEntries(entered) } as PlainRecord<F>;
+      const [saved = changed] = await kind.save([changed], together);
+      return saved;
+    });
+  },
+
+  async remove<F extends RecordFields>(kind: PlainRecords<F>, branch: BranchScope, id: string) {
+    await requireRight(...kind.access.remove);
+    await kind.remove(branch, [id]);
+  },
+};
