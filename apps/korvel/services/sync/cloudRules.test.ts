@@ -31,11 +31,13 @@ test('what was changed before a reset of its branch is refused, and told apart f
 });
 
 test('the app and the cloud say the same of who may do what with each kind of record', async () => {
-  const kinds = await cloud.sql(`select table_name as "table", dataset, rights, shares from korvel.kinds`);
-  const declared = recordKinds().flatMap(({ options: { cloud: place, access } }) => {
+  const kinds = await cloud.sql(
+    `select table_name as "table", dataset, rights, shares, grows from korvel.kinds`,
+  );
+  const declared = recordKinds().flatMap(({ options: { cloud: place, access, grows = null } }) => {
     if (!place) return [];
     const { dataset, shares = null, ...rights } = access ?? {};
-    return [{ table: place.table, dataset, rights, shares }];
+    return [{ table: place.table, dataset, rights, shares, grows }];
   });
   expect(kinds).toEqual(expect.arrayContaining(declared));
 });
