@@ -41,13 +41,17 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
   await enterWorkplace(session);
   await products.save([
     goods('screw', { costPrice: 2 }),
-    goods('soap', { costPrice: 20 }),
+    goods('soap', { sellingPrice: 30, costPrice: 20 }),
     goods('wire', { costPrice: 18 }),
     goods('candy', { costPrice: 0 }),
     goods('colouring', { ...service, costPrice: 50 }),
     goods('dye', { costPrice: 90 }),
   ]);
-  await variants.save([goods('soap-large', { productId: 'soap', costPrice: 45 })]);
+  await variants.save([
+    goods('soap-large', { productId: 'soap', sellingPrice: 70, costPrice: 45 }),
+    goods('soap-huge', { productId: 'soap', sellingPrice: 99 }),
+    goods('soap-blue', { productId: 'soap', sellingPrice: 30 }),
+  ]);
   await inventoryCostService.recordReceipt([
     { ...scope, productId: 'screw', type: 'purchase', quantityDelta: 100, unitCost: 1.5 },
   ]);
@@ -59,6 +63,8 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     line('screw', { qty: 2, unit: 'box', baseUnitQuantity: 50, baseQuantity: 100 }),
     line('soap'),
     line('soap', { variantId: 'soap-large' }),
+    line('soap', { variantId: 'soap-huge' }),
+    line('soap', { variantId: 'soap-blue' }),
     line('wire', { qty: 2, roofing, baseQuantity: 6 }),
     line('wire', { qty: 2, roofing, baseQuantity: 0.06 }),
     line('candy'),
@@ -69,6 +75,8 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     1.5,
     20,
     45,
+    undefined,
+    20,
     18,
     // Of a roll of 100 m.
     1800,

@@ -1,4 +1,4 @@
-import { getLocalProductsByIds } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { stockCosts } from '@/apps/korvel/offline/inventory/stockCosts';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
@@ -14,6 +14,28 @@ const idOf = ({ productId, variantId }: StockItem) => variantId || productId;
 /** How many of what the cost on the price list is for are in one base unit: pieces that are cut are priced by the metre. */
 function pricedUnitsOf({ roofing, qty, baseQuantity = qty }: SoldLine): number {
   return roofing?.pricedPerMeter && baseQuantity > 0 ? (qty * roofing.lengthMeters) / baseQuantity : 1;
+}
+
+/** What the price list says. A colour costs what its product does, but not a size that sells at another price. */
+async function listedCosts(
+  scope: CatalogScope,
+  items: readonly StockItem[],
+  together: Together,
+): Promise<ReadonlyMap<string, number | undefined>> {
+  const sizes = items.flatMap(({ variantId }) => variantId || []);
+  const ofProducts = await products.getMany(
+    scope,
+    items.map(({ productId }) => productId),
+    together,
+  );
+  const costs = new Map(ofProducts.map(({ id, costPrice }) => [id, costPrice]));
+  const prices = new Map(ofProducts.map(({ id, sellingPrice }) => [id, sellingPrice]));
+  for (const size of sizes.length > 0 ? await variants.getMany(scope, sizes, together) : []) {
+    const { id, productId, sellingPrice, costPrice } = size;
+    const isPricedAlike = prices.get(productId) === sellingPrice;
+    costs.set(id, costPrice ?? (isPricedAlike ? costs.get(productId) : undefined));
+  }
+  return costs;
 }
 
 /**
@@ -34,9 +56,10 @@ export async function withCosts<Line extends SoldLine>(
       cost.averageUnitCost,
     ]),
   );
-  const others = items.filter((item) => !inStock.has(idOf(item))).map(({ productId }) => productId);
-  const listed = new Map(
-    (await getLocalProductsByIds(scope, others, together)).map(({ id, costPrice }) => [id, costPrice]),
+  const listed = await listedCosts(
+    scope,
+    items.filter((item) => !inStock.has(idOf(item))),
+    together,
   );
   const costOf = (item: StockItem, pricedUnits = 1): { unitCost?: number } => {
     const unitCost = inStock.get(idOf(item)) ?? (listed.get(idOf(item)) || Number.NaN) * pricedUnits;
