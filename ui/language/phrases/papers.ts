@@ -78,6 +78,7 @@ export const paperPhrases: Readonly<Record<string, string>> = {
   'Main POS': 'Main POS',
 
   // What a customer owes
+  'Advance order': 'Advance order',
   'Billing Statement': 'Listahan ng utang',
   'Statement of Account': 'Statement of account',
   'Please pay': 'Babayaran',

@@ -16,6 +16,7 @@ import { UtangAccountDetails } from '@/apps/korvel/screens/customers/utang/Utang
 import { dayText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { formatPeso } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatGrid } from '@/ui/kit/KitStatGrid';
@@ -68,6 +69,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
     {
       title: 'Status',
       value: (account) => dueChipOf(account).label,
+      text: (account) => sayOnPaper(dueChipOf(account).label),
       draw: (account) => <KitStatusChip {...dueChipOf(account)} />,
       share: 3.4,
     },
@@ -81,6 +83,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
     {
       title: 'Balance',
       value: ({ balance }) => balance,
+      text: ({ balance }) => formatPeso(balance),
       draw: ({ balance }) => (
         <AppText translate={false} style={[styles.balance, balance > 0 && styles.owing]}>
           {formatPeso(balance)}
