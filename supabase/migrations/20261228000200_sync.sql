@@ -85,9 +85,8 @@ language sql stable security definer set search_path = '' as $$
     @? '$.* ? (@ == true)'
 $$;
 grant execute on function korvel.known_places to authenticated;
-create policy "members" on korvel.changes for select to authenticated using (
-  coalesce(branch_id, business_id::text) in (select korvel.known_places())
-);
+create policy "members" on korvel.changes for select to authenticated
+  using (coalesce(branch_id, business_id::text) in (select korvel.known_places()));
 create policy "members read" on public.business_module_sync_heads for select to authenticated
   using (business_id in (select korvel.places()));
 select korvel.guard_table('business_module_sync_heads'), korvel.announce_rows('business_module_sync_heads');
@@ -262,7 +261,8 @@ language sql stable security definer set search_path = '' as $$
   )
   select array(
     select distinct dataset from korvel.kinds
-    where dataset is not null and not rights -> 'read' ?| array(select right_key from held) order by 1
+    -- Everybody hears of the business itself, and of its branches.
+    where dataset <> 'workspace' and not rights -> 'read' ?| array(select right_key from held) order by 1
   )
 $$;
 
@@ -754,12 +754,10 @@ begin
 end
 $$;
 
--- Who sent it: tills are shared, and what was entered without a network may go up under the next login. Beside the name that
--- the device gives stands through whose login it came, which the cloud knows by itself.
-
 grant execute on function
-  korvel.read_records, korvel.closed_datasets, korvel.page_of_changes, korvel.has_changes_after, public.business_module_sync_token,
-  public.business_module_pull_changes, korvel.changes_before, public.business_module_bootstrap_snapshot,
+  korvel.read_records, korvel.closed_datasets, korvel.page_of_changes, korvel.has_changes_after,
+  public.business_module_sync_token, public.business_module_pull_changes, korvel.changes_before,
+  public.business_module_bootstrap_snapshot,
   public.business_module_sync_rollout_flags, public.business_module_record_sync_telemetry,
   public.korvel_get_branch_reset_epoch, korvel.require_epoch, korvel.is_list_of_items, korvel.items_of,
   korvel.merge_items, korvel.merge_field, korvel.merge_fields, korvel.hold_records, korvel.require_all,

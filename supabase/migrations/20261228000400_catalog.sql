@@ -123,8 +123,7 @@ begin
 end
 $$;
 
--- Whoever keeps stock also makes the products that a transfer brings. Who may add one may have to move others out of a category that
--- is gone.
+-- Whoever keeps stock also makes the products that a transfer brings. Adding one may move others out of a category that is gone.
 select korvel.record_table(name, 'catalog', '{
   "read": ["pos.use", "products.manage", "inventory.manage", "dashboard.view", "reports.view"],
   "add": ["products.create", "inventory.manage"],

@@ -468,6 +468,7 @@ create table public.korvel_stock_alerts (
   updated_at timestamptz not null default now(),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
+
 select korvel.record_table('korvel_stock_alerts', 'inventory', '{
   "read": ["pos.use", "inventory.manage", "stock_count.manage", "dashboard.view", "reports.view"],
   "add": ["inventory.adjust"], "change": ["inventory.adjust"], "remove": ["inventory.adjust"]
@@ -485,6 +486,7 @@ create table public.korvel_inventory_policies (
   updated_at timestamptz not null default now(),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
+
 select korvel.record_table('korvel_inventory_policies', 'inventory', '{
   "read": ["pos.use", "inventory.manage", "stock_count.manage", "dashboard.view", "reports.view"],
   "add": ["inventory.manage"], "change": ["inventory.manage"], "remove": []

@@ -54,6 +54,7 @@ select korvel.record_table('korvel_inventory_transfers', 'inventory', '{
   "read": ["pos.use", "inventory.manage", "stock_count.manage", "dashboard.view", "reports.view"],
   "add": ["inventory.manage"], "change": ["inventory.manage"], "remove": []
 }');
+
 create policy "of either branch" on public.korvel_inventory_transfers as restrictive for select to authenticated using (
   array[source_branch_id, target_branch_id] && array(
     select korvel.may_read('transfers', 'pos.use', 'inventory.manage', 'stock_count.manage', 'dashboard.view', 'reports.view')

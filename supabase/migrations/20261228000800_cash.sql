@@ -95,10 +95,15 @@ create table public.korvel_cashbox_snapshots (
   unique (business_id, branch_id, pos_unit_id, shift_id),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
+
 select korvel.record_table(name, dataset, '{
   "read": ["pos.use", "cash.manage", "remittance.submit", "remittance.approve", "dashboard.view", "reports.view"],
-  "add": ["pos.use", "cash.manage", "remittance.submit", "expenses.manage", "bills.manage", "credit.manage", "purchase_orders.manage"],
-  "change": ["pos.use", "cash.manage", "remittance.submit", "expenses.manage", "bills.manage", "credit.manage", "purchase_orders.manage"],
+  "add": [
+    "pos.use", "cash.manage", "remittance.submit", "expenses.manage", "bills.manage", "credit.manage", "purchase_orders.manage"
+  ],
+  "change": [
+    "pos.use", "cash.manage", "remittance.submit", "expenses.manage", "bills.manage", "credit.manage", "purchase_orders.manage"
+  ],
   "remove": []
 }', 'remittance')
 from (values ('korvel_cash_shifts', 'cash'), ('korvel_cashbox_snapshots', null)) drawers (name, dataset);
@@ -111,6 +116,7 @@ select korvel.record_table('korvel_drawer_deductions', 'cash', '{
   "add": ["cash.manage", "expenses.manage", "bills.manage", "purchase_orders.manage", "pos.use"], "change": [],
   "remove": ["cash.manage", "expenses.delete", "bills.delete", "purchase_orders.delete", "credit.edit"]
 }', 'remittance');
+
 select korvel.record_table('korvel_drawer_collections', 'cash', '{
   "read": ["pos.use", "cash.manage", "remittance.submit", "remittance.approve", "dashboard.view", "reports.view"],
   "add": ["cash.manage", "credit.manage", "pos.use"], "change": [],
@@ -174,7 +180,6 @@ create trigger sign_drawer_cash before insert on public.korvel_drawer_collection
 create trigger sign_drawer_cash before insert on public.korvel_drawer_deductions
   for each row when (auth.uid() is not null) execute function korvel.sign_drawer_cash();
 
-
 -- Hand-overs. Each is one record, as its device wrote it.
 
 create table public.korvel_remittances (
@@ -214,6 +219,7 @@ select korvel.record_table('korvel_remittances', 'cash', '{
   "change": ["remittance.submit", "cash.manage", "remittance.approve", "payroll.edit", "payroll.manage"],
   "remove": []
 }', 'remittance');
+
 select korvel.record_table('korvel_remittance_parts', 'cash', '{
   "read": ["pos.use", "cash.manage", "remittance.submit", "remittance.approve", "dashboard.view", "reports.view"],
   "add": ["remittance.submit", "cash.manage", "remittance.approve"], "change": [], "remove": []
@@ -605,6 +611,7 @@ create table public.korvel_bills (
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade,
   unique (business_id, branch_id, local_id)
 );
+
 select korvel.record_table('korvel_bills', null, '{
   "read": ["bills.manage", "reports.view"],
   "add": ["bills.manage"], "change": ["bills.manage"], "remove": ["bills.delete"]

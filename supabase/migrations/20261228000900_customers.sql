@@ -132,20 +132,24 @@ select korvel.record_table('korvel_customers', 'customers', '{
   "read": ["customers.manage", "credit.manage", "pos.use", "dashboard.view", "reports.view"],
   "add": ["customers.add", "pos.use"], "change": ["customers.manage", "pos.use"], "remove": ["customers.delete"]
 }', 'customers');
+
 select korvel.record_table('korvel_customer_events', 'customers', '{
   "read": ["customers.manage", "credit.manage", "pos.use", "dashboard.view", "reports.view"],
   "add": ["customers.add", "customers.manage", "credit.manage", "loyalty.manage", "pos.use"], "change": [],
   "remove": ["customers.delete"]
 }', 'customers');
+
 select korvel.record_table(name, 'customers', '{
   "read": ["customers.manage", "credit.manage", "pos.use", "dashboard.view", "reports.view"],
   "add": ["credit.manage", "credit.edit", "pos.use"], "change": ["credit.manage", "credit.edit", "pos.use"],
   "remove": ["customers.delete"]
 }', 'credit') from unnest('{korvel_credit_accounts,korvel_credit_transactions}'::text[]) name;
+
 select korvel.record_table('korvel_credit_settings', 'customers', '{
   "read": ["customers.manage", "credit.manage", "pos.use", "dashboard.view", "reports.view"],
   "add": ["credit.edit"], "change": ["credit.edit"], "remove": []
 }', 'credit');
+
 select korvel.record_table('korvel_credit_payment_requests', null, '{
   "read": ["credit.manage", "credit.edit"],
   "add": [], "change": [], "remove": []

@@ -175,15 +175,18 @@ select korvel.record_table('korvel_membership_history', 'loyalty', '{
   "read": ["loyalty.manage", "membership.manage", "pos.use", "dashboard.view", "reports.view"],
   "add": ["loyalty.manage", "membership.manage", "pos.use"], "change": [], "remove": ["customers.delete"]
 }', 'customers');
+
 select korvel.record_table('korvel_customer_reward_programs', 'loyalty', '{
   "read": ["loyalty.manage", "membership.manage", "pos.use", "dashboard.view", "reports.view"],
   "add": ["membership.manage", "settings.manage"], "change": ["membership.manage", "settings.manage"],
   "remove": ["membership.manage", "settings.manage"]
 }', 'customers');
+
 select korvel.record_table(name, 'loyalty', '{
   "read": ["loyalty.manage", "membership.manage", "pos.use", "dashboard.view", "reports.view"],
   "add": ["membership.manage", "settings.manage"], "change": ["membership.manage", "settings.manage"], "remove": []
 }', 'customers') from unnest('{korvel_loyalty_rewards,korvel_customer_registration_portals}'::text[]) name;
+
 -- The cloud alone makes them.
 select korvel.record_table('korvel_reward_claims', 'loyalty', '{
   "read": ["loyalty.manage", "membership.manage", "pos.use", "dashboard.view", "reports.view"],
@@ -200,7 +203,9 @@ do $$
 declare
   name text;
 begin
-  foreach name in array '{korvel_loyalty_entries,korvel_customer_program_enrollments,korvel_customer_passes,korvel_memberships}'::text[] loop
+  foreach name in array array[
+    'korvel_loyalty_entries', 'korvel_customer_program_enrollments', 'korvel_customer_passes', 'korvel_memberships'
+  ] loop
     execute format(
       'create trigger keep_to_own_customers before insert or update of customer_id on public.%I
          for each row execute function korvel.keep_to_own_customers()', name
@@ -657,7 +662,8 @@ language sql stable security definer set search_path = '' as $$
       'id', account.id, 'balance', korvel.owed_on(account.id), 'credit_limit', account.credit_limit,
       'due_date', account.due_date, 'updated_at', account.updated_at,
       'payment_options', jsonb_build_object('counter_cash', true)
-        || coalesce(korvel.wallet_of(account.branch_id, 'gcash'), '{}') || coalesce(korvel.wallet_of(account.branch_id, 'maya'), '{}')
+        || coalesce(korvel.wallet_of(account.branch_id, 'gcash'), '{}')
+        || coalesce(korvel.wallet_of(account.branch_id, 'maya'), '{}')
     ),
     'updated_at', now(),
     'transactions', (

@@ -155,6 +155,7 @@ select korvel.record_table('korvel_employees', 'employees', '{
   "add": ["payroll.create", "payroll.manage"], "change": ["payroll.edit", "payroll.create", "payroll.manage"],
   "remove": []
 }', 'employees');
+
 create policy "helps out" on public.korvel_employees for select to authenticated
   using (assigned_branch_ids ?| array(select place::text from korvel.places() place));
 select korvel.record_table('korvel_hr_leave_types', 'employees', '{
@@ -168,6 +169,7 @@ select korvel.record_table(name, 'wages', '{
   "add": ["payroll.create", "payroll.edit", "payroll.manage"],
   "change": ["payroll.create", "payroll.edit", "payroll.manage"], "remove": []
 }', 'employees') from unnest('{korvel_personnel_files,korvel_hr_leave_requests,korvel_hr_records}'::text[]) name;
+
 select korvel.record_table(name, null, '{
   "read": ["payroll.view", "payroll.manage"],
   "add": [], "change": [], "remove": []
@@ -341,10 +343,12 @@ create table public.korvel_branch_pins (
   updated_at timestamptz not null default now(),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
+
 select korvel.record_table('korvel_branch_pins', 'employees', '{
   "read": ["pos.use", "attendance.view", "payroll.view", "dashboard.view", "reports.view"],
   "add": ["settings.manage"], "change": ["settings.manage"], "remove": []
 }');
+
 create policy "under its own id" on public.korvel_branch_pins as restrictive for insert to authenticated
   with check (id = branch_id);
 create policy "stays there" on public.korvel_branch_pins as restrictive for update to authenticated using (id = branch_id);

@@ -25,6 +25,7 @@ select korvel.record_table('korvel_laundry_services', 'laundry', '{
   "add": ["products.create", "products.edit", "inventory.manage"],
   "change": ["products.create", "products.edit", "inventory.manage"], "remove": ["products.archive"]
 }', 'sales');
+
 select korvel.record_table(name, dataset, '{
   "read": ["pos.use", "customers.manage", "dashboard.view", "reports.view"],
   "add": ["pos.use", "customers.manage"], "change": ["pos.use", "customers.manage"], "remove": []
@@ -36,14 +37,17 @@ select korvel.record_table('korvel_clinic_privacy_policies', 'clinic', '{
   "read": ["pos.use", "customers.manage", "dashboard.view", "reports.view"],
   "add": ["settings.manage"], "change": ["settings.manage"], "remove": []
 }', 'sales');
+
 select korvel.record_table('korvel_hardware_quotations', 'quotations', '{
   "read": ["pos.use", "dashboard.view", "reports.view"],
   "add": ["pos.use"], "change": ["pos.use"], "remove": []
 }', 'sales');
+
 select korvel.record_table('korvel_party_profiles', 'customers', '{
   "read": ["customers.manage", "credit.manage", "pos.use", "dashboard.view", "reports.view"],
   "add": ["customers.add", "customers.manage"], "change": ["customers.add", "customers.manage"], "remove": []
 }', 'sales');
+
 select korvel.record_table(name, 'workspace', '{
   "read": ["pos.use", "attendance.view", "dashboard.view", "reports.view"],
   "add": ["settings.manage", "store_profile.manage"], "change": ["settings.manage", "store_profile.manage"],

@@ -87,6 +87,7 @@ select korvel.record_table('korvel_feature_monitor_snapshots', null, '{
   "read": ["reports.view"],
   "add": [], "change": [], "remove": []
 }', 'dashboard');
+
 create policy "wages" on public.korvel_feature_monitor_snapshots as restrictive for select to authenticated
   using (feature_key <> 'payroll' or business_id in (select korvel.may_read(null, 'payroll.view', 'payroll.manage')));
 
