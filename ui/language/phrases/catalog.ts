@@ -52,6 +52,9 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'The main branch decides this price': 'Main branch ang nagtatakda ng presyong ito',
   '{name} costs here what it costs in the main branch. Change it there, or give this branch its own prices in Settings.':
     'Kapareho ng main branch ang presyo ng {name} dito. Doon ito baguhin, o bigyan ang branch na ito ng sariling presyo sa Settings.',
+  'The main branch decides these prices': 'Main branch ang nagtatakda ng mga presyong ito',
+  'Goods cost here what they cost in the main branch. Change them there, or give this branch its own prices in Settings.':
+    'Kapareho ng main branch ang mga presyo dito. Doon baguhin, o bigyan ang branch na ito ng sariling presyo sa Settings.',
   'When to warn': 'Kailan magpapaalala',
   'Date or label': 'Petsa o label',
   'Enter how many of them expire then.': 'Ilagay kung ilan ang mag-e-expire noon.',

@@ -4,6 +4,8 @@ import {
   subscribeWorkspacePricingUpdates,
   type WorkspacePricingUpdate,
 } from '@/apps/korvel/services/catalog/workspacePricingUpdates';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { useKeyedText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
@@ -16,14 +18,37 @@ function describe(
   t: (key: string) => string,
 ) {
   const count = `${updatedItems} ${t(updatedItems === 1 ? 'matching_item' : 'matching_items')}`;
-  return [itemName, count, ...(branchNames.length > 0 ? [branchNames.join(', ')] : [])].join(' · ');
+  return [itemName, count, branchNames.join(', ')].filter(Boolean).join(' · ');
 }
+
+/** Why a price that was typed did not stay. */
+const sayWhoDecides = ({ itemName: name }: WorkspacePricingUpdate) =>
+  name
+    ? notify(
+        'The main branch decides this price',
+        fillText(
+          '{name} costs here what it costs in the main branch. Change it there, or give this branch its own prices in Settings.',
+          { name },
+        ),
+      )
+    : notify(
+        'The main branch decides these prices',
+        'Goods cost here what they cost in the main branch. Change them there, or give this branch its own prices in Settings.',
+      );
 
 export function PricingToast({ bottom }: { bottom: number }) {
   const t = useKeyedText();
   const [update, setUpdate] = useState<WorkspacePricingUpdate | null>(null);
   // With one branch a new price reaches nobody else, and there is nothing to tell.
-  useEffect(() => subscribeWorkspacePricingUpdates((next) => next.updatedItems > 0 && setUpdate(next)), []);
+  useEffect(
+    () =>
+      subscribeWorkspacePricingUpdates((next) => {
+        if (next.updatedItems === 0) return;
+        if (next.authoritative) setUpdate(next);
+        else void sayWhoDecides(next);
+      }),
+    [],
+  );
   useEffect(() => {
     if (!update) return;
     const timer = setTimeout(() => setUpdate(null), shownForMs);

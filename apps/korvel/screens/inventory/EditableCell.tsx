@@ -9,6 +9,9 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
+/** What was changed and put back at once, the list never shows as changed. */
+const LIST_READS_MS = 2000;
+
 export interface EditableCellProps<Value> {
   /** What is changed, and of what: "Stock of Coke 1.5L". */
   name: string;
@@ -28,21 +31,27 @@ export function EditableCell<Value>(props: EditableCellProps<Value>) {
   const { name, text, typed, read, onSave, failedTitle, isStrong, isText = false } = props;
   const say = useVisibleText();
   const [draft, setDraft] = useState<string>();
-  // Shown until the list has taken it in.
+  // Shown until the list has taken it in, and no longer: the main branch may have put its own price back.
   const [left, setLeft] = useState<{ text: string; before: string }>();
+  if (left && left.before !== typed) setLeft(undefined);
   const { action, act } = useAction<'save'>();
 
   function leave() {
     setDraft(undefined);
     const value = draft === undefined || draft.trim() === typed ? undefined : read(draft);
     if (value === undefined || draft === undefined) return;
-    setLeft({ text: draft.trim(), before: typed });
-    void act('save', () =>
-      onSave(value).catch((error: unknown) => {
-        setLeft(undefined);
-        return notify(failedTitle, sanitizeError(error));
-      }),
-    );
+    const next = { text: draft.trim(), before: typed };
+    const forget = () => setLeft((now) => (now === next ? undefined : now));
+    setLeft(next);
+    void act('save', async () => {
+      try {
+        await onSave(value);
+        setTimeout(forget, LIST_READS_MS);
+      } catch (error) {
+        forget();
+        await notify(failedTitle, sanitizeError(error));
+      }
+    });
   }
 
   if (draft !== undefined) {
@@ -71,7 +80,7 @@ export function EditableCell<Value>(props: EditableCellProps<Value>) {
       style={[styles.cell, action !== null && styles.saving]}
     >
       <AppText translate={false} numberOfLines={1} style={[styles.text, isStrong && styles.strong]}>
-        {(left?.before === typed ? left.text : text) || '—'}
+        {(left ? left.text : text) || '—'}
       </AppText>
     </Tappable>
   );

@@ -1,3 +1,6 @@
+import { bulkUpdateProducts } from '@/apps/korvel/services/inventory/bulkUpdateProducts';
+import { importInventoryCsv } from '@/apps/korvel/services/inventory/csv/importInventoryCsv';
+import { parseInventoryCsv } from '@/apps/korvel/services/inventory/csv/parseInventoryCsv';
 import { saveVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { DEFAULT_BRANCH } from '@/apps/korvel/services/workspace/branchDirectory';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
@@ -74,6 +77,32 @@ test('whoever changes a price hears what the branches have made of it', async ()
     authoritative: false,
   });
   expect((await pricesIn('market'))[1]).toEqual(['Sabon', 27]);
+});
+
+test('many prices that are changed at once reach the branches like one, from a list of goods or a file', async () => {
+  await saveVerifiedKorvelSession({ userId: 'ana', ...of('main'), role: 'owner' });
+  const ids = (await catalog.searchLocalProducts(of('main'))).map(({ id }) => id);
+  const after = async (change: () => Promise<unknown>) => {
+    const heard = new Promise((resolve) => {
+      const leave = subscribeWorkspacePricingUpdates((update) => {
+        leave();
+        resolve(update);
+      });
+    });
+    await change();
+    expect(await heard).toMatchObject({ branchNames: ['market'], updatedItems: 2, authoritative: true });
+    return pricesIn('market');
+  };
+  expect(await after(() => bulkUpdateProducts(of('main'), ids, { sellingPrice: 31 }))).toEqual([
+    ['rice', 31],
+    ['Sabon', 31],
+  ]);
+  const preview = parseInventoryCsv('product,barcode,price\nSoap,480,28\nRice,,55\n');
+  expect(await after(() => importInventoryCsv({ ...of('main'), preview }))).toEqual([
+    ['rice', 55],
+    ['Sabon', 28],
+  ]);
+  expect((await pricesIn('port'))[1]).toEqual(['Sabon', 22]);
 });
 
 test('transferred goods cost what holds in the branch that they enter', async () => {

@@ -2,6 +2,7 @@ import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch
 import type { CatalogItem, CatalogScope, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/sameItem';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchRecord, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { synchronizeModuleScope } from '@/apps/korvel/services/sync/moduleSyncEngine';
 import { pulledModuleOf } from '@/apps/korvel/services/sync/syncModules';
@@ -64,19 +65,29 @@ function writePrices(
     : updateProduct(item, item.productId, patch, together);
 }
 
-/** Answers how many items of the branch now cost something else. */
+/** Answers how many items of the branch now cost something else. Somebody may be selling: it takes turns with them. */
 async function followMain(scope: CatalogScope, mainBranchId: string): Promise<number> {
-  const items = await searchLocalProducts(scope);
-  return writeTogether(async (together) => {
-    let updated = 0;
-    for (const item of items) {
-      const authority = await findSameItem({ ...scope, branchId: mainBranchId }, item, together);
-      if (!authority || hasSamePrices(authority, item)) continue;
-      await writePrices(item, pricesOf(authority), undefined, together);
-      updated += 1;
-    }
-    return updated;
-  });
+  let updated = 0;
+  for (const items of inSlices(await searchLocalProducts(scope), 100)) {
+    await writeTogether(async (together) => {
+      for (const item of items) {
+        const authority = await findSameItem({ ...scope, branchId: mainBranchId }, item, together);
+        if (!authority || hasSamePrices(authority, item)) continue;
+        await writePrices(item, pricesOf(authority), undefined, together);
+        updated += 1;
+      }
+    });
+  }
+  return updated;
+}
+
+/** One price alone. */
+async function takeOver(businessId: string, branch: BranchRecord, changed: CatalogItem): Promise<number> {
+  await pullCatalog(businessId, branch);
+  const item = await findSameItem({ businessId, branchId: branch.id }, changed);
+  if (!item || hasSamePrices(item, changed)) return 0;
+  await writePrices(item, pricesOf(changed));
+  return 1;
 }
 
 async function synchronizeBranchFromMain({ businessId, branchId }: CatalogScope): Promise<PricingSpread> {
@@ -138,18 +149,18 @@ export const branchPricingPolicyService = {
   synchronizeBranchFromMain,
 
   /**
-   * After a price was changed: the main branch's reaches those that follow it, and one that follows gets the main
-   * branch's back.
+   * After a price was changed, or many at once: the main branch's reach those that follow it, and one that follows gets
+   * the main branch's back.
    */
   async propagateMainPrice(
     businessId: string,
-    sourceItem: CatalogItem,
+    changed: CatalogItem | Pick<CatalogItem, 'branchId'>,
   ): Promise<PricingSpread & { authoritative: boolean }> {
     const [{ branches, main }, profile] = await Promise.all([
       readBranches(businessId),
       getBusinessProfile(businessId),
     ]);
-    const { branchId } = sourceItem;
+    const { branchId } = changed;
     if (main?.id !== branchId) {
       const follows = main && modeOf(profile, branchId) === 'main_branch';
       const spread = follows ? await synchronizeBranchFromMain({ businessId, branchId }) : NOTHING;
@@ -158,11 +169,12 @@ export const branchPricingPolicyService = {
     const spread: PricingSpread = { updatedItems: 0, branchIds: [], branchNames: [] };
     for (const branch of branches) {
       if (branch.id === branchId || modeOf(profile, branch.id) !== 'main_branch') continue;
-      await pullCatalog(businessId, branch);
-      const item = await findSameItem({ businessId, branchId: branch.id }, sourceItem);
-      if (!item || hasSamePrices(item, sourceItem)) continue;
-      await writePrices(item, pricesOf(sourceItem));
-      spread.updatedItems += 1;
+      const updatedItems =
+        'id' in changed
+          ? await takeOver(businessId, branch, changed)
+          : (await synchronizeBranchFromMain({ businessId, branchId: branch.id })).updatedItems;
+      if (updatedItems === 0) continue;
+      spread.updatedItems += updatedItems;
       spread.branchIds.push(branch.id);
       spread.branchNames.push(branch.branchName);
     }

@@ -1,5 +1,11 @@
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type {
+  CatalogItem,
+  CatalogProduct,
+  CatalogScope,
+  CatalogVariant,
+  PricedGoods,
+} from '@/apps/korvel/offline/catalog/records';
 import { publishWorkspacePricingUpdate } from './workspacePricingUpdates';
 
 const prices: ReadonlyArray<keyof PricedGoods> = [
@@ -9,20 +15,25 @@ const prices: ReadonlyArray<keyof PricedGoods> = [
   'dealerPrice',
 ];
 
-async function spread(changed: CatalogProduct | CatalogVariant): Promise<void> {
+async function spread(scope: CatalogScope, item?: CatalogItem): Promise<void> {
+  // It brings the cloud client along, which the till must not wait for when it opens.
+  const { branchPricingPolicyService } = await import('./branchPricingPolicyService');
+  const { branchNames, updatedItems, authoritative } = await branchPricingPolicyService.propagateMainPrice(
+    scope.businessId,
+    item ?? { branchId: scope.branchId },
+  );
+  publishWorkspacePricingUpdate({ itemName: item?.name, branchNames, updatedItems, authoritative });
+}
+
+async function spreadOne(changed: CatalogProduct | CatalogVariant): Promise<void> {
   const { businessId, branchId, id } = changed;
   const productId = 'productId' in changed ? changed.productId : id;
   const items = await searchLocalProducts({ businessId, branchId, productId });
   const item = items.find((candidate) => candidate.id === id);
-  if (!item) return;
-  // It brings the cloud client along, which the till must not wait for when it opens.
-  const { branchPricingPolicyService } = await import('./branchPricingPolicyService');
-  const { branchNames, updatedItems, authoritative } = await branchPricingPolicyService.propagateMainPrice(
-    businessId,
-    item,
-  );
-  publishWorkspacePricingUpdate({ itemName: item.name, branchNames, updatedItems, authoritative });
+  if (item) await spread(item, item);
 }
+
+const isPriced = (patch: Partial<PricedGoods>) => prices.some((field) => field in patch);
 
 /**
  * After somebody has changed a price: it reaches the branches that follow the main one, or is put back where that one
@@ -32,5 +43,13 @@ export function followPriceChange(
   changed: CatalogProduct | CatalogVariant,
   patch: Partial<PricedGoods>,
 ): void {
-  if (prices.some((field) => field in patch)) spread(changed).catch(() => undefined);
+  if (isPriced(patch)) spreadOne(changed).catch(() => undefined);
+}
+
+/** The same after many were changed at once, by a file or by a form for all that was ticked. */
+export function followPriceChanges(
+  { businessId, branchId }: CatalogScope,
+  patches: ReadonlyArray<Partial<PricedGoods>>,
+): void {
+  if (patches.some(isPriced)) spread({ businessId, branchId }).catch(() => undefined);
 }

@@ -8,7 +8,7 @@ import {
   permanentlyDeleteBranchCatalog,
   permanentlyDeleteCatalogItems,
 } from './catalogDeletes';
-import { followPriceChange } from './followPriceChange';
+import { followPriceChange, followPriceChanges } from './followPriceChange';
 import {
   createProduct,
   createProductsBatch,
@@ -48,7 +48,13 @@ export const productService = {
 
   async updateInventoryBatch(edits: readonly InventoryCatalogItemEdit[]) {
     const { userId } = await requireRight('products.edit');
-    return updateInventoryCatalogItemsBatch(edits.map((edit) => ({ updatedBy: userId, ...edit })));
+    const matched = await updateInventoryCatalogItemsBatch(
+      edits.map((edit) => ({ updatedBy: userId, ...edit })),
+    );
+    const [first] = edits;
+    const priced = edits.flatMap(({ sellingPrice }) => (sellingPrice === undefined ? [] : { sellingPrice }));
+    if (first) followPriceChanges(first, priced);
+    return matched;
   },
 
   async archive(scope: OfBusiness, id: string): Promise<CatalogProduct> {

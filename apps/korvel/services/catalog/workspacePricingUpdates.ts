@@ -1,6 +1,7 @@
 export interface WorkspacePricingUpdate {
   id: string;
-  itemName: string;
+  /** Absent: many prices were changed at once. */
+  itemName?: string;
   branchNames: readonly string[];
   updatedItems: number;
   /** Changed in the main branch; otherwise that one's prices were put back. */

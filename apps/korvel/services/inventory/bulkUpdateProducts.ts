@@ -6,6 +6,7 @@ import {
   type InventoryCatalogItemEdit,
   updateInventoryCatalogItemsBatch,
 } from '@/apps/korvel/services/catalog/catalogBatches';
+import { followPriceChanges } from '@/apps/korvel/services/catalog/followPriceChange';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { type AlertSetting, moveByHand, storeLowStockAlerts } from './stockCommands';
@@ -77,5 +78,6 @@ export async function bulkUpdateProducts(
       return [{ ...scope, productId, variantId, type, quantityDelta, reason: reasonOf(change), ...count }];
     });
   });
+  if (sellingPrice !== undefined) followPriceChanges(scope, [{ sellingPrice }]);
   return count;
 }

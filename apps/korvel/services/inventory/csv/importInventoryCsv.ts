@@ -26,6 +26,7 @@ import {
   updatedRecord,
 } from '@/apps/korvel/services/catalog/catalogChangeRecords';
 import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
+import { followPriceChanges } from '@/apps/korvel/services/catalog/followPriceChange';
 import { ensureGeneralCategory } from '@/apps/korvel/services/catalog/generalCategory';
 import { buildCatalogProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { storeLowStockAlerts } from '@/apps/korvel/services/inventory/stockCommands';
@@ -248,6 +249,10 @@ export async function importInventoryCsv({
     ({ done, created, updated } = stored);
     onProgress?.(done);
   }
+  followPriceChanges(
+    scope,
+    preview.rows.map(({ fields }) => fields),
+  );
   if (done < total) return { created, updated, total, isStopped: true };
   // Read in again another day, it brings everything to its numbers again.
   await csvImports.remove(scope, [id]);

@@ -1,0 +1,28 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { EditableCell } from './EditableCell';
+
+const cell = (price: string, onSave = jest.fn().mockResolvedValue(undefined)) => (
+  <EditableCell
+    name="Price of Soap"
+    text={`₱${price}`}
+    typed={price}
+    read={Number}
+    onSave={onSave}
+    failedTitle="Price not saved"
+  />
+);
+
+test.each([
+  ['heard of both', ['30', '22']],
+  ['heard of neither', []],
+])('a price that was put back is not shown as charged, by a list that has %s', async (_, heard) => {
+  jest.useFakeTimers();
+  const { rerender } = await render(cell('22'));
+  await act(async () => fireEvent.press(screen.getByLabelText('Price of Soap: ₱22')));
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Price of Soap'), '30'));
+  await act(async () => fireEvent(screen.getByLabelText('Price of Soap'), 'blur'));
+  expect(screen.getByText('30')).toBeTruthy();
+  for (const price of heard) await rerender(cell(price));
+  await act(async () => jest.advanceTimersByTime(heard.length > 0 ? 0 : 3000));
+  expect(screen.getByText('₱22')).toBeTruthy();
+});
