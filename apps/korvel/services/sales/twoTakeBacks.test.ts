@@ -13,6 +13,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
   ...(require('@/apps/korvel/services/customers/loyaltyService') as typeof import('@/apps/korvel/services/customers/loyaltyService')),
   ...(require('@/apps/korvel/services/customers/saleRewards') as typeof import('@/apps/korvel/services/customers/saleRewards')),
+  ...(require('@/apps/korvel/services/inventory/inventoryCostService') as typeof import('@/apps/korvel/services/inventory/inventoryCostService')),
   ...(require('@/apps/korvel/services/inventory/saleStock') as typeof import('@/apps/korvel/services/inventory/saleStock')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -35,7 +36,8 @@ test('a sale that two tills take back, each without hearing of the other, comes 
   const { businessId } = branch;
   const { own } = counter;
   const productId = randomUUID();
-  await own.recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 20 }]);
+  const delivery = { ...branch, productId, type: 'purchase', quantityDelta: 20, unitCost: 180 } as const;
+  await own.inventoryCostService.recordReceipt([delivery]);
 
   const sell = async (key: string) => {
     const { transaction } = await own.transactionService.settleLocal(
@@ -84,6 +86,8 @@ test('a sale that two tills take back, each without hearing of the other, comes 
   };
   await allSee(2400, 30, 8);
   await until(async () => (await office.own.salesLedger.count(branch)) === 3);
+  const sold = (await office.own.salesLedger.find(branch)).flatMap(({ items }) => items);
+  expect(sold.map(({ unitCost }) => unitCost)).toEqual([180, 180, 180]);
 
   for (const till of tills) till.setOnline(false);
   const [first, second, third] = all;
