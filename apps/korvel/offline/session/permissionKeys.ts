@@ -1,4 +1,7 @@
-/** Every right there is, in the order in which the owner sees them. */
+/**
+ * Every right there is, in the order in which the owner sees them. The cloud hears of a new one, and of who holds it, by a
+ * migration that `npx tsx cloud/roleRights.ts` writes.
+ */
 export const PERMISSION_KEYS = [
   'dashboard.view',
   'pos.use',

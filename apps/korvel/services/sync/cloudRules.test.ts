@@ -4,6 +4,7 @@ import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { MERGE_CASES } from '@/apps/korvel/offline/sync/testing/mergeCases';
 import { openShop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
+import { isSyncDataset } from './syncModules';
 
 let cloud: TestCloud;
 beforeAll(async () => {
@@ -30,14 +31,23 @@ test('what was changed before a reset of its branch is refused, and told apart f
   expect([await write(1), await write(2), await write(0, null)]).toEqual(['KE001', 'taken', 'taken']);
 });
 
+interface KindInCloud {
+  table: string;
+  dataset: string | null;
+  rights: object;
+  shares: string | null;
+}
+
 test('the app and the cloud say the same of who may do what with each kind of record', async () => {
-  const kinds = await cloud.sql(
-    `select table_name as "table", dataset, rights, shares, grows from korvel.kinds`,
+  const kinds = await cloud.sql<KindInCloud>(
+    'select table_name as "table", dataset, rights, shares from korvel.kinds',
   );
-  const declared = recordKinds().flatMap(({ options: { cloud: place, access, grows = null } }) => {
-    if (!place) return [];
-    const { dataset, shares = null, ...rights } = access ?? {};
-    return [{ table: place.table, dataset, rights, shares, grows }];
+  const declared = recordKinds().flatMap(({ options: { cloud: place, access } }) => {
+    if (!place || !access) return [];
+    const { dataset, shares = null, read, add, change, remove } = access;
+    return [{ table: place.table, dataset, rights: { read, add, change, remove }, shares }];
   });
-  expect(kinds).toEqual(expect.arrayContaining(declared));
+  expect(declared).toEqual(declared.map(({ table }) => kinds.find((kind) => kind.table === table)));
+  // Devices ask for no others.
+  expect(declared.filter(({ dataset }) => !isSyncDataset(dataset))).toEqual([]);
 });
