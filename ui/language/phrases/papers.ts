@@ -3,6 +3,7 @@ export const paperPhrases: Readonly<Record<string, string>> = {
   // Receipts
   'ORDER SLIP': 'ORDER SLIP',
   'REWARD CLAIM RECEIPT': 'RESIBO NG REWARD',
+  REFUND: 'REFUND',
   REFUNDED: 'NA-REFUND',
   'PARTLY REFUNDED': 'MAY NA-REFUND',
   'VAT Reg': 'VAT Reg',

@@ -47,6 +47,10 @@ interface TransactionDetailPanelProps {
   onClose: () => void;
 }
 
+/** In the history a sale that came back stays a sale; its paper says so. */
+const onPaper = ({ entry, sale }: Pick<HistoryDetails, 'entry' | 'sale'>) =>
+  entry.ledgerEntryKind === 'sale' ? sale : entry;
+
 type Shown = 'sale' | 'receipt' | 'documents' | 'void' | 'return';
 
 /** One sale or refund, and what can still be done with it. */
@@ -77,11 +81,17 @@ export function TransactionDetailPanel({ id, role, onClose }: TransactionDetailP
       </PanelFrame>
     );
   }
-  const { entry, sale } = found.value;
+  const { sale } = found.value;
 
   switch (view) {
     case 'receipt':
-      return <ReceiptPreview sale={{ ...tender, ...entry }} profile={profile} onClose={backToSale} />;
+      return (
+        <ReceiptPreview
+          sale={{ ...tender, ...onPaper(found.value) }}
+          profile={profile}
+          onClose={backToSale}
+        />
+      );
     case 'documents':
       return <SaleDocuments sale={sale} role={role} profile={profile} onClose={backToSale} />;
     case 'void':
@@ -114,7 +124,7 @@ function Details(props: DetailsProps) {
   const { vertical } = useBusinessWorkspace();
   const say = useVisibleText();
   const mayTakeBack = useCan('pos.use');
-  const print = usePrintReceipt(entry);
+  const print = usePrintReceipt(onPaper(props));
   const panel = useGuidedTarget('transactions:detail');
   const isSale = entry.ledgerEntryKind === 'sale';
   const refunded = refunds.reduce((sum, { amount }) => sum + amount, 0);

@@ -69,13 +69,19 @@ export function tendersOf({ payments }: Pick<SaleTransaction, 'payments'>): Tend
 }
 
 /** What has become of a sale since, in capitals: nobody takes its paper for a valid one. */
-export const undoneOf = ({ status }: Pick<SaleTransaction, 'status'>): string => {
+export const undoneOf = ({ status, refundRecordId }: ReceiptSale): string => {
+  if (refundRecordId) return sayOnPaper('REFUND');
   const words = { voided: 'VOIDED', refunded: 'REFUNDED', partially_refunded: 'PARTLY REFUNDED' };
   return status === 'completed' ? '' : sayOnPaper(words[status] ?? '');
 };
 
 /** What the counter knows of a sale just settled. */
-export type ReceiptSale = SaleTransaction & { amountTendered?: number; changeGiven?: number };
+export type ReceiptSale = SaleTransaction & {
+  amountTendered?: number;
+  changeGiven?: number;
+  /** It is no sale: this much was paid back. */
+  refundRecordId?: string;
+};
 
 /**
  * The sale as its receipt shows it: also with the cash that was handed over, and the change. `tendered` is all that the
@@ -100,7 +106,7 @@ export interface ReceiptSum {
 }
 
 /** What stands under the goods of a receipt. Whoever adds it up comes to the total. */
-export function sumsOf(sale: SaleTransaction, profile: Partial<BusinessProfile> = {}): ReceiptSum[] {
+export function sumsOf(sale: ReceiptSale, profile: Partial<BusinessProfile> = {}): ReceiptSum[] {
   const { subtotal, discountTotal, serviceChargeTotal = 0, taxTotal = 0, total, refundedTotal = 0 } = sale;
   const isAdded = isSameMoney(subtotal - discountTotal + serviceChargeTotal + taxTotal, total, 0);
   const chargeName = sale.serviceChargeName?.trim() || profile.serviceChargeName?.trim() || 'Service Charge';
@@ -126,7 +132,8 @@ export function sumsOf(sale: SaleTransaction, profile: Partial<BusinessProfile> 
         amount: taxTotal,
       },
     { part: 'total', label: sayOnPaper('TOTAL'), amount: total },
-    refundedTotal > 0 && { part: 'refunded', label: sayOnPaper('Refunded'), amount: -refundedTotal },
+    refundedTotal > 0 &&
+      !sale.refundRecordId && { part: 'refunded', label: sayOnPaper('Refunded'), amount: -refundedTotal },
   ];
   return sums.flatMap((sum) => sum || []);
 }

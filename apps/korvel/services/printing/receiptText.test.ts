@@ -94,6 +94,7 @@ const kinds: Array<[string, ReceiptSale, Partial<ReceiptPrintProfile>?]> = [
   ['VAT in the prices', sale({ taxTotal: 61.18, taxInclusive: true }), vat],
   ['VAT on top', sale({ taxTotal: 68.52, taxInclusive: false }), vat],
   ['refund', sale({ status: 'refunded', refundedTotal: 571 })],
+  ['slip of a refund', sale({ status: 'refunded', refundedTotal: 571, refundRecordId: 'r1' })],
   ['senior discount', sale({ discountTotal: 114.2, discountType: 'senior' })],
   ['café', sale({ items: [latte], orderType: 'dine_in' }), { businessType: 'cafe' }],
   [

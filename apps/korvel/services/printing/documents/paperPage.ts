@@ -48,6 +48,7 @@ header div + div { flex: none; max-width: 50%; text-align: right }
 .late { color: #fff; background: #111 }
 .signatures { display: flex; gap: 28px; margin-top: 14px; padding-top: 30px }
 .signatures div { flex: 1; min-width: 160px; padding-top: 3px; border-top: 1px solid #111; text-align: center }
+@media screen { body { padding: 11mm } }
 .foot { display: flex; justify-content: space-between; gap: 24px; margin-top: 12px; padding-top: 5px; border-top: 1px solid #7C8682; font-size: 9.5px; color: #222 }
 `;
 
