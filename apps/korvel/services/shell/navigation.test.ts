@@ -38,7 +38,7 @@ test('the salon finds its commissions, not a card that sends it elsewhere', () =
 
 test('hardware has its flat list, whole for the owner', () => {
   const nav = getKorvelNav('owner', undefined, 'hardware');
-  expect(nav).toHaveLength(19);
+  expect(nav).toEqual(verticalNavTree('hardware'));
   expect(nav.every((entry) => entry.kind === 'link')).toBe(true);
   expect(getAllowedRoutes('owner', undefined, 'hardware')).toContain('/korvel/pos?workspace=tables');
 });
