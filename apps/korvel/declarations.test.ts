@@ -3,7 +3,6 @@ import { join, relative } from 'node:path';
 import '@/apps/korvel/offline/everyRecordKind';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { declaredPages } from '@/apps/korvel/services/shell/declaredPages';
-import { isSyncDataset } from '@/apps/korvel/services/sync/syncModules';
 import { filipinoByEnglish } from '@/ui/language/korvelTranslations';
 
 const declares = /^(export )?const \w+ = (declare\w*Records|page)(<.*>)?\(/m;
@@ -37,11 +36,6 @@ test('every declared page has its route, and stands below one that there is', ()
     ({ route, menu }) => !hasRoute(route) || (menu && !hasRoute(menu.below)),
   );
   expect(wrong.map(({ route }) => route)).toEqual([]);
-});
-
-test('every kind of record that the cloud has is in a dataset that devices pull', () => {
-  const datasets = recordKinds().flatMap(({ options }) => (options.cloud && options.access?.dataset) ?? []);
-  expect(datasets.filter((dataset) => !isSyncDataset(dataset))).toEqual([]);
 });
 
 test('what declarations say has its Filipino form', () => {

@@ -36,16 +36,17 @@ interface KindInCloud {
   dataset: string | null;
   rights: object;
   shares: string | null;
+  grows: object | null;
 }
 
 test('the app and the cloud say the same of who may do what with each kind of record', async () => {
   const kinds = await cloud.sql<KindInCloud>(
-    'select table_name as "table", dataset, rights, shares from korvel.kinds',
+    'select table_name as "table", dataset, rights, shares, grows from korvel.kinds',
   );
-  const declared = recordKinds().flatMap(({ options: { cloud: place, access } }) => {
+  const declared = recordKinds().flatMap(({ options: { cloud: place, access, grows = null } }) => {
     if (!place || !access) return [];
     const { dataset, shares = null, read, add, change, remove } = access;
-    return [{ table: place.table, dataset, rights: { read, add, change, remove }, shares }];
+    return [{ table: place.table, dataset, rights: { read, add, change, remove }, shares, grows }];
   });
   expect(declared).toEqual(declared.map(({ table }) => kinds.find((kind) => kind.table === table)));
   // Devices ask for no others.
