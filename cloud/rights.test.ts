@@ -1,9 +1,10 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
+import '@/apps/korvel/offline/everyRecordKind';
 import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
 import {
   getKorvelPermissions,
-  quickPinPermissions,
+  getQuickPinPermissions,
 } from '@/apps/korvel/services/session/rights/permissionTable';
 import { BRANCH_COLUMN, branchText, type Filling, fillTables, rowsWith } from '@/cloud/testing/fillTables';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
@@ -213,7 +214,7 @@ test('the cloud knows the rights of each role as the app does', async () => {
     role,
     getKorvelPermissions(role),
   ]);
-  lists.push(['quick_pin', quickPinPermissions]);
+  lists.push(['quick_pin', getQuickPinPermissions()]);
   expect(known).toEqual(
     lists
       .sort(([a], [b]) => (a < b ? -1 : 1))

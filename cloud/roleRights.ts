@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
 import {
   getKorvelPermissions,
-  quickPinPermissions,
+  getQuickPinPermissions,
 } from '@/apps/korvel/services/session/rights/permissionTable';
 
 const migrations = join(__dirname, '..', 'supabase', 'migrations');
@@ -14,7 +14,7 @@ const version = now > String(newest) ? now : String(Number(newest) + 1);
 
 const lists = [
   ...KORVEL_ROLES.map((role) => [role, getKorvelPermissions(role)] as const),
-  ['quick_pin', quickPinPermissions] as const,
+  ['quick_pin', getQuickPinPermissions()] as const,
 ];
 const inLines = (rights: readonly string[]) =>
   rights.reduce((text, right) => {
@@ -26,7 +26,7 @@ const file = join(migrations, `${version}_role_rights.sql`);
 writeFileSync(
   file,
   `-- What each role may do where the owner has not changed it. Written by \`npx tsx cloud/roleRights.ts\`.
-delete from korvel.role_rights;
+delete from korvel.role_rights where not declared;
 insert into korvel.role_rights (role_id, right_key)
 select role_id, unnest(rights) from (values
 ${lists.map(([role, rights]) => `  ('${role}', '{\n    ${inLines(rights)}\n  }'::text[])`).join(',\n')}

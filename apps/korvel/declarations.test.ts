@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import '@/apps/korvel/offline/everyRecordKind';
+import { declaredRights } from '@/apps/korvel/offline/session/declaredRights';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { declaredPages } from '@/apps/korvel/services/shell/declaredPages';
 import { filipinoByEnglish } from '@/ui/language/korvelTranslations';
@@ -40,6 +41,7 @@ test('every declared page has its route, and stands below one that there is', ()
 
 test('what declarations say has its Filipino form', () => {
   const said = [
+    ...declaredRights().map(({ label }) => label),
     ...declaredPages().flatMap(({ title, opening = '' }) => [title, opening]),
     ...recordKinds().flatMap(({ options: { called = '', fields = {} } }) => [
       called,

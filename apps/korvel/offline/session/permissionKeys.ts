@@ -49,4 +49,7 @@ export const PERMISSION_KEYS = [
   'store_profile.manage',
 ] as const;
 
-export type PermissionKey = (typeof PERMISSION_KEYS)[number];
+/** One that came later, and says all of itself where it is needed: see `declareRight`. */
+export type DeclaredRight = string & { readonly isDeclared: true };
+
+export type PermissionKey = (typeof PERMISSION_KEYS)[number] | DeclaredRight;

@@ -14,7 +14,7 @@ import { CheckRow } from '@/ui/forms/CheckRow';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
-import { RIGHTS, type RoleEntry } from './roleTexts';
+import { type RoleEntry, rightsBySubject } from './roleTexts';
 
 export interface RoleMatrixProps {
   entry: RoleEntry;
@@ -121,7 +121,7 @@ export function RoleMatrix({ entry: { role, isRequired }, session, isOwner }: Ro
         </AppText>
       ) : null}
       <GuidedArea target="roles:permissions" style={styles.groups}>
-        {RIGHTS.map(({ title, rights }) => (
+        {rightsBySubject().map(({ title, rights }) => (
           <View key={title} style={styles.group}>
             <AppText style={styles.title}>{title}</AppText>
             {rights.map(([key, name]) =>

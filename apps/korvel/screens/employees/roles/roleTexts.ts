@@ -1,3 +1,4 @@
+import { declaredRights, type RightSubject } from '@/apps/korvel/offline/session/declaredRights';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 
@@ -20,8 +21,7 @@ export const ROLE_CATALOGUE: readonly RoleEntry[] = [
 
 type Rights = ReadonlyArray<readonly [key: PermissionKey, label: string]>;
 
-/** Every right there is, by what it is about. */
-export const RIGHTS: ReadonlyArray<{ title: string; rights: Rights }> = [
+const RIGHTS: ReadonlyArray<{ title: RightSubject; rights: Rights }> = [
   {
     title: 'Selling',
     rights: [
@@ -97,3 +97,15 @@ export const RIGHTS: ReadonlyArray<{ title: string; rights: Rights }> = [
     ],
   },
 ];
+
+/** Every right there is, by what it is about. */
+export const rightsBySubject = () =>
+  RIGHTS.map(({ title, rights }) => ({
+    title,
+    rights: [
+      ...rights,
+      ...declaredRights().flatMap(({ key, label, about }) =>
+        about === title ? [[key, label] as const] : [],
+      ),
+    ],
+  }));

@@ -1,3 +1,4 @@
+import { declaredRights } from '@/apps/korvel/offline/session/declaredRights';
 import { PERMISSION_KEYS, type PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 
@@ -22,9 +23,8 @@ const ownersAlone: ReadonlySet<PermissionKey> = new Set([
  * What a till may do in the cloud at most, whoever sits there: four digits open it. Wages, roles and settings need a sign-in
  * of one's own.
  */
-export const quickPinPermissions = PERMISSION_KEYS.filter(
-  (key) => !key.startsWith('payroll.') && !ownersAlone.has(key),
-);
+export const getQuickPinPermissions = (): readonly PermissionKey[] =>
+  getKorvelPermissions('owner').filter((key) => !key.startsWith('payroll.') && !ownersAlone.has(key));
 
 interface RoleDefaults {
   permissions: readonly PermissionKey[];
@@ -74,7 +74,12 @@ const roleDefaults: Readonly<Record<KorvelRole, RoleDefaults>> = {
 
 /** A role's rights where the owner has not changed them. A role that is not known has none. */
 export function getKorvelPermissions(role: KorvelRole): readonly PermissionKey[] {
-  return Object.hasOwn(roleDefaults, role) ? roleDefaults[role].permissions : [];
+  if (!Object.hasOwn(roleDefaults, role)) return [];
+  const { permissions } = roleDefaults[role];
+  const later = declaredRights().filter(
+    ({ roles }) => permissions === PERMISSION_KEYS || roles.includes(role),
+  );
+  return later.length > 0 ? [...permissions, ...later.map(({ key }) => key)] : permissions;
 }
 
 export function getKorvelLandingRoute(role: KorvelRole): string {

@@ -1,0 +1,29 @@
+import type { DeclaredRight } from './permissionKeys';
+import type { KorvelRole } from './records';
+
+/** What rights are about, as the owner reads them. */
+export type RightSubject =
+  'Selling' | 'Stock and products' | 'Customers and utang' | 'Cash and expenses' | 'Staff' | 'The business';
+
+export interface RightDetails {
+  /** What it lets people do: "Record visits of suppliers". */
+  label: string;
+  about: RightSubject;
+  /** Who has it where the owner has not changed it, beside the owner. */
+  roles: readonly KorvelRole[];
+}
+
+const declared = new Map<DeclaredRight, RightDetails>();
+
+/**
+ * Declares a right, once, beside the records that it is about. The migration says the same to `korvel.declare_right`, before
+ * its first table.
+ */
+export function declareRight(key: `${string}.${string}`, details: RightDetails): DeclaredRight {
+  const right = key as string as DeclaredRight;
+  declared.set(right, details);
+  return right;
+}
+
+export const declaredRights = (): ReadonlyArray<RightDetails & { key: DeclaredRight }> =>
+  [...declared].map(([key, details]) => ({ key, ...details }));
