@@ -162,7 +162,9 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Checking PIN configuration…': 'Tinitingnan kung may PIN…',
   'Enter manager PIN': 'Ilagay ang PIN ng manager',
   'No void PIN configured': 'Wala pang void PIN',
-  'Set one under Roles → Cashier View.': 'Maglagay nito sa Mga role → Cashier View.',
+  'You choose one when you hand over the till.': 'Pipili ka nito kapag ipinasa mo na ang kaha.',
+  'Your password': 'Password mo',
+  'That password is not right.': 'Mali ang password na iyan.',
   'You can proceed now as an owner override.': 'Puwede mo nang ituloy bilang may-ari.',
   'Proceed as Owner': 'Ituloy bilang may-ari',
   'Only the owner can void now. For staff, the owner sets a PIN under Roles → Cashier View.':
@@ -207,6 +209,19 @@ export const posPhrases: Readonly<Record<string, string>> = {
     'Hindi kailangan ng PIN ng cashier na ito. I-on lang ang Quick PIN sa Roles kung gusto mong bantayan ang pagpapalit.',
   'Assigning...': 'Pinapalitan...',
   'Use on new receipts': 'Gamitin sa mga bagong resibo',
+  'Hand over the till': 'Ipasa ang kaha',
+  'Add & hand over the till': 'Idagdag at ipasa ang kaha',
+  'Saved instantly as a Cashier, added to Payroll, and used on new receipts.':
+    'Agad na mase-save bilang cashier, idadagdag sa payroll, at lalabas sa mga bagong resibo.',
+  'Show my own name again': 'Ibalik ang pangalan ko',
+  'Hide my owner-only screens': 'Itago ang mga screen na para sa may-ari lang',
+  'The till stays in Cashier View until you enter the Owner PIN.':
+    'Mananatili sa Cashier View ang kaha hanggang ilagay mo ang Owner PIN.',
+  'Only the name on receipts changes: whoever stands here can do all that you can.':
+    'Pangalan lang sa resibo ang magbabago: magagawa ng nasa kaha ang lahat ng kaya mong gawin.',
+  'Only the name on receipts changes.': 'Pangalan lang sa resibo ang magbabago.',
+  'From now on voids ask for it. Only you should know it.':
+    'Mula ngayon, hihingin ito sa pag-void. Ikaw lang dapat ang nakakaalam.',
   "Enter the cashier's name.": 'Ilagay ang pangalan ng cashier.',
   "Enter this cashier's 4–6 digit quick PIN.": 'Ilagay ang 4–6 digit na quick PIN ng cashier.',
   'That cashier PIN is incorrect.': 'Mali ang PIN ng cashier.',

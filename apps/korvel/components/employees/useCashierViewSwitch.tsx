@@ -1,5 +1,5 @@
 import { router, usePathname } from 'expo-router';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
@@ -7,6 +7,7 @@ import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import { derivePermissionsFromPolicy } from '@/apps/korvel/services/employees/roles/cashierViewPolicy';
+import { setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -34,6 +35,8 @@ export interface CashierViewSwitch {
   isOwnerDevice: boolean;
   active: boolean;
   begin: () => void;
+  /** Gives the till away, and once nobody sees the owner's screens, does the rest. */
+  handOver: (rest: () => Promise<unknown>) => void;
   /** Belongs among the content. */
   prompt: ReactNode;
 }
@@ -46,18 +49,24 @@ export function useCashierViewSwitch(): CashierViewSwitch {
   const say = useVisibleText();
   const { active } = useCashierViewMode();
   const [way, setWay] = useState<Way>();
+  const rest = useRef<() => Promise<unknown>>(undefined);
   const [isSetting, setSetting] = useState(false);
   const { act } = useAction<Way>();
 
   async function change(to: Way) {
     setWay(undefined);
-    await switchCovered(() => changeTo(to));
+    await switchCovered(async () => {
+      await changeTo(to);
+      await rest.current?.();
+    });
   }
 
   async function changeTo(to: Way) {
     const place = session && { businessId: session.businessId, branchId: session.branchId };
     const state =
       to === 'enter' ? await cashierViewModeService.enter(place) : await cashierViewModeService.exit();
+    // Whoever has the owner's PIN has the till back.
+    if (to === 'exit') await setAssignedPosCashier(null).catch(() => undefined);
     if (session && place) {
       const { userId, email, firstName } = session;
       mutationAuditService
@@ -79,8 +88,9 @@ export function useCashierViewSwitch(): CashierViewSwitch {
     if (to === 'enter' && !isOpen) router.replace('/korvel/dashboard');
   }
 
-  const begin = () =>
+  const begin = (then?: () => Promise<unknown>) =>
     act(active ? 'exit' : 'enter', async () => {
+      rest.current = then;
       const to = active ? 'exit' : 'enter';
       const place = to === 'exit' ? cashierViewModeService.getStateSync().enteredIn : undefined;
       if (await hasVoidPin(place)) setWay(to);
@@ -118,6 +128,7 @@ export function useCashierViewSwitch(): CashierViewSwitch {
     isOwnerDevice: role === 'owner' || role === 'super_admin' || active,
     active,
     begin: () => void begin(),
+    handOver: (then) => void begin(then),
     prompt,
   };
 }

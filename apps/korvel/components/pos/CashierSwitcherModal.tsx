@@ -1,8 +1,11 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { getAssignedPosCashier, setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
 import { asksForQuickPin, cashierSwitchService } from '@/apps/korvel/services/pos/cashierSwitchService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -14,6 +17,7 @@ import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { useTillHandOver } from './useTillHandOver';
 
 export interface CashierSwitcherModalProps {
   visible: boolean;
@@ -26,13 +30,13 @@ export interface CashierSwitcherModalProps {
   onSwitched: (employeeId: string, fullName: string) => Promise<unknown>;
 }
 
-/** Whose name the receipts show, while whoever is signed in stays so. */
+/** Who sells next, while whoever is signed in stays so. */
 export function CashierSwitcherModal({ visible, ...props }: CashierSwitcherModalProps) {
   const { height } = useWindowDimensions();
   return (
     <ModalLayer
       visible={visible}
-      onClose={props.onClose}
+      onClose={() => leaveForms(props.onClose)}
       name="Receipt cashier"
       closeName="Close cashier assignment"
       style={[styles.card, { maxHeight: height * 0.9 }]}
@@ -46,12 +50,16 @@ const messageOf = (error: unknown, otherwise: string) =>
   error instanceof Error && error.message ? error.message : otherwise;
 
 function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
-  const { businessId, branchId, currentCashier, onClose, onSwitched } = props;
+  const { businessId, branchId, currentCashier, onSwitched } = props;
+  const onClose = () => leaveForms(props.onClose);
+  const session = useVerifiedKorvelSession();
+  const till = useTillHandOver();
   const mayHire = useCan('payroll.create');
   const { value: listed } = useLoaded({
     of: [businessId, branchId],
     load: () => cashierSwitchService.list(businessId, branchId).catch(() => []),
   });
+  const { value: assigned } = useLoaded({ of: [businessId, branchId], load: getAssignedPosCashier });
   const [added, setAdded] = useState<Employee[]>([]);
   const [selectedId, setSelectedId] = useState<string>();
   const [pin, setPin] = useState('');
@@ -60,6 +68,7 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
   const [name, setName] = useState('');
   const [phone, setPhone] = useState('');
   const { action, act } = useAction<'add' | 'assign'>();
+  useUnsavedChanges(name.trim() !== '' || phone !== '');
 
   const cashiers = [...added, ...(listed ?? [])];
   const selected = cashiers.find(({ id }) => id === selectedId) ?? cashiers[0];
@@ -73,37 +82,46 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
     };
   }
 
+  const attempt = (otherwise: string, work: () => Promise<unknown>) =>
+    work().catch((failure) => setError(messageOf(failure, otherwise)));
+
   async function assign(cashier: Employee, typedPin: string) {
-    await cashierSwitchService.assignToPos(cashier, typedPin);
-    await onSwitched(cashier.id, cashier.fullName);
-    onClose();
+    await cashierSwitchService.prove(cashier, typedPin);
+    await till.handOver(() =>
+      attempt('Cashier could not be switched.', async () => {
+        await cashierSwitchService.assignToPos(cashier, typedPin);
+        await onSwitched(cashier.id, cashier.fullName);
+        props.onClose();
+      }),
+    );
+  }
+
+  async function showOwnName() {
+    await setAssignedPosCashier(null);
+    await onSwitched(session?.userId ?? '', session?.firstName ?? '');
+    props.onClose();
   }
 
   const addAndAssign = () =>
     act('add', async () => {
       setError('');
-      try {
-        const cashier = await cashierSwitchService.createCashier({
-          businessId,
-          branchId,
-          fullName: name,
-          phone,
-        });
+      await attempt('Cashier could not be added.', async () => {
+        const input = { businessId, branchId, fullName: name, phone };
+        const cashier = await cashierSwitchService.createCashier(input);
         setAdded((before) => [cashier, ...before]);
         setSelectedId(cashier.id);
+        setIsAdding(false);
+        setName('');
+        setPhone('');
         await assign(cashier, '');
-      } catch (failure) {
-        setError(messageOf(failure, 'Cashier could not be added.'));
-      }
+      });
     });
 
   const assignSelected = () =>
     act('assign', async () => {
       if (!selected) return;
       setError('');
-      await assign(selected, pin).catch((failure) =>
-        setError(messageOf(failure, 'Cashier could not be switched.')),
-      );
+      await attempt('Cashier could not be switched.', () => assign(selected, pin));
     });
 
   const failure = error ? (
@@ -122,6 +140,9 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
           <X size={20} color={colors.textMuted} />
         </Tappable>
       </View>
+      {till.isOwnersView && assigned ? (
+        <KitButton compact tone="secondary" label="Show my own name again" onPress={showOwnName} />
+      ) : null}
       {listed === undefined ? (
         <LoadingSpinner size="sm" />
       ) : (
@@ -144,8 +165,9 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
             <View style={styles.form}>
               <AppText style={styles.label}>Add cashier here</AppText>
               <AppText muted variant="caption">
-                Saved instantly as a Cashier, added to Payroll, and used on new receipts. Your Owner View
-                stays open.
+                {till.hidesOwnScreens
+                  ? 'Saved instantly as a Cashier, added to Payroll, and used on new receipts.'
+                  : 'Saved instantly as a Cashier, added to Payroll, and used on new receipts. Your Owner View stays open.'}
               </AppText>
               <TextField
                 aria-label="New cashier full name"
@@ -161,9 +183,16 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
                 value={phone}
                 onChangeText={setPhone}
               />
+              {till.choice}
               {failure}
               <KitButton
-                label={action === 'add' ? 'Adding locally...' : 'Add & use on receipts'}
+                label={
+                  action === 'add'
+                    ? 'Adding locally...'
+                    : till.hidesOwnScreens
+                      ? 'Add & hand over the till'
+                      : 'Add & use on receipts'
+                }
                 busy={action === 'add'}
                 disabled={!name.trim()}
                 onPress={addAndAssign}
@@ -203,9 +232,16 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
                   protect switching.
                 </AppText>
               )}
+              {till.choice}
               {failure}
               <KitButton
-                label={action === 'assign' ? 'Assigning...' : 'Use on new receipts'}
+                label={
+                  action === 'assign'
+                    ? 'Assigning...'
+                    : till.hidesOwnScreens
+                      ? 'Hand over the till'
+                      : 'Use on new receipts'
+                }
                 busy={action === 'assign'}
                 disabled={needsPin && pin.length < 4}
                 onPress={assignSelected}
@@ -214,6 +250,7 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
           )}
         </>
       )}
+      {till.prompt}
     </ScrollView>
   );
 }

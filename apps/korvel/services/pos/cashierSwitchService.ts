@@ -4,6 +4,7 @@ import { loginActivityService } from '@/apps/korvel/services/audit/loginActivity
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { isPin } from '@/apps/korvel/services/employees/quickPin';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -22,6 +23,15 @@ export interface NewCashier {
   phone?: string;
   email?: string;
 }
+
+const recordSwitch = (
+  { email, businessId, branchId }: Employee,
+  status: 'success' | 'failed',
+  message: string,
+): Promise<unknown> =>
+  loginActivityService
+    .record({ email, role: 'cashier', businessId, branchId, status, message })
+    .catch(() => undefined);
 
 /** Who stands at the counter while somebody else stays signed in. */
 export const cashierSwitchService = {
@@ -90,24 +100,22 @@ export const cashierSwitchService = {
     return cashier;
   },
 
+  /** Fails when somebody else pretends to be them. */
+  async prove(cashier: Employee, pin: string): Promise<void> {
+    if (!asksForQuickPin(cashier)) return;
+    if (!isPin(pin)) throw new Error("Enter this cashier's 4–6 digit quick PIN.");
+    if (await matchesTypedPin(cashier, pin)) return;
+    await recordSwitch(cashier, 'failed', `Cashier switch PIN failed for ${cashier.fullName}.`);
+    throw new Error('That cashier PIN is incorrect.');
+  },
+
   /** From the next receipt on. */
   async assignToPos(cashier: Employee, pin: string): Promise<void> {
-    const { id, fullName, email, businessId, branchId } = cashier;
-    const record = (status: 'success' | 'failed', message: string) =>
-      loginActivityService
-        .record({ email, role: 'cashier', businessId, branchId, status, message })
-        .catch(() => undefined);
-    if (asksForQuickPin(cashier)) {
-      if (!isPin(pin)) throw new Error("Enter this cashier's 4–6 digit quick PIN.");
-      if (!(await matchesTypedPin(cashier, pin))) {
-        await record('failed', `Cashier switch PIN failed for ${fullName}.`);
-        throw new Error('That cashier PIN is incorrect.');
-      }
-    }
+    await cashierSwitchService.prove(cashier, pin);
+    const { id, fullName } = cashier;
     await setAssignedPosCashier({ employeeId: id, name: fullName });
-    void record(
-      'success',
-      `${fullName} assigned as the POS receipt cashier; owner session and view retained.`,
-    );
+    const view = cashierViewModeService.isActiveSync() ? 'in Cashier View' : 'and view';
+    const message = `${fullName} assigned as the POS receipt cashier; owner session ${view} retained.`;
+    void recordSwitch(cashier, 'success', message);
   },
 };

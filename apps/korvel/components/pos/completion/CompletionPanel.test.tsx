@@ -3,6 +3,9 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
+import { saveLocalPasswordVerifier } from '@/apps/korvel/services/session/login/offlinePassword';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { testDialogs } from '@/platform/testing/dialogs';
@@ -104,4 +107,29 @@ test.each([
   if (!isOffered) return;
   await press('Proceed as Owner');
   expect(onVoid).toHaveBeenCalledWith('Wrong item', 'No PIN set — owner override');
+});
+
+test('without a PIN, whoever stands at the owner’s till proves with the password that it is them', async () => {
+  jest.mocked(hasVoidPin).mockResolvedValue(false);
+  signIn('owner');
+  await setAssignedPosCashier({ employeeId: 'ana', name: 'Ana' });
+  await open();
+  await askForPin();
+  expect(await screen.findByText(/^Only the owner can void now/)).toBeTruthy();
+  screen.unmount();
+
+  const email = 'nena@shop.ph';
+  await enterWorkplace({ userId: 'u', businessId: 'shop', branchId: 'main', role: 'owner', email });
+  await saveLocalPasswordVerifier(email, 'sarisari1');
+  const onVoid = await open();
+  await askForPin();
+  const field = await screen.findByLabelText('Your password');
+  for (const [password, times] of [
+    ['pandesal1', 0],
+    ['sarisari1', 1],
+  ] as const) {
+    fireEvent.changeText(field, password);
+    await press('Proceed as Owner');
+    await waitFor(() => expect(onVoid).toHaveBeenCalledTimes(times));
+  }
 });

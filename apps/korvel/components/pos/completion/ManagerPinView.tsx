@@ -6,11 +6,13 @@ import { PinPad } from '@/apps/korvel/components/settings/PinPad';
 import { usePinEntry } from '@/apps/korvel/components/settings/usePinEntry';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { ownerProofWithoutPin } from '@/apps/korvel/services/settings/ownerOverride';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { OwnerOverride } from './OwnerOverride';
 import { PanelFrame } from './PanelFrame';
 
 interface ManagerPinViewProps {
@@ -23,7 +25,10 @@ interface ManagerPinViewProps {
 }
 
 export function ManagerPinView({ sale, reason, isVoiding, onAuthorized, onBack }: ManagerPinViewProps) {
-  const { value: hasPin } = useLoaded({ of: sale.id, load: () => hasVoidPin() });
+  const { value: asked } = useLoaded({
+    of: sale.id,
+    load: async () => ({ pin: await hasVoidPin(), proof: await ownerProofWithoutPin() }),
+  });
   const entry = usePinEntry({
     verify: async (pin) => (await verifyVoidPin(pin)).authorized,
     onAuthorized: () => onAuthorized('Manager PIN'),
@@ -57,26 +62,21 @@ export function ManagerPinView({ sale, reason, isVoiding, onAuthorized, onBack }
           {reason}
         </AppText>
       </View>
-      {hasPin === undefined ? (
+      {asked === undefined ? (
         <AppText muted style={styles.centered}>
           Checking PIN configuration…
         </AppText>
-      ) : hasPin ? (
+      ) : asked.pin ? (
         <PinPad takesFocus entry={entry} prompt="Enter manager PIN" />
       ) : (
         <View style={styles.notice}>
           <AppText style={styles.noticeTitle}>No void PIN configured</AppText>
-          {isOwner ? (
-            <>
-              <AppText>Set one under Roles → Cashier View.</AppText>
-              <AppText>You can proceed now as an owner override.</AppText>
-              <KitButton
-                tone="danger"
-                label={isVoiding ? 'Voiding…' : 'Proceed as Owner'}
-                busy={isVoiding}
-                onPress={() => onAuthorized('No PIN set — owner override')}
-              />
-            </>
+          {isOwner && asked.proof ? (
+            <OwnerOverride
+              proof={asked.proof}
+              isVoiding={isVoiding}
+              onAuthorized={() => onAuthorized('No PIN set — owner override')}
+            />
           ) : (
             <AppText>
               Only the owner can void now. For staff, the owner sets a PIN under Roles → Cashier View.

@@ -61,12 +61,16 @@ export async function saveLocalPasswordVerifier(email: string, password: string)
   await write(VERIFIER_KEY, verifier);
 }
 
+async function findVerifier(email: string): Promise<LocalPasswordVerifier | undefined> {
+  const text = await read(VERIFIER_KEY).catch(() => null);
+  const verifier = text ? (JSON.parse(text) as LocalPasswordVerifier) : undefined;
+  return verifier?.email === tidyEmail(email) ? verifier : undefined;
+}
+
 export async function verifyLocalPassword(email: string, password: string): Promise<boolean> {
   try {
-    const text = await read(VERIFIER_KEY);
-    if (!text) return false;
-    const verifier = JSON.parse(text) as LocalPasswordVerifier;
-    return verifier.email === tidyEmail(email) && (await isProven(password, verifier));
+    const verifier = await findVerifier(email);
+    return verifier !== undefined && (await isProven(password, verifier));
   } catch {
     return false;
   }
@@ -105,6 +109,11 @@ export async function savePendingAccountSecret(email: string, password: string):
   if (kept) {
     await write(PENDING_SECRET_KEY, [{ email: tidyEmail(email), ...kept }, ...(await withoutEmail(email))]);
   }
+}
+
+/** Whether this device can tell the password of this account. */
+export async function hasPasswordHere(email: string): Promise<boolean> {
+  return Boolean((await findVerifier(email).catch(() => undefined)) ?? (await findSecret(email)));
 }
 
 /** Null also where the device can only tell whether a password is the right one. */
