@@ -3,7 +3,6 @@ import { insertValues } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { spacing } from '@/ui/tokens';
 
 export interface SentenceField {
   /** What it is called for whoever hears the form. */
@@ -58,7 +57,7 @@ export function SentenceFields({ sentence, fields, words, disabled }: SentenceFi
 }
 
 const styles = StyleSheet.create({
-  sentence: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
-  word: { width: 92 },
-  number: { width: 76 },
+  sentence: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 6 },
+  word: { width: 84 },
+  number: { width: 72 },
 });
