@@ -4,7 +4,14 @@ import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import './catalogKinds';
 import type { CodeKind } from './productCodes';
-import type { CatalogItem, CatalogProduct, CatalogScope, CatalogStatus, CatalogVariant } from './records';
+import type {
+  CatalogItem,
+  CatalogProduct,
+  CatalogScope,
+  CatalogStatus,
+  CatalogVariant,
+  PricedGoods,
+} from './records';
 
 // What a branch sells, a row for each product and each variant, in the order of their names. The file itself keeps the
 // rows in step with the products and variants, whoever writes those: a person, the sync, a restore, a reset.
@@ -116,6 +123,20 @@ const detailsOfVariant = [
 
 export const ownOfVariant = [...pricesOfVariant, ...detailsOfVariant] as const;
 
+const ofPricedGoods = ['name', 'sellingPrice', ...ownOfVariant] as const;
+
+/** What can be said of a product and of each of its sizes, and nothing else of a record. */
+export const pricedGoodsOf = (goods: PricedGoods): PricedGoods =>
+  Object.fromEntries(
+    ofPricedGoods.flatMap((field) => (goods[field] === undefined ? [] : [[field, goods[field]]])),
+  ) as unknown as PricedGoods;
+
+/** What a size has itself, and not from its product: what is written of it where both are made anew. */
+export function ownOfSize(size: PricedGoods, product: PricedGoods): PricedGoods {
+  const shared = detailsOfVariant.filter((field) => size[field] === product[field]);
+  return { ...pricedGoodsOf(size), ...Object.fromEntries(shared.map((field) => [field, undefined])) };
+}
+
 /** A product, or its variant, as it is sold. */
 export function toCatalogItem(
   product: CatalogProduct,
@@ -133,6 +154,7 @@ export function toCatalogItem(
     ...Object.fromEntries([...pricesOfVariant, ...filled].map((field) => [field, variant[field]])),
     id: variant.id,
     variantId: variant.id,
+    sizeOf: pricedGoodsOf(product),
     name: `${product.name} ${variant.name}`,
     sellingPrice: variant.sellingPrice,
     size: variant.name || product.size,

@@ -127,6 +127,8 @@ export interface CatalogItem extends PricedGoods, Omit<ProductPhoto, 'photoFileI
   id: string;
   productId: string;
   variantId?: string;
+  /** The product of a variant, as it is sold itself. */
+  sizeOf?: PricedGoods;
   categoryId: string;
   categoryName: string;
   size?: string;

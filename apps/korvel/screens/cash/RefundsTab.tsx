@@ -2,10 +2,11 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { AmountRow, HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow';
+import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { timeText } from '@/apps/korvel/services/cash/remittanceDocuments';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { formatPeso } from '@/platform/values/money';
@@ -17,6 +18,9 @@ type ListedRefund = TransactionRefund & { sale?: SaleTransaction };
 
 const kindOf = ({ refundType }: ListedRefund) => (refundType === 'full' ? 'Full refund' : 'Partial refund');
 
+const receiptOf = ({ sale, transactionId }: ListedRefund) =>
+  sale?.receiptNumber || sale?.transactionNumber || transactionId;
+
 const columnsFor = (
   isBlind: boolean,
   say: (text: string) => string,
@@ -24,11 +28,31 @@ const columnsFor = (
   const money = (amount: number) => (isBlind ? HIDDEN_AMOUNT : formatPeso(amount));
   return [
     {
-      title: 'Receipt',
-      value: ({ sale, transactionId }) => sale?.receiptNumber || sale?.transactionNumber || transactionId,
+      title: 'Goods',
+      value: ({ lineAllocations }) =>
+        goodsText(lineAllocations.map(({ name, quantity }) => ({ name, qty: quantity }))),
+      share: 3,
+    },
+    {
+      title: 'Amount',
+      value: ({ amount }) => amount,
+      text: ({ amount }) => `−${money(amount)}`,
+      isNumber: true,
+      inCard: 'right',
       share: 2,
     },
-    { title: 'Customer', value: ({ sale }) => sale?.customerName ?? 'Walk-in Customer', share: 2 },
+    {
+      title: 'Time',
+      value: ({ createdAt }) => createdAt,
+      text: ({ createdAt }) => shortTimeText(createdAt),
+      share: 2,
+    },
+    {
+      title: 'Receipt',
+      value: receiptOf,
+      text: (refund) => `#${shortNumber(receiptOf(refund))}`,
+    },
+    { title: 'Customer', value: ({ sale }) => sale?.customerName, share: 2 },
     {
       title: 'Paid back in',
       value: ({ tenderAllocations }) =>
@@ -39,19 +63,6 @@ const columnsFor = (
     },
     { title: 'Kind', value: kindOf, text: (refund) => say(kindOf(refund)), share: 2 },
     { title: 'Reason', value: ({ reason }) => reason, share: 2 },
-    {
-      title: 'Time',
-      value: ({ createdAt }) => createdAt,
-      text: ({ createdAt }) => timeText(createdAt),
-      share: 2,
-    },
-    {
-      title: 'Amount',
-      value: ({ amount }) => amount,
-      text: ({ amount }) => `−${money(amount)}`,
-      isNumber: true,
-      inCard: 'right',
-    },
   ];
 };
 

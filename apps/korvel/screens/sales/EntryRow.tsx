@@ -1,16 +1,15 @@
-import { StyleSheet, View } from 'react-native';
-import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
 import {
   displayNumberOf,
   type TransactionLedgerEntry,
 } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { formatPeso } from '@/platform/values/money';
-import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { spacing } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 import { entryDetails } from './entryDetails';
-import { isTakenBack, lookOfEntry, RemittanceChip, SyncBadge, wayOfEntry } from './entryLook';
+import { EntryChip, isTakenBack, lookOfEntry, RemittanceChip, SyncBadge, wayOfEntry } from './entryLook';
 
 /** What the till took, or with a minus what it gave back. */
 export const entryAmount = (entry: TransactionLedgerEntry): string =>
@@ -20,28 +19,26 @@ export const entryAmount = (entry: TransactionLedgerEntry): string =>
 export function EntryRow({ entry }: { entry: TransactionLedgerEntry }) {
   const say = useVisibleText();
   const { icon: Icon, primary, soft } = lookOfEntry(entry);
+  const isBack = isTakenBack(entry);
   return (
     <KitListRow
       last
       translate={false}
       icon={<Icon size={18} color={primary} />}
       iconBg={soft}
-      title={displayNumberOf(entry)}
-      subtitle={entryDetails(entry, say)}
-      meta={saleTimeText(entry.createdAt).join(' · ')}
+      title={goodsText(entry.items) || say(wayOfEntry(entry))}
+      subtitle={[
+        shortTimeText(entry.createdAt),
+        isBack ? undefined : say(wayOfEntry(entry)),
+        `#${shortNumber(displayNumberOf(entry))}`,
+      ]
+        .filter(Boolean)
+        .join(' · ')}
+      meta={entryDetails(entry, say)}
       right={entryAmount(entry)}
-      rightColor={isTakenBack(entry) ? primary : undefined}
-      rightSub={
-        <View style={styles.way}>
-          <SyncBadge entry={entry} />
-          <AppText variant="caption" style={{ color: primary }}>
-            {wayOfEntry(entry)}
-          </AppText>
-        </View>
-      }
-      chip={<RemittanceChip isRemitted={entry.isRemitted} />}
+      rightColor={isBack ? colors.warning : undefined}
+      rightSub={<SyncBadge entry={entry} />}
+      chip={isBack ? <EntryChip entry={entry} /> : <RemittanceChip isRemitted={entry.isRemitted} />}
     />
   );
 }
-
-const styles = StyleSheet.create({ way: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs } });

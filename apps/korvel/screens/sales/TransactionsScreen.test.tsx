@@ -65,7 +65,7 @@ async function enterPin(pin: string) {
 async function openSale(sale: SaleTransaction) {
   const role = 'cashier';
   await openScreen(<TransactionsScreen role={role} />, { path: '/korvel/transactions', role });
-  fireEvent.press(await screen.findByText(sale.transactionNumber));
+  fireEvent.press(await screen.findByText('2 × Bigas, Goto'));
   await screen.findByText(sale.receiptNumber);
 }
 

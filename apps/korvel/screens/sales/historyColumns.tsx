@@ -1,53 +1,36 @@
-import { View } from 'react-native';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
-import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import {
   displayNumberOf,
   type TransactionLedgerEntry,
 } from '@/apps/korvel/services/sales/rules/transactionLedger';
-import { AppText } from '@/ui/AppText';
-import { fontSize } from '@/ui/tokens';
 import { entryAmount } from './EntryRow';
 import { EntryChip, wayOfEntry } from './entryLook';
 
-/** Each till counts its own orders; the customer's receipt has a number of its own. */
-function Numbers({ entry }: { entry: TransactionLedgerEntry }) {
-  const number = displayNumberOf(entry);
-  return (
-    <View>
-      <AppText translate={false} numberOfLines={1} style={{ fontSize: fontSize.body }}>
-        {number}
-      </AppText>
-      {entry.receiptNumber && entry.receiptNumber !== number ? (
-        <AppText muted translate={false} variant="caption" numberOfLines={1}>
-          {entry.receiptNumber}
-        </AppText>
-      ) : null}
-    </View>
-  );
-}
-
-export const historyColumns: readonly RecordColumn<TransactionLedgerEntry>[] = [
-  { title: 'Number', value: displayNumberOf, draw: (entry) => <Numbers entry={entry} />, share: 3.6 },
-  {
-    title: 'Date',
-    value: ({ createdAt }) => createdAt,
-    // On a narrow table the day stands on one line and the time, as a whole, on the next.
-    text: ({ createdAt }) =>
-      saleTimeText(createdAt)
-        .join(' · ')
-        .replace(/\s(?=[AP]M$)/i, '\u00a0'),
-    share: 2.3,
-  },
-  { title: 'Customer', value: ({ customerName }) => customerName, share: 2 },
-  { title: 'Payment', value: wayOfEntry, share: 1.5 },
+export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>> = [
+  { title: 'Goods', value: ({ items }) => goodsText(items), share: 3.4 },
   { title: 'Total', value: ({ total }) => total, text: entryAmount, isNumber: true, share: 1.5 },
+  {
+    title: 'Time',
+    value: ({ createdAt }) => createdAt,
+    text: ({ createdAt }) => shortTimeText(createdAt),
+    share: 1.8,
+  },
+  { title: 'Customer', value: ({ customerName }) => customerName, share: 1.8 },
+  { title: 'Payment', value: wayOfEntry, share: 1.3 },
+  {
+    title: 'Number',
+    value: displayNumberOf,
+    // Each till counts its own sales, and the rest of a number is the same for all of a day.
+    text: (entry) => `#${shortNumber(displayNumberOf(entry))}`,
+  },
   {
     title: 'Status',
     value: ({ status }) => status,
     draw: (entry) => <EntryChip entry={entry} />,
-    share: 1.8,
+    share: 1.6,
   },
 ];
 

@@ -104,7 +104,14 @@ export function filterFieldsOf(
           },
         ];
   return [
-    { name: 'search', label: 'Search receipt, customer, technician, notes, item…', kind: 'text' },
+    {
+      name: 'search',
+      // Only some trades name who did the work.
+      label: names?.technicians.length
+        ? 'Search receipt, customer, technician, notes, item…'
+        : 'Search item, amount, customer, receipt…',
+      kind: 'text',
+    },
     ...periodFieldsOf(filters),
     ...choiceOf('customer', 'Customer', 'All customers', names?.customers),
     ...(isHardware ? choiceOf('project', 'Project', 'All projects', names?.projects) : []),

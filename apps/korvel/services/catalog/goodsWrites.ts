@@ -22,7 +22,7 @@ export type ProductInput = Omit<CatalogProduct, Decided | 'itemKind' | 'inventor
   /** An id is given to what devices may make apart from each other, and still have once. */
   Partial<Pick<CatalogProduct, 'id' | 'itemKind' | 'inventoryPolicy'>> &
   Attribution;
-export type VariantInput = Omit<CatalogVariant, Decided> & Attribution;
+export type VariantInput = Omit<CatalogVariant, Decided> & Partial<Pick<CatalogVariant, 'id'>> & Attribution;
 
 /** A field that is given as undefined is cleared; one that every record has then stays as it is. */
 type Patch<R> = Partial<Omit<R, 'id' | 'businessId' | 'branchId' | 'updatedAt'>> & {

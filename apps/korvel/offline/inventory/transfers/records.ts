@@ -1,4 +1,4 @@
-import type { PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { ItemKind, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 
 /** "recall": goods that a branch has fetched back from another. */
@@ -27,12 +27,16 @@ export interface TransferLot {
 }
 
 /** Enough of a product to find it in another branch, or to make it there. */
-export interface TransferGoods extends Omit<PricedGoods, 'color' | 'tracksMeters' | 'dealerPrice'> {
+export interface TransferGoods extends PricedGoods {
   unit: string;
   size?: string;
+  /** The product that the goods are a size of: the other branch has, or gets, both. */
+  sizeOf?: PricedGoods;
   brand?: string;
   description?: string;
   categoryName?: string;
+  itemKind?: ItemKind;
+  thumbnailUri?: string;
 }
 
 /** A line, as the sending branch has it. */

@@ -62,9 +62,14 @@ export function cleanExpiry(text: string | undefined): string | undefined {
 export const available = (name: string, stock: number, unit: string): UserActionError =>
   new UserActionError(fillText('{name} only has {stock} {unit} available.', { name, stock, unit }));
 
-/** The id under which the goods are made in a branch that has never sold them: the same whoever receives them. */
-const idInBranch = (branchId: string, { id }: TransferredItem) =>
-  namedUuid('transferred goods', branchId, id);
+/** The ids under which goods are made in a branch that has never sold them: the same whoever receives them. */
+function idsInBranch(branchId = '', { productId, variantId }: TransferredItem) {
+  const idOf = (id: string) => namedUuid('transferred goods', branchId, id);
+  return {
+    targetProductId: idOf(productId),
+    ...(variantId && { targetVariantId: idOf(variantId) }),
+  };
+}
 
 export function lineOf(
   { item, quantity, sellingPrice = item.sellingPrice, expiryDate }: TransferLine,
@@ -81,9 +86,9 @@ export function lineOf(
     categoryName: item.categoryId ? item.categoryName : undefined,
     id: newUuid(),
     sellingPrice: requirePrice(sellingPrice, name),
-    ...(isSource && { sourceProductId: productId, sourceVariantId: variantId }),
-    targetProductId: isSource ? idInBranch(targetBranchId ?? '', item) : productId,
-    ...(!isSource && { targetVariantId: variantId }),
+    ...(isSource
+      ? { sourceProductId: productId, sourceVariantId: variantId, ...idsInBranch(targetBranchId, item) }
+      : { targetProductId: productId, targetVariantId: variantId }),
     expiryDate: cleanExpiry(expiryDate),
     requestedQuantity: quantity,
     sentQuantity: 0,

@@ -100,6 +100,53 @@ test('what is sent, changed, received, counted again and fetched back is on one 
   expect((await at())[0]).toEqual([19, '06: 6', '07: 6']);
 });
 
+test('each size arrives as itself, with its price, its codes and the icon, also where the branch knew only one', async () => {
+  const icon = 'korvel-product-icon://can';
+  const { id: productId } = await productCatalogRepository.createProduct({
+    ...main,
+    name: 'Sarsa',
+    categoryId: '',
+    unit: 'can',
+    barcode: '4800555',
+    sellingPrice: 15,
+    dealerPrice: 12,
+    thumbnailUri: icon,
+  });
+  const size = { ...main, productId };
+  await productCatalogRepository.createVariant({ ...size, name: 'Small', sellingPrice: 20, dealerPrice: 17 });
+  await productCatalogRepository.createVariant({ ...size, name: 'Large', sellingPrice: 30, sku: 'LRG' });
+  const items = await productCatalogRepository.searchLocalProducts({ ...main, query: 'sarsa' });
+  const send = async (names: string[]) => {
+    const chosen = items.filter(({ name }) => names.includes(name));
+    await recordStock(
+      chosen.map((item) => ({
+        ...main,
+        productId,
+        variantId: item.variantId,
+        type: 'purchase',
+        quantityDelta: 9,
+      })),
+    );
+    const lines = chosen.map((item) => ({ item, quantity: 9 }));
+    const branches = { sourceBranchId: 'main', targetBranchId: 'north' };
+    const { id } = await transfers.create({ kind: 'transfer', ...branches, lines });
+    await transfers.receive(id);
+  };
+  await send(['Sarsa Small']);
+  await send(['Sarsa Small', 'Sarsa Large']);
+  const there = await productCatalogRepository.searchLocalProducts({ ...north, query: 'sarsa' });
+  const levels = await levelsOf(north, there);
+  expect(
+    there.map(({ name, sellingPrice, dealerPrice, sku, barcode, thumbnailUri }, index) =>
+      [name, levels[index]?.quantity, sellingPrice, dealerPrice, sku, barcode, thumbnailUri].join(),
+    ),
+  ).toEqual([
+    `Sarsa,0,15,12,,4800555,${icon}`,
+    `Sarsa Large,9,30,,LRG,4800555,${icon}`,
+    `Sarsa Small,18,20,17,,4800555,${icon}`,
+  ]);
+});
+
 test('a branch asks by its own names, and the other sends what it has of that', async () => {
   const [toyo] = [await stock('Patis', north), await stock('Patis', main)];
   const extra = await stock('Bagoong', main);

@@ -1,9 +1,11 @@
+import { ownOfSize, pricedGoodsOf } from '@/apps/korvel/offline/catalog/catalogItems';
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import {
   findCodeOwners,
   getLocalProductsByIds,
   listLocalCategories,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem, CatalogScope, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/sameItem';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
@@ -16,7 +18,13 @@ import type {
 } from '@/apps/korvel/offline/inventory/transfers/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
-import { createProduct, updateProduct, updateVariant } from '@/apps/korvel/services/catalog/goodsWrites';
+import {
+  createProduct,
+  createVariant,
+  updateProduct,
+  updateVariant,
+} from '@/apps/korvel/services/catalog/goodsWrites';
+import { productIconKeyFromUri } from '@/apps/korvel/services/catalog/productIcons';
 import { newUuid } from '@/platform/values/newUuid';
 
 /** The batches that goods leave: the chosen one, else those that expire first. */
@@ -59,15 +67,13 @@ export function lotsToReceive(line: InventoryTransferItem, quantity: number): Tr
 export const expiryOfLine = ({ expiryDate, lots = [] }: InventoryTransferItem): string | undefined =>
   expiryDate ?? lots.find((lot) => lot.expiryDate)?.expiryDate;
 
-/** What the other branch has to know of the goods. */
+/** What the other branch has to know of the goods. A photo would make each look at a list of transfers slow. */
 export function goodsOf(item: TransferGoods): TransferGoods {
-  const { name, unit, size, brand, description, categoryName, barcode, sku } = item;
-  const { sellingPrice, wholesalePrice, wholesaleMinQuantity, wholesaleTiers, metersPerUnit } = item;
-  const { costPrice, purchasePackName, purchasePackQuantity, purchasePackCost, purchaseUnitCost } = item;
+  const { unit, size, sizeOf, brand, description, categoryName, itemKind, thumbnailUri } = item;
   return {
-    ...{ name, unit, size, brand, description, categoryName, barcode, sku },
-    ...{ sellingPrice, wholesalePrice, wholesaleMinQuantity, wholesaleTiers, metersPerUnit },
-    ...{ costPrice, purchasePackName, purchasePackQuantity, purchasePackCost, purchaseUnitCost },
+    ...pricedGoodsOf(item),
+    ...{ unit, size, sizeOf, brand, description, categoryName, itemKind },
+    ...(productIconKeyFromUri(thumbnailUri) && { thumbnailUri }),
   };
 }
 
@@ -96,6 +102,71 @@ async function freeCode(branch: CatalogScope, kind: 'sku' | 'barcode', code = ''
   return code && owners.size === 0 ? code : undefined;
 }
 
+/** What the branch receives, and how it is written there. */
+interface Arrival {
+  branch: CatalogScope;
+  line: InventoryTransferItem;
+  /** What has the ids of the line here. Archived, it stays so. */
+  named: readonly CatalogItem[];
+  createdBy: string;
+}
+
+const freeId = (named: Arrival['named'], id = newUuid()) =>
+  named.some((item) => item.id === id) ? newUuid() : id;
+
+async function freeCodes(branch: CatalogScope, { sku, barcode }: PricedGoods, together: Together) {
+  return {
+    sku: await freeCode(branch, 'sku', sku, together),
+    barcode: await freeCode(branch, 'barcode', barcode, together),
+  };
+}
+
+async function createProductHere({ branch, line, named, createdBy }: Arrival, together: Together) {
+  const { businessId, branchId } = branch;
+  const { sizeOf, size, unit, brand, description, itemKind, targetProductId, sourceProductId = '' } = line;
+  const goods = sizeOf ?? line;
+  const category = await categoryFor(branch, line.categoryName || TRANSFERRED, createdBy, together);
+  // A device that knows both branches has the photo as well.
+  const source = line.thumbnailUri ? line : await products.get(branch, sourceProductId, together);
+  return createProduct(
+    {
+      ...pricedGoodsOf(goods),
+      ...(await freeCodes(branch, goods, together)),
+      ...{ businessId, branchId, unit, brand, description, itemKind, createdBy, source: 'system' },
+      size: sizeOf ? undefined : size,
+      categoryId: category.id,
+      thumbnailUri: source?.thumbnailUri,
+    },
+    // Two devices that receive the same goods make the same product.
+    { receivingProductId: freeId(named, targetProductId) },
+    together,
+  );
+}
+
+async function createSizeHere(arrival: Arrival, sizeOf: PricedGoods, together: Together) {
+  const { branch, line, named, createdBy } = arrival;
+  const known =
+    named.find(({ id, status }) => id === line.targetProductId && status === 'active') ??
+    (await findStocked(branch, sizeOf, together));
+  const productId =
+    known && !known.variantId ? known.productId : (await createProductHere(arrival, together)).id;
+  const own = ownOfSize(line, sizeOf);
+  return createVariant(
+    {
+      ...own,
+      ...(await freeCodes(branch, own, together)),
+      businessId: branch.businessId,
+      branchId: branch.branchId,
+      id: freeId(named, line.targetVariantId),
+      productId,
+      name: line.size ?? line.name,
+      createdBy,
+      source: 'system',
+    },
+    together,
+  );
+}
+
 /** The goods of a line in the branch that receives them; they are made there when it has never sold them. */
 export async function ensureReceivingItem(
   branch: CatalogScope,
@@ -103,30 +174,19 @@ export async function ensureReceivingItem(
   createdBy: string,
   together: Together,
 ): Promise<StockItem & { sellingPrice: number }> {
-  const { targetProductId, targetVariantId } = line;
+  const { targetProductId, targetVariantId, sizeOf } = line;
   const named = await getLocalProductsByIds(branch, [targetProductId], together);
   const known =
     named.find(({ variantId, status }) => variantId === targetVariantId && status === 'active') ??
     (await findStocked(branch, line, together));
   if (known) return known;
-  const { categoryName: _, ...goods } = goodsOf(line);
-  const category = await categoryFor(branch, line.categoryName || TRANSFERRED, createdBy, together);
-  const product = await createProduct(
-    {
-      ...goods,
-      businessId: branch.businessId,
-      branchId: branch.branchId,
-      categoryId: category.id,
-      sku: await freeCode(branch, 'sku', line.sku, together),
-      barcode: await freeCode(branch, 'barcode', line.barcode, together),
-      createdBy,
-      source: 'system',
-    },
-    // Two devices that receive the same goods make the same product; one that was archived here stays so.
-    { receivingProductId: named.length > 0 ? newUuid() : targetProductId },
-    together,
-  );
-  return { productId: product.id, sellingPrice: product.sellingPrice };
+  const arrival = { branch, line, named, createdBy };
+  if (!sizeOf) {
+    const { id: productId, sellingPrice } = await createProductHere(arrival, together);
+    return { productId, sellingPrice };
+  }
+  const { id: variantId, productId, sellingPrice } = await createSizeHere(arrival, sizeOf, together);
+  return { productId, variantId, sellingPrice };
 }
 
 export function writePrice(

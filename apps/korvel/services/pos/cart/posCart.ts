@@ -130,7 +130,10 @@ export function createPosCart(businessId: string) {
     // What was sold or cleared must not come back.
     storeSoon(isEmptied ? 0 : STORED_AFTER_MS);
   }
-  const change = (fields: Partial<PosLocalState>) => set(touchDraft({ ...state, ...fields }));
+  /** Once the last line is gone, the next one is somebody else's: it joins no bill, no customer and no utang of before. */
+  const setSale = (next: PosLocalState) =>
+    set(next.cart.length === 0 && state.cart.length > 0 ? freshState(state) : next);
+  const change = (fields: Partial<PosLocalState>) => setSale(touchDraft({ ...state, ...fields }));
   const changeLines = (cart: CartLine[]) => {
     if (cart !== state.cart) change({ cart });
   };
@@ -281,7 +284,7 @@ export function createPosCart(businessId: string) {
     leaveClosedOrder: (order: Pick<OpenOrder, 'lines'>) => set(stateAfterClosedOrder(state, order)),
     followOperationalOrder(order: OpenOrder): void {
       const next = order.id === state.activeOperationalOrderId ? stateAfterOrder(state, order) : state;
-      if (next !== state) set(next);
+      if (next !== state) setSale(next);
     },
     /** With what was paid of it, it is handed over; without, it is changed. */
     resumeAdvanceOrder: (order: OrderAhead, paid?: number) => set(stateOfOrderAhead(state, order, paid)),

@@ -55,22 +55,8 @@ type State = PosLocalState;
 const now = () => new Date().toISOString();
 const keyOfDraft = (id: string | number) => `settle:${id}`;
 
-const NO_BILL = {
-  activeDraftId: undefined,
-  activeSettlementIdempotencyKey: undefined,
-  activeHeldSaleId: undefined,
-  activeOperationalOrderId: undefined,
-  activeAdvanceOrderId: undefined,
-  activeOrderNumber: undefined,
-  activeTransactionIdentity: undefined,
-} satisfies Partial<State>;
-
 /** The state after a change of the sale: a draft begins with the first line, note or customer and ends with the last. */
-export function touchDraft(touched: State): State {
-  // An emptied bill stays what it was: the next customer's things are not added to it.
-  const isBound =
-    touched.activeHeldSaleId ?? touched.activeOperationalOrderId ?? touched.activeAdvanceOrderId;
-  const state = isBound && touched.cart.length === 0 ? { ...touched, ...NO_BILL } : touched;
+export function touchDraft(state: State): State {
   const { cart, cartNote, customerId, customerName } = state;
   if (cart.length === 0 && !cartNote && !customerId && !customerName) {
     return {
