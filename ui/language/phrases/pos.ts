@@ -216,7 +216,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Show my own name again': 'Ibalik ang pangalan ko',
   'Hide my owner-only screens': 'Itago ang mga screen na para sa may-ari lang',
   'The till stays in Cashier View until you enter the Owner PIN.':
-    'Mananatili sa Cashier View ang kaha hanggang ilagay mo ang Owner PIN.',
+    'Mananatili sa Cashier View ang kaha hanggang ilagay mo ang PIN ng may-ari.',
   'Only the name on receipts changes: whoever stands here can do all that you can.':
     'Pangalan lang sa resibo ang magbabago: magagawa ng nasa kaha ang lahat ng kaya mong gawin.',
   'Only the name on receipts changes.': 'Pangalan lang sa resibo ang magbabago.',
