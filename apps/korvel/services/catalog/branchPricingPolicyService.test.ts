@@ -105,6 +105,23 @@ test('many prices that are changed at once reach the branches like one, from a l
   expect((await pricesIn('port'))[1]).toEqual(['Sabon', 22]);
 });
 
+test('the price of a size reaches that size alone, whatever the branch calls its product', async () => {
+  const addSize = async (branchId: string, name: string, sellingPrice: number) => {
+    const [soap] = await catalog.findLocalProductsByCode(of(branchId), '480');
+    const productId = soap?.productId ?? '';
+    return catalog.createVariant({ ...of(branchId), productId, name, sellingPrice });
+  };
+  await addSize('main', 'Large', 60);
+  for (const name of ['Large', 'Small']) await addSize('market', name, 9);
+  await pricing.synchronizeBranchFromMain(of('market'));
+  expect(await pricesIn('market')).toEqual([
+    ['rice', 52],
+    ['Sabon', 25],
+    ['Sabon Large', 60],
+    ['Sabon Small', 9],
+  ]);
+});
+
 test('transferred goods cost what holds in the branch that they enter', async () => {
   const line = async (branchId: string) => {
     const [soap] = await catalog.findLocalProductsByCode(of(branchId), '480');
