@@ -6,6 +6,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
+import { CartCustomer } from './CartCustomer';
 
 interface CartBarProps {
   cart: PosCart;
@@ -24,33 +25,37 @@ export function CartBar({ cart, openBills, isAdvance, onOpen, onPay }: CartBarPr
   const parked = isEmpty ? view.parkedSales.length + (openBills ?? 0) : 0;
   return (
     <View style={styles.bar}>
-      <KitButton
-        tone="secondary"
-        label={
-          parked > 0
-            ? fillText(openBills === undefined ? 'Parked ({count})' : 'Open bills ({count})', {
-                count: parked,
-              })
-            : fillText('Cart ({count})', { count: countItems(view.cart) })
-        }
-        disabled={isEmpty && parked === 0}
-        onPress={() => onOpen(isEmpty ? 'parked' : 'cart')}
-        style={styles.cart}
-      />
-      <KitButton
-        label={fillText(isAdvance ? 'Advance order · {amount}' : 'Charge {amount}', {
-          amount: formatPeso(view.due),
-        })}
-        disabled={isEmpty}
-        onPress={onPay}
-        style={styles.pay}
-      />
+      <CartCustomer cart={cart} sale={view} />
+      <View style={styles.buttons}>
+        <KitButton
+          tone="secondary"
+          label={
+            parked > 0
+              ? fillText(openBills === undefined ? 'Parked ({count})' : 'Open bills ({count})', {
+                  count: parked,
+                })
+              : fillText('Cart ({count})', { count: countItems(view.cart) })
+          }
+          disabled={isEmpty && parked === 0}
+          onPress={() => onOpen(isEmpty ? 'parked' : 'cart')}
+          style={styles.cart}
+        />
+        <KitButton
+          label={fillText(isAdvance ? 'Advance order · {amount}' : 'Charge {amount}', {
+            amount: formatPeso(view.due),
+          })}
+          disabled={isEmpty}
+          onPress={onPay}
+          style={styles.pay}
+        />
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', gap: spacing.sm },
+  bar: { gap: spacing.xs },
+  buttons: { flexDirection: 'row', gap: spacing.sm },
   cart: { flex: 2, minHeight: 56, paddingHorizontal: spacing.sm },
   pay: { flex: 3, minHeight: 56, paddingHorizontal: spacing.sm },
 });

@@ -25,6 +25,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { CartCustomer } from './CartCustomer';
 import { changeQuantity } from './changeQuantity';
 
 type ChangeQuantity = (key: string, quantity: number) => void;
@@ -172,7 +173,7 @@ function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
       : tableLabel || (type === 'dine_in' && cart.length > 0 && say('Which table?'));
   // What is washed waits for its owner, among many bags that look alike.
   const isWashed = vertical === 'laundry' && cart.length > 0;
-  const owner = isWashed && !cartNote && (customerName || say('Whose laundry?'));
+  const owner = isWashed && !cartNote && !customerName && say('Whose laundry?');
   const isShop = !isFoodService(vertical) && vertical !== 'hardware';
   if (isShop && type !== 'delivery' && !cartNote && !isWashed) return null;
   const guests = type === 'dine_in' && guestCount && say(fillText('{count} guests', { count: guestCount }));
@@ -260,6 +261,7 @@ export function CartPanel(props: CartPanelProps) {
         )}
       </View>
       {isAdvance ? null : <OrderRow sale={view} vertical={vertical} onOpen={onOpenOrder} />}
+      <CartCustomer cart={cart} sale={view} />
       <DealerPricing cart={cart} lines={view.cart} />
       <FlatList
         data={view.cart.toReversed()}

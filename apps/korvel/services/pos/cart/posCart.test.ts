@@ -119,15 +119,17 @@ test('a sale that is parked again keeps its place, its fees and its key', async 
   ]);
 });
 
-test('what goes into an emptied bill is a sale of its own, also for the same customer', async () => {
+test("what goes into an emptied cart is a new sale, on nobody's bill and nobody's utang", async () => {
   const { cart, view } = await start();
   const { id, ...goods } = { ...coffee, catalogItemId: coffee.id, unitPrice: 100, quantity: 1 };
   const line = { ...goods, id: 'dish', status: 'draft' };
   cart.resumeOperationalOrder({ id: 'bill', orderNumber: 'ORD-1', customerId: 'c1', lines: [line] });
   const bill = cart.prepareTransaction();
+  cart.enterPayment({ method: 'utang' });
   cart.updateQty('dish', 0);
   cart.addProduct(coffee);
-  expect(view()).toMatchObject({ customerId: 'c1', activeOperationalOrderId: undefined });
+  const { customerId, activeOperationalOrderId, payment } = view();
+  expect([customerId, activeOperationalOrderId, payment]).toEqual([undefined, undefined, undefined]);
   expect(cart.prepareTransaction()?.settlementIdempotencyKey).not.toBe(bill?.settlementIdempotencyKey);
 });
 

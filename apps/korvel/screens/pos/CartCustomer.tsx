@@ -1,0 +1,36 @@
+import User from 'lucide-react-native/icons/user';
+import { StyleSheet, View } from 'react-native';
+import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
+import { AppText } from '@/ui/AppText';
+import { X } from '@/ui/icons/lineIcons';
+import { Tappable } from '@/ui/Tappable';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+
+/** Whose goods these are: nobody pays, or owes, what the one before has left in the cart. */
+export function CartCustomer({ cart, sale: { customerName } }: { cart: PosCart; sale: PosCartView }) {
+  if (!customerName) return null;
+  return (
+    <View style={styles.row}>
+      <User size={16} color={colors.brandDark} />
+      <AppText translate={false} numberOfLines={1} style={styles.name}>
+        {customerName}
+      </AppText>
+      <Tappable aria-label="Remove customer" onPress={cart.detachCustomer} style={styles.remove}>
+        <X size={18} color={colors.textMuted} />
+      </Tappable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingLeft: spacing.md,
+    borderRadius: radii.md,
+    backgroundColor: colors.accentSoft,
+  },
+  name: { flex: 1, color: colors.brandDark, fontWeight: fontWeight.semibold },
+  remove: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+});
