@@ -59,12 +59,15 @@ export interface InventoryTransferItem extends TransferGoods {
   isAdded?: boolean;
 }
 
-/** What arrived of a line, and as what. */
-export interface ReceivedGoods {
+export interface ReturnedGoods {
   quantity: number;
+  lots?: TransferLot[];
+}
+
+/** What arrived of a line, and as what. */
+export interface ReceivedGoods extends ReturnedGoods {
   productId: string;
   variantId?: string;
-  lots?: TransferLot[];
 }
 
 export interface InventoryTransferEvent {
@@ -112,6 +115,8 @@ export interface InventoryTransfer extends BusinessRecord {
   resolvedAt?: string;
   resolvedBy?: string;
   deliveryProofNote?: string;
+  /** What went back of what had arrived, by line. Before this was kept, all of it did. */
+  returned?: Record<string, ReturnedGoods>;
 
   receivedAt?: string;
   receivedBy?: string;

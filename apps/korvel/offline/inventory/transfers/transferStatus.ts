@@ -1,4 +1,4 @@
-import type { InventoryTransfer, InventoryTransferItem, TransferStatus } from './records';
+import type { InventoryTransfer, InventoryTransferItem, ReturnedGoods, TransferStatus } from './records';
 
 type Known = Pick<
   InventoryTransfer,
@@ -15,6 +15,13 @@ type Known = Pick<
 /** What arrived of a line; undefined before anybody has counted it. */
 export const receivedQuantity = ({ received }: Known, { id }: InventoryTransferItem): number | undefined =>
   received?.[id]?.quantity;
+
+/** What came back of a line that had arrived; undefined where nothing was called back. */
+export const returnedOf = (
+  { resolution, returned, received }: Pick<InventoryTransfer, 'resolution' | 'returned' | 'received'>,
+  { id }: InventoryTransferItem,
+): ReturnedGoods | undefined =>
+  resolution === 'recall' || resolution === 'pull_out' ? (returned?.[id] ?? received?.[id]) : undefined;
 
 const statusOfReceived = (transfer: Known): TransferStatus => {
   const { resolution, confirmed, items } = transfer;

@@ -1,7 +1,8 @@
 import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { inventoryKey } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { InventoryTransfer, TransferLot } from './records';
+import type { InventoryTransfer, ReturnedGoods, TransferLot } from './records';
+import { returnedOf } from './transferStatus';
 
 // The cloud works out the same from the same record (`korvel.stock_of_transfer`): a device only shows it sooner.
 
@@ -20,31 +21,29 @@ interface Moved {
 export function stockOfTransfer(transfer: InventoryTransfer): Moved[] {
   const { sourceBranchId, targetBranchId, dispatchedAt, cancelledAt, receivedAt, received } = transfer;
   const hasLeft = dispatchedAt !== undefined && (!cancelledAt || receivedAt !== undefined);
-  const wentBack = transfer.resolution === 'recall' || transfer.resolution === 'pull_out';
   const moved: Moved[] = [];
   for (const line of transfer.items) {
     const { id, sourceProductId, sourceVariantId: variantId, sentQuantity, lots = [] } = line;
     const metersOf = (quantity: number) => quantity * (line.metersPerUnit ?? 0);
     const source = sourceProductId && { branchId: sourceBranchId, productId: sourceProductId, variantId };
-    if (source && hasLeft) {
-      const taken = lots.map((lot) => ({ ...lot, quantity: -lot.quantity }));
-      moved.push({ ...source, quantity: -sentQuantity, meters: metersOf(-sentQuantity), lots: taken });
-    }
+    const movedOf = (goods: ReturnedGoods, factor: 1 | -1) => ({
+      quantity: factor * goods.quantity,
+      meters: factor * metersOf(goods.quantity),
+      lots: (goods.lots ?? []).map((lot) => ({ ...lot, quantity: factor * lot.quantity })),
+    });
+    if (source && hasLeft) moved.push({ ...source, ...movedOf({ quantity: sentQuantity, lots }, -1) });
     const got = receivedAt ? received?.[id] : undefined;
     if (!got) continue;
-    const arrived = { quantity: got.quantity, meters: metersOf(got.quantity), lots: got.lots ?? [] };
-    if (source && wentBack) {
+    const back = returnedOf(transfer, line);
+    if (targetBranchId) {
+      const target = { branchId: targetBranchId, productId: got.productId, variantId: got.variantId };
+      moved.push({ ...target, ...movedOf(got, 1), opens: true });
+      if (back) moved.push({ ...target, ...movedOf(back, -1) });
+    }
+    if (source && back) {
       // A batch that only the label of the transfer has named is none of the sender's.
-      moved.push({ ...source, ...arrived, lots: arrived.lots.filter(({ lotId }) => lotId !== id) });
-    } else if (targetBranchId && !wentBack) {
-      const { productId, variantId: receivedVariantId } = got;
-      moved.push({
-        branchId: targetBranchId,
-        productId,
-        variantId: receivedVariantId,
-        ...arrived,
-        opens: true,
-      });
+      const own = back.lots?.filter(({ lotId }) => lotId !== id);
+      moved.push({ ...source, ...movedOf({ ...back, lots: own }, 1) });
     }
   }
   return moved;

@@ -135,6 +135,8 @@ async function openBranches() {
   return {
     makati,
     cebu,
+    /** The owner at the first branch, on a device that has never seen the other one. */
+    openOwner: () => workOn({ ...shop, branch: makati.branch.branchId, role: 'owner' }),
     send,
     statusAt,
     stockAt,
@@ -191,6 +193,26 @@ test.each([
   },
   120_000,
 );
+
+test('goods that are called back come back as far as they are not sold, whoever has seen that shelf', async () => {
+  const { makati, cebu, openOwner, send, statusAt, end } = await openBranches();
+  const { id } = await send(30);
+  await until(async () => (await statusAt(cebu, id)) === 'transfer_sent');
+  await cebu.own.transfers.receive(id);
+  const [sold] = await cebu.own.searchLocalProducts(cebu.branch);
+  const sale = { ...cebu.branch, productId: sold?.productId ?? '', type: 'sale' as const };
+  await cebu.own.recordStock([{ ...sale, quantityDelta: -7 }]);
+  await end([70, 23], [0, 3]);
+
+  const owner = await openOwner();
+  await until(async () => (await statusAt(owner, id)) === 'received_match');
+  owner.setOnline(false);
+  await expect(owner.own.transfers.resolve(id, 'recall', 'Needed here')).rejects.toThrow('Connect');
+  owner.setOnline(true);
+  await owner.own.transfers.resolve(id, 'recall', 'Needed here');
+  await end([93, 0], [3, 0]);
+  await until(async () => (await statusAt(makati, id)) === 'resolved_recall');
+}, 120_000);
 
 // SEED=7 SCHEDULES=20 tries others.
 const first = Number(process.env.SEED ?? 1);

@@ -97,7 +97,8 @@ test('what is sent, changed, received, counted again and fetched back is on one 
   await expect(transfers.resolve(sent.id, 'recall', ' ')).rejects.toThrow('Add a comment');
   const closed = await transfers.resolve(sent.id, 'recall', 'Sold elsewhere');
   expect(statusOf(closed)).toBe('resolved_recall');
-  expect((await at())[0]).toEqual([19, '06: 6', '07: 6']);
+  // What was sold there is sold.
+  expect(await at()).toEqual([[8, '07: 1'], [0]]);
 });
 
 test('each size arrives as itself, with its price, its codes and the icon, also where the branch knew only one', async () => {

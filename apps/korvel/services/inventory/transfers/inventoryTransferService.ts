@@ -6,6 +6,7 @@ import { createTransfer } from './createTransfer';
 import {
   confirmReceiverCorrection,
   correctReceivedQuantities,
+  countOfGoodsLeft,
   markExternalDelivered,
   receiveTransfer,
   resolveTransfer,
@@ -59,6 +60,7 @@ export const inventoryTransferService = {
   receive: receiveTransfer,
   correctReceivedQuantities,
   confirmReceiverCorrection,
+  countOfGoodsLeft,
   resolve: resolveTransfer,
   addComment,
   updateParticipants,

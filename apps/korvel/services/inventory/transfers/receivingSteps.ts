@@ -5,6 +5,7 @@ import type {
   InventoryTransfer,
   InventoryTransferItem,
   ReceivedGoods,
+  ReturnedGoods,
   TransferResolution,
 } from '@/apps/korvel/offline/inventory/transfers/records';
 import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
@@ -15,14 +16,17 @@ import {
 } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
 import { branchPricingPolicyService } from '@/apps/korvel/services/catalog/branchPricingPolicyService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { fillText } from '@/platform/values/filledText';
 import { actsFor, actsForReceiver, changeTransfer } from './changeTransfer';
 import { roundTransferQuantity } from './createTransfer';
+import { openBranchStock } from './openBranchStock';
 import type { ByLine } from './sendingSteps';
-import { ensureReceivingItem, lotsToReceive, writePrice } from './transferGoods';
+import { ensureReceivingItem, leftOf, lotsToReceive, writePrice } from './transferGoods';
 
 // What happens once the goods are there.
 
@@ -213,11 +217,58 @@ export const confirmReceiverCorrection = (id: string) =>
     };
   });
 
+/** As much of what a branch received as it has still, by line. The rest is sold. */
+async function stillThere(
+  { businessId, items, received = {}, targetBranchId, targetBranchName }: InventoryTransfer,
+  session: KorvelSession,
+  together?: Together,
+): Promise<Record<string, ReturnedGoods>> {
+  const lines = items.flatMap(({ id }) => (received[id] ? [{ id, got: received[id] }] : []));
+  // Nobody in the app has sold any of it.
+  if (!targetBranchId) return Object.fromEntries(lines.map(({ id, got }) => [id, got]));
+  const levels = await levelsOf(
+    { businessId, branchId: targetBranchId },
+    lines.map(({ got }) => got),
+    together,
+  );
+  if (targetBranchId !== session.branchId && levels.some(({ updatedAt }) => !updatedAt)) {
+    throw new UserActionError(
+      fillText(
+        'This device does not know yet what {branch} still has. Connect to the internet and try again.',
+        {
+          branch: targetBranchName,
+        },
+      ),
+    );
+  }
+  return Object.fromEntries(
+    lines.map(({ id, got }, index) => [id, levels[index] ? leftOf(got, levels[index]) : got]),
+  );
+}
+
+async function readReceiversStock({ businessId, targetBranchId }: InventoryTransfer, session: KorvelSession) {
+  if (!targetBranchId || targetBranchId === session.branchId) return;
+  const branches = await branchService.listTransferBranches(businessId).catch((): BranchRecord[] => []);
+  const branch = branches.find(({ id }) => id === targetBranchId);
+  if (branch) await openBranchStock(session, branch);
+}
+
+/** How many would come back of each line, if the goods were called back now. */
+export async function countOfGoodsLeft(transfer: InventoryTransfer): Promise<ByLine<number>> {
+  const session = await requireRight('inventory.manage');
+  await readReceiversStock(transfer, session);
+  const left = await stillThere(transfer, session);
+  return Object.fromEntries(Object.entries(left).map(([line, { quantity }]) => [line, quantity]));
+}
+
 /** Closes a received transfer. With "recall" and "pull_out" the goods go back: so somebody does it who acts for both. */
-export const resolveTransfer = (id: string, resolution: TransferResolution, text: string) =>
-  changeTransfer(id, 'Transfer resolved', (transfer, session) => {
+export async function resolveTransfer(id: string, resolution: TransferResolution, text: string) {
+  const goesBack = resolution === 'recall' || resolution === 'pull_out';
+  const asked = await requireRight('inventory.manage');
+  const found = goesBack ? await inventoryTransfers.get(asked, id) : undefined;
+  if (found) await readReceiversStock(found, asked);
+  return changeTransfer(id, 'Transfer resolved', async (transfer, session, together) => {
     const comment = text.trim() || undefined;
-    const goesBack = resolution === 'recall' || resolution === 'pull_out';
     if (!actsFor(session, transfer.sourceBranchId) || (goesBack && !actsForReceiver(session, transfer))) {
       throw new UserActionError('Your role does not allow this action.');
     }
@@ -236,7 +287,9 @@ export const resolveTransfer = (id: string, resolution: TransferResolution, text
         resolvedAt: new Date().toISOString(),
         resolvedBy: session.userId,
         ...(resolution === 'match' && { confirmed: countsOf(transfer) }),
+        ...(goesBack && { returned: await stillThere(transfer, session, together) }),
       },
       note: { type: 'resolved', comment: comment ?? resolution },
     };
   });
+}

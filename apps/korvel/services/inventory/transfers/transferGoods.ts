@@ -10,9 +10,16 @@ import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/s
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
-import { lotsForMovement, lotsOfBatch, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
+import {
+  lotsForMovement,
+  lotsOfBatch,
+  type StockItem,
+  stockedLots,
+} from '@/apps/korvel/offline/inventory/stockLedger';
 import type {
   InventoryTransferItem,
+  ReceivedGoods,
+  ReturnedGoods,
   TransferGoods,
   TransferLot,
 } from '@/apps/korvel/offline/inventory/transfers/records';
@@ -62,6 +69,20 @@ export function lotsToReceive(line: InventoryTransferItem, quantity: number): Tr
   const dated = lots.map((lot) => (expiryDate ? { ...lot, expiryDate } : lot));
   if (expiryDate && rest > 0) dated.push({ lotId: id, quantity: rest, expiryDate });
   return firstOf(dated, quantity);
+}
+
+/** What a branch still has of goods that it received: in the batches in which they came, and of no date. */
+export function leftOf({ quantity, lots = [] }: ReceivedGoods, level: StockLevel): ReturnedGoods {
+  const stocked = new Map(stockedLots(level).map(([id, lot]) => [id, lot.quantity]));
+  const kept = lots.flatMap((lot) => {
+    const left = Math.min(lot.quantity, stocked.get(lot.lotId) ?? 0);
+    return left > 0 ? [{ ...lot, quantity: left }] : [];
+  });
+  const undated = [...stocked.values()].reduce((rest, taken) => rest - taken, Math.max(0, level.quantity));
+  return {
+    quantity: roundQuantity(sumOf(kept) + Math.min(quantity - sumOf(lots), undated)),
+    lots: kept,
+  };
 }
 
 export const expiryOfLine = ({ expiryDate, lots = [] }: InventoryTransferItem): string | undefined =>
