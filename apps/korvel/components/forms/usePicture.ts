@@ -5,26 +5,31 @@ import type { ImagePickOptions } from '@/platform/paper/images.types';
 import { useAction } from '@/ui/useAction';
 import type { PictureSource } from './PictureButtons';
 
+export interface PictureOptions extends Pick<ImagePickOptions, 'crop'> {
+  /** What is said when the device refuses the camera. */
+  refusal?: { title: string; message: string };
+}
+
+const usualRefusal = {
+  title: 'Camera permission needed',
+  message: 'Allow camera access to take photos, or use Choose File instead.',
+};
+
 /** Takes or chooses a picture, and hands on the small one: some 6 KB, which go wherever their record goes. */
 export function usePicture(
   kind: ImageKind,
   onPicked: (uri: string) => unknown,
-  { crop }: Pick<ImagePickOptions, 'crop'> = {},
+  { crop, refusal = usualRefusal }: PictureOptions = {},
 ) {
   const { action, act } = useAction<PictureSource>();
   const take = (source: PictureSource) =>
     act(source, async () => {
       try {
         const picked = await pickImage({ source, crop });
-        if (picked.status === 'denied') {
-          await notify(
-            'Camera permission needed',
-            'Allow camera access to take photos, or use Choose File instead.',
-          );
-        }
+        if (picked.status === 'denied') await notify(refusal.title, refusal.message);
         if (picked.status !== 'picked') return;
         const { uri, mimeType } = picked.image;
-        onPicked((await optimizeImageAsset({ uri, mimeType, kind })).thumbnailUri);
+        await onPicked((await optimizeImageAsset({ uri, mimeType, kind })).thumbnailUri);
       } catch {
         await notify('Upload failed', 'The picture could not be opened. Please try another one.');
       }

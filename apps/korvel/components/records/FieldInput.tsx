@@ -8,9 +8,11 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { LinkedKind, RecordField, RecordFields } from '@/apps/korvel/offline/store/recordFields';
 import { listLinked } from '@/apps/korvel/services/records/plainRecordService';
 import type { Typed } from '@/apps/korvel/services/records/typedFields';
+import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector, type SelectOption } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
+import { fieldLook } from '@/ui/forms/fieldLook';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { radii, spacing } from '@/ui/tokens';
@@ -75,7 +77,7 @@ export function FieldInput<F extends RecordFields>({
     case 'photo':
       return (
         <FormField form={form} name={name}>
-          {({ value = '', onChange }) => <PictureInput uri={value} onChange={onChange} />}
+          {({ value = '', onChange }) => <PictureInput label={label} uri={value} onChange={onChange} />}
         </FormField>
       );
     default:
@@ -108,19 +110,29 @@ function LinkInput({ field, to, ...selection }: Selection & { field: RecordField
   return <Selector field={field} options={value} mayClear={!field.needed} {...selection} />;
 }
 
-function PictureInput({ uri, onChange }: { uri: string; onChange: (uri: string) => void }) {
+interface PictureInputProps {
+  label: string;
+  uri: string;
+  onChange: (uri: string) => void;
+}
+
+function PictureInput({ label, uri, onChange }: PictureInputProps) {
   const { busy, take } = usePicture('product', onChange);
   return (
-    <View style={styles.picture}>
-      {uri ? <Image source={{ uri }} resizeMode="cover" aria-hidden style={styles.image} /> : null}
-      <PictureButtons onTake={take} busy={busy}>
-        {uri ? <KitButton compact tone="quiet" label="Remove" onPress={() => onChange('')} /> : null}
-      </PictureButtons>
+    <View style={styles.field}>
+      <AppText style={fieldLook.label}>{label}</AppText>
+      <View style={styles.picture}>
+        {uri ? <Image source={{ uri }} resizeMode="cover" aria-hidden style={styles.image} /> : null}
+        <PictureButtons onTake={take} busy={busy}>
+          {uri ? <KitButton compact tone="quiet" label="Remove" onPress={() => onChange('')} /> : null}
+        </PictureButtons>
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
+  field: { gap: 5 },
   picture: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   image: { width: 72, height: 72, borderRadius: radii.md },
 });

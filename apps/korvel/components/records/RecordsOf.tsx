@@ -109,7 +109,7 @@ export function RecordsOf<F extends RecordFields>({
           branch={branch}
           record={record}
           asks={asks}
-          title={record ? called : words.add}
+          title={(record ? undefined : texts?.add) ?? called}
           subtitle={record ? undefined : words.adding}
           onSaved={close}
           onClose={close}

@@ -1,52 +1,48 @@
 import { StyleSheet, View } from 'react-native';
 import { EmployeeFace } from '@/apps/korvel/components/employees/EmployeeBadge';
-import { PictureButtons, type PictureSource } from '@/apps/korvel/components/forms/PictureButtons';
+import { PictureButtons } from '@/apps/korvel/components/forms/PictureButtons';
+import { usePicture } from '@/apps/korvel/components/forms/usePicture';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { optimizeImageAsset } from '@/apps/korvel/services/shell/optimizeImageAsset';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
-import { pickImage } from '@/platform/paper/images';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
+const REFUSAL = {
+  title: 'Photo access required',
+  message: 'Allow camera access to take an employee photo.',
+};
+
 /** The face of somebody who works here; a new one is saved at once. */
 export function EmployeePhotoField({ employee, mayEdit }: { employee: Employee; mayEdit: boolean }) {
-  const { action, act } = useAction<PictureSource | 'remove'>();
-  const keep = (path: string) =>
-    employeeService.updateEmployee(employee.id, {
-      photoMetadata: { folderKey: 'employees', path, updatedAt: new Date().toISOString() },
-    });
-
-  const take = (source: PictureSource) =>
-    act(source, async () => {
-      try {
-        const picked = await pickImage({ source, crop: [1, 1] });
-        if (picked.status === 'denied') {
-          await notify('Photo access required', 'Allow camera access to take an employee photo.');
-        }
-        if (picked.status !== 'picked') return;
-        const { uri, mimeType } = picked.image;
-        await keep((await optimizeImageAsset({ uri, mimeType, kind: 'employee' })).thumbnailUri);
-      } catch (error) {
-        await notify('Photo not saved', classifyUserFacingError(error).message);
-      }
-    });
-
-  const remove = () =>
-    act('remove', async () => {
-      await keep('').catch((error) => notify('Photo not removed', classifyUserFacingError(error).message));
-    });
+  const { action, act } = useAction<'remove'>();
+  const keep = async (path: string) => {
+    try {
+      await employeeService.updateEmployee(employee.id, {
+        photoMetadata: { folderKey: 'employees', path, updatedAt: new Date().toISOString() },
+      });
+    } catch (error) {
+      await notify(path ? 'Photo not saved' : 'Photo not removed', classifyUserFacingError(error).message);
+    }
+  };
+  const { busy, take } = usePicture('employee', keep, { crop: [1, 1], refusal: REFUSAL });
 
   return (
     <View style={styles.row}>
       <EmployeeFace employee={employee} size={72} />
       {mayEdit ? (
         <View style={styles.side}>
-          <PictureButtons onTake={take} busy={action}>
+          <PictureButtons onTake={take} busy={busy}>
             {employee.photoMetadata?.path ? (
-              <KitButton compact tone="quiet" label="Remove" busy={action === 'remove'} onPress={remove} />
+              <KitButton
+                compact
+                tone="quiet"
+                label="Remove"
+                busy={action !== null}
+                onPress={() => act('remove', () => keep(''))}
+              />
             ) : null}
           </PictureButtons>
         </View>
