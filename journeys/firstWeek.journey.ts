@@ -57,9 +57,8 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await page.getByText('₱12.00').first().waitFor();
   await page.getByLabel('Cash counted').fill('10');
   await page.getByLabel('What happened?').fill('Nobody knows');
-  await page.getByLabel('Name of the recipient').fill('Ana');
-  await press(page, 'Hand over ₱10.00');
-  await page.getByText('REMITTANCE SENT').waitFor();
+  await press(page, 'Take ₱10.00');
+  await page.getByText('Approved', { exact: true }).waitFor();
   await backToTill(page);
   await sell(page, 1);
 

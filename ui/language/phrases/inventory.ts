@@ -129,6 +129,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Everything here is counted.': 'Nabilang na lahat dito.',
   'Submit for Review': 'Ipa-check',
   'Submit this count?': 'Ipasa na ang bilang?',
+  'Apply the count': 'I-apply ang bilang',
+  'Apply this count?': 'I-apply na ang bilang?',
   'Not counted: {count}. Their stock stays as it is.':
     'Hindi nabilang: {count}. Hindi magbabago ang stock ng mga ito.',
   Submit: 'I-submit',

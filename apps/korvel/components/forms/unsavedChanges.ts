@@ -28,9 +28,9 @@ export function discardUnsavedChanges(): void {
   for (const guard of guards) guard.isHolding = false;
 }
 
-/** Goes at once when the screen holds nothing that would be lost, else after the person has agreed. */
-export function leaveForms(go: () => void): void {
-  const held = [...guards].filter(({ isHolding, isShown }) => isHolding && isShown);
+/** Goes at once when nothing would be lost, else after the person has agreed. Absent: all that the screen holds. */
+export function leaveForms(go: () => void, left: Iterable<Guard> = guards): void {
+  const held = [...left].filter(({ isHolding, isShown }) => isHolding && isShown);
   if (held.length === 0) {
     go();
     return;
@@ -78,6 +78,8 @@ export function useUnsavedChanges(isChanged: boolean) {
   });
 
   return {
+    /** The page below a dialog may hold changes of its own, which stay. */
+    leave: (go: () => void) => leaveForms(go, [guard.current]),
     hold: () => {
       guard.current.isHolding = true;
     },

@@ -6,7 +6,7 @@ import {
   WrongFields,
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { useAction } from '@/ui/useAction';
-import { leaveForms, useUnsavedChanges } from './unsavedChanges';
+import { useUnsavedChanges } from './unsavedChanges';
 import { type FieldsOptions, useFields } from './useFields';
 
 export interface FormOptions<Values> extends Omit<FieldsOptions<Values>, 'onSubmit' | 'onChange'> {
@@ -74,6 +74,6 @@ export function useForm<Values extends object>({
       fields.restart(next);
     },
     /** Closes a form that lies over its screen, after the question that changes ask for. */
-    leave: leaveForms,
+    leave: guard.leave,
   };
 }

@@ -81,19 +81,19 @@ test('a count that was kept is there again, and becomes the hand-over', async ()
   await expect(change).rejects.toThrow('Only draft');
 });
 
-test('an owner takes along what is in all tills of the branch', async () => {
+test('an owner takes along what is in all tills of the branch, and has nobody to wait for', async () => {
   await sell('OR-1', 500, 'till 1');
   await sell('OR-2', 250, 'till 2');
   await open('owner');
   // This phone has no drawer of its own.
   await screen.findByText('All drawers');
   await act(async () => fireEvent.press(screen.getByText('Remittance')));
-  fireEvent.changeText(await screen.findByLabelText('Cash counted'), '750');
-  await screen.findByText('The cash matches the receipts.');
-  fireEvent.changeText(screen.getByLabelText('Name of the recipient'), 'Nena');
-  fireEvent.changeText(screen.getByLabelText('Place'), 'Store');
-  await act(async () => fireEvent.press(screen.getByText('Hand over ₱750.00')));
-  await waitFor(async () => expect(await remittances.count(branch)).toBe(1));
+  fireEvent.changeText(await screen.findByLabelText('Cash counted'), '740');
+  fireEvent.changeText(await screen.findByLabelText('What happened?'), 'Ice');
+  await act(async () => fireEvent.press(screen.getByText('Take ₱740.00')));
+  await waitFor(async () =>
+    expect(await remittances.find(branch)).toMatchObject([{ status: 'approved', difference: -10 }]),
+  );
   expect(await cashLeft(branch)).toEqual([]);
 });
 

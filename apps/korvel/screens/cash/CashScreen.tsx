@@ -87,6 +87,7 @@ function Cash({
     mayManage,
     mayDecide,
     userId,
+    ownName,
   } = place;
   const tabs: readonly Tab[] = mayManage || mayDecide ? CASH_SCREEN_TABS : REMITTANCE_ONLY_TABS;
   const [tab, setTab] = useState<string>(
@@ -118,6 +119,12 @@ function Cash({
     setTab(next);
     setOnlyPending(false);
     if (next === 'Remittance') setHasCounted(true);
+  }
+
+  function follow(remittance: Remittance) {
+    // Nothing has been sent to anybody.
+    if (mayDecide) open('Remittance History');
+    else setSent(remittance);
   }
 
   const content: Partial<Record<string, ReactNode>> = {
@@ -185,8 +192,9 @@ function Cash({
                   location: branchName ?? '',
                 }
               }
+              deciderName={mayDecide ? ownName || ownerName || 'Owner' : undefined}
               draft={counted.draft}
-              onSubmitted={setSent}
+              onSubmitted={follow}
             />
           </Page>
         </View>

@@ -22,6 +22,7 @@ export interface CashPlace {
   branchName?: string;
   ownerName?: string;
   userId?: string;
+  ownName?: string;
   /** Whose cash is shown: of one till, or of all. */
   drawer: CashDrawer;
   drawers: readonly CashDrawer[];
@@ -81,6 +82,7 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
     branchName: settings.branchName ?? session?.branchName,
     ownerName: settings.ownerName,
     userId: session?.userId,
+    ownName: session?.firstName,
     drawer: drawers.length === 0 ? own : drawer,
     drawers: seesAll ? drawers : [],
     chosen: drawer.posUnitId ?? ALL_DRAWERS,

@@ -11,7 +11,7 @@ const press = (name: string) =>
     fireEvent.press(screen.getByText(name));
   });
 
-test('a count is taken, handed in with what was left out, and changes the stock once the owner agrees', async () => {
+test('a count that an owner has taken changes the stock with one press, and says what was left out', async () => {
   const { session } = await openScreen(<StockCountScreen role={OWNER} />, {
     path: '/korvel/stock-count',
   });
@@ -26,11 +26,9 @@ test('a count is taken, handed in with what was left out, and changes the stock 
   fireEvent.changeText(field, '12');
   await act(async () => fireEvent(field, 'blur'));
   await waitFor(() => screen.getByText('Counted: 1 of 2'));
-  await press('Submit for Review');
+  await press('Apply the count');
   await waitFor(() => screen.getByText('Not counted: 1. Their stock stays as it is.'));
-  await press('Submit');
-  await waitFor(() => screen.getByText('Approve & Apply'));
-  await press('Approve & Apply');
+  await press('Apply');
   await waitFor(() => screen.getByText('Approved'));
   const { records } = await inventoryRepository.page(session);
   expect(records.map(({ name, currentStock }) => [name, currentStock])).toEqual([

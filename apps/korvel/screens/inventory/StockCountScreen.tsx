@@ -1,15 +1,17 @@
 import ClipboardList from 'lucide-react-native/icons/clipboard-list';
-import { useState } from 'react';
+import { use, useState } from 'react';
 import { startStockCount } from '@/apps/korvel/components/inventory/startStockCount';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
+import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { type StockCount, stockCounts } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { useBackStep } from '@/platform/page/backSteps';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useAction } from '@/ui/useAction';
 import { countStatusMeta } from './count/countWords';
@@ -48,6 +50,10 @@ export function StockCountScreen({ role, countId }: { role: KorvelRole; countId?
     domains: ['stock_counts'],
     load: async () => (openedId ? stockCounts.get(scope, openedId) : undefined),
   });
+
+  const isShown = use(ScreenShownContext);
+  // A count that a link has opened has no list before it.
+  useBackStep(isShown && openedId !== undefined && openedId !== countId, () => setOpenedId(undefined));
 
   const create = () =>
     act('create', async () => {

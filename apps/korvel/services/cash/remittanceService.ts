@@ -7,8 +7,8 @@ import type { SqlValue } from '@/platform/storage/sqlite';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { deleteDeductionsForSource, recordCollection, recordDeduction } from './cashMovements';
 import { createDraft, findDraft, updateCountedCash } from './remittanceDrafts';
-import { reviewRemittance } from './reviewRemittance';
-import { submitRemittance } from './submitRemittance';
+import { canBeDecided, reviewRemittance } from './reviewRemittance';
+import { type RemittanceSubmission, submitRemittance } from './submitRemittance';
 
 export interface RemittanceFilters {
   /** "YYYY-MM-DD", both included. */
@@ -109,11 +109,19 @@ async function getRemittance(businessId: string, id: string): Promise<Remittance
   };
 }
 
+/** Whoever decides about hand-overs has decided with their own count. */
+async function settle(submission: RemittanceSubmission): Promise<Remittance> {
+  const submitted = await submitRemittance(submission);
+  if (!canBeDecided(submitted)) return submitted;
+  return reviewRemittance(submission.businessId, submitted.id, { decision: 'approve_no_deduction' });
+}
+
 export const remittanceService = {
   createDraft,
   findDraft,
   updateCountedCash,
   submit: submitRemittance,
+  settle,
   review: reviewRemittance,
   page: pageRemittances,
   listCashiers,

@@ -11,15 +11,16 @@ import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedg
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 
-/** Whoever counts doesn't decide what becomes of the difference. */
+/** Staff who count don't decide what becomes of the difference, on the owner's own device in Cashier View neither. */
 export const mayReviewCounts = (role: KorvelRole | undefined): boolean =>
-  role === 'owner' || role === 'super_admin';
+  (role === 'owner' || role === 'super_admin') && !cashierViewModeService.isActiveSync();
 
 async function requireReviewer() {
   const session = await requireRight('stock_count.manage');

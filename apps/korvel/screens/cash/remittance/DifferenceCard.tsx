@@ -24,10 +24,13 @@ export interface DifferenceCardProps {
   onItems: (items: readonly VarianceInput[]) => void;
   form: Form<RemittanceForm>;
   isBlind: boolean;
+  /** Somebody else decides what becomes of the rest. */
+  waitsForOwner: boolean;
 }
 
 /** What the cashier can say about cash that is missing, or too much. */
-export function DifferenceCard({ place, difference, items, onItems, form, isBlind }: DifferenceCardProps) {
+export function DifferenceCard(props: DifferenceCardProps) {
+  const { place, difference, items, onItems, form, isBlind, waitsForOwner } = props;
   const [isAdding, setIsAdding] = useState(false);
   const remainder = unexplainedOf(difference, items);
   const isShort = difference < 0;
@@ -77,11 +80,13 @@ export function DifferenceCard({ place, difference, items, onItems, form, isBlin
               compact
               onPress={() => setIsAdding(true)}
             />
-            <AppText muted>
-              {fillText('{amount} stays unexplained. The owner decides about it.', {
-                amount: formatPeso(remainder),
-              })}
-            </AppText>
+            {waitsForOwner ? (
+              <AppText muted>
+                {fillText('{amount} stays unexplained. The owner decides about it.', {
+                  amount: formatPeso(remainder),
+                })}
+              </AppText>
+            ) : null}
           </>
         ) : null}
       </View>

@@ -36,6 +36,8 @@ export interface PaymentRemittancePanelProps {
   isBlind: boolean;
   /** Who got the cash last time, most likely gets it again. */
   lastRecipient?: RemittanceRecipient;
+  /** Whoever decides about hand-overs has nobody to wait for, and takes the cash along unless they say otherwise. */
+  deciderName?: string;
   /** A count that was kept for later. */
   draft?: Remittance;
   onSubmitted: (remittance: Remittance) => void;
@@ -47,6 +49,7 @@ export function PaymentRemittancePanel({
   branchName,
   isBlind,
   lastRecipient,
+  deciderName,
   draft,
   onSubmitted,
 }: PaymentRemittancePanelProps) {
@@ -67,6 +70,7 @@ export function PaymentRemittancePanel({
     location: recipient?.location ?? branchName ?? '',
     referenceNumber: '',
   };
+  const [isForOthers, setForOthers] = useState(deciderName === undefined);
   const [when, setWhen] = useState<HandOverTime>();
   const until = when && new Date(`${when.date}T${when.time}:00+08:00`).toISOString();
   // Cash that came later than the hand-over belongs to the next one.
@@ -101,7 +105,16 @@ export function PaymentRemittancePanel({
   function check(given: RemittanceForm): FormErrors<RemittanceForm> {
     const missing = differenceOf(given.counted);
     const isOver = unexplainedOf(missing, items) < 0;
+    const place = {
+      recipientName: given.recipientName.trim() ? undefined : 'Recipient name is required.',
+      location: given.location.trim() ? undefined : 'Remittance location is required.',
+      referenceNumber:
+        given.destination === 'bank' && !given.referenceNumber.trim()
+          ? 'A bank remittance reference number is required.'
+          : undefined,
+    };
     return {
+      ...(isForOthers && place),
       counted: given.counted.trim() ? undefined : 'Enter the actual cash remitted.',
       overallReason: isOver
         ? 'More is explained than is missing. Remove or correct an explanation.'
@@ -109,12 +122,6 @@ export function PaymentRemittancePanel({
           ? isBlind
             ? 'Your count does not match the receipts. Say what happened, or that you do not know.'
             : 'Explain the cash difference before submitting.'
-          : undefined,
-      recipientName: given.recipientName.trim() ? undefined : 'Recipient name is required.',
-      location: given.location.trim() ? undefined : 'Remittance location is required.',
-      referenceNumber:
-        given.destination === 'bank' && !given.referenceNumber.trim()
-          ? 'A bank remittance reference number is required.'
           : undefined,
     };
   }
@@ -127,24 +134,26 @@ export function PaymentRemittancePanel({
       title: difference < 0 ? 'Unresolved cash shortage' : 'Unresolved cash overage',
       amount: remainder,
     };
-    const remittance = await remittanceService.submit({
+    const hand = deciderName === undefined ? remittanceService.submit : remittanceService.settle;
+    stored.current = await hand({
       ...place,
       branchName,
       idempotencyKey: `remittance:${submission}`,
       draftId: kept?.id,
       expectedCash: drawer.expectedCash,
       actualRemittance: counted,
-      recipient: {
-        destination: destination as RemittanceRecipient['destination'],
-        recipientName,
-        location,
-        referenceNumber,
-      },
+      recipient: isForOthers
+        ? {
+            destination: destination as RemittanceRecipient['destination'],
+            recipientName,
+            location,
+            referenceNumber,
+          }
+        : { destination: 'owner', recipientName: deciderName ?? '', location: location || 'Store' },
       remittedAt: until,
       overallReason: reasonOf(given),
       varianceItems: remainder > 0 ? [...items, unresolved] : items,
     });
-    stored.current = remittance;
   }
 
   function finish() {
@@ -235,13 +244,14 @@ export function PaymentRemittancePanel({
             onItems={setItems}
             form={form}
             isBlind={isBlind}
+            waitsForOwner={deciderName === undefined}
           />
         ) : values.counted && !isBlind ? (
           <AppText style={styles.exact}>The cash matches the receipts.</AppText>
         ) : null}
       </View>
       <View style={styles.column}>
-        <RecipientFields form={form} when={when} onWhen={setWhen} />
+        {isForOthers ? <RecipientFields form={form} when={when} onWhen={setWhen} /> : null}
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
         {isEmpty && !values.counted ? (
           <AppText muted style={styles.note}>
@@ -251,12 +261,19 @@ export function PaymentRemittancePanel({
         <KitButton
           label={
             values.counted
-              ? fillText('Hand over {amount}', { amount: formatPeso(counted) })
-              : 'Hand over the cash'
+              ? fillText(isForOthers ? 'Hand over {amount}' : 'Take {amount}', {
+                  amount: formatPeso(counted),
+                })
+              : isForOthers
+                ? 'Hand over the cash'
+                : 'Take the cash'
           }
           onPress={form.submit}
           busy={form.isSaving}
         />
+        {isForOthers ? null : (
+          <KitButton label="Somebody else gets it" tone="quiet" onPress={() => setForOthers(true)} />
+        )}
         {values.counted ? (
           <KitButton
             label="Keep the count for later"

@@ -33,6 +33,8 @@ export function OpenedCount({ count, onLeave }: { count: StockCount; onLeave: ()
   const [view, setView] = useState<(typeof views)[number]['key']>('count');
   const role = useVerifiedKorvelSession()?.role;
   const { action, act } = useAction<'submit'>();
+  // Nobody hands a count in to themselves.
+  const mayReview = mayReviewCounts(role);
   const isDraft = count.status === 'draft';
   const { value: progress } = useLoaded({
     of: count.id,
@@ -53,14 +55,17 @@ export function OpenedCount({ count, onLeave }: { count: StockCount; onLeave: ()
       const agreed =
         left <= 0 ||
         (await confirm({
-          title: 'Submit this count?',
+          title: mayReview ? 'Apply this count?' : 'Submit this count?',
           message: fillText('Not counted: {count}. Their stock stays as it is.', { count: left }),
-          confirmLabel: 'Submit',
+          confirmLabel: mayReview ? 'Apply' : 'Submit',
         }));
       if (!agreed) return;
-      await stockCountService
-        .submitForReview(count, count.id)
-        .catch((error: unknown) => notify('Counts needed', sanitizeError(error)));
+      try {
+        await stockCountService.submitForReview(count, count.id);
+        if (mayReview) await stockCountService.approve(count, count.id);
+      } catch (error) {
+        await notify('Counts needed', sanitizeError(error));
+      }
     });
 
   const head = (
@@ -84,7 +89,12 @@ export function OpenedCount({ count, onLeave }: { count: StockCount; onLeave: ()
           </View>
           {isDraft ? (
             <CountTarget name="submit">
-              <KitButton compact label="Submit for Review" busy={action !== null} onPress={submit} />
+              <KitButton
+                compact
+                label={mayReview ? 'Apply the count' : 'Submit for Review'}
+                busy={action !== null}
+                onPress={submit}
+              />
             </CountTarget>
           ) : (
             <KitStatusChip {...countStatusMeta[count.status]} />
@@ -108,8 +118,8 @@ export function OpenedCount({ count, onLeave }: { count: StockCount; onLeave: ()
       header={
         <>
           {head}
-          {isWaiting && mayReviewCounts(role) ? <ReviewBox count={count} /> : null}
-          {isWaiting && role && !mayReviewCounts(role) ? (
+          {isWaiting && mayReview ? <ReviewBox count={count} /> : null}
+          {isWaiting && role && !mayReview ? (
             <AppText muted>The owner looks through this count before stock is changed.</AppText>
           ) : null}
         </>
