@@ -187,13 +187,13 @@ const time = new Intl.DateTimeFormat('en-PH', {
 });
 
 const style = `@page{size:A4 portrait;margin:7mm}*{box-sizing:border-box}
-body{margin:0;font:9px/1.3 Arial,sans-serif;color:#10231c}
+body{margin:0;font:10.5px/1.3 Arial,sans-serif;color:#111}
 header{display:flex;justify-content:space-between;border-bottom:1.5px solid #2e7d7a;padding:2mm 0;margin-bottom:3mm}
 h1{font-size:14px;margin:0;text-transform:uppercase}header p{margin:0;text-align:right}
-.sums{display:flex;gap:3mm;margin-bottom:3mm}.sums div{flex:1;border:1px solid #cde8e5;border-radius:2mm;padding:2mm}
+.sums{display:flex;gap:3mm;margin-bottom:3mm}.sums div{flex:1;border:1px solid #7C8682;border-radius:2mm;padding:2mm}
 .sums b{display:block;font-size:14px}table{width:100%;border-collapse:collapse;table-layout:fixed}
-th,td{border-bottom:1px solid #e0eeec;padding:1mm;text-align:center;height:20px}th{background:#f4fbfa}
-th:nth-child(2),td:nth-child(2){width:34%;text-align:left;font-weight:bold}th:first-child,td:first-child{width:6%}
+th,td{border-bottom:1px solid #7C8682;padding:1mm;text-align:right;height:20px;font-variant-numeric:tabular-nums}th{font-size:9.5px;border-bottom-color:#111}
+th:nth-child(2),td:nth-child(2){width:34%;text-align:left;font-weight:bold}th:first-child,td:first-child{width:6%}th:nth-child(3),td:nth-child(3){text-align:left}
 tfoot td{font-weight:bold;border-top:1.5px solid #2e7d7a}thead{display:table-header-group}tfoot{display:table-row-group}
 tr{break-inside:avoid}`;
 

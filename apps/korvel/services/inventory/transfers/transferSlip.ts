@@ -94,29 +94,30 @@ function slipHtml(
     `<div><p>${documentTextField(`signatory_name_${index}`, name, label)}</p><b>${documentTextField(`signatory_label_${index}`, label, 'Signatory label')}</b><small>${text(say('Signature / date'))}</small></div>`;
   return `<!doctype html><html><head><meta charset="utf-8"><title>${text(say(title))} ${number}</title><style>
 @page { size: A4 portrait; margin: 8mm }
-body { margin: 0; font: 9px/1.35 Arial, sans-serif; color: #1f2430; background: #fff; print-color-adjust: exact; -webkit-print-color-adjust: exact }
-.slip { box-sizing: border-box; min-height: 137mm; display: flex; flex-direction: column; gap: 2mm; padding: 4mm; border: 1px solid ${primary} }
+body { margin: 0; font: 10.5px/1.35 Arial, sans-serif; color: #111; background: #fff; print-color-adjust: exact; -webkit-print-color-adjust: exact }
+.slip { box-sizing: border-box; min-height: 137mm; display: flex; flex-direction: column; gap: 2mm; padding: 4mm; border: 1px solid #7C8682 }
 header { display: grid; grid-template-columns: minmax(140px, 0.85fr) 3.15fr; gap: 4mm }
-h1 { margin: 0; font-size: 13px; color: ${primary} }
+h1 { margin: 0; font-size: 15px; color: ${primary} }
 .kind { font-weight: 700; text-transform: uppercase }
 .number { font-weight: 700; color: ${primary} }
-.heading { font-size: 8px; letter-spacing: 0.08em }
-.address { font-size: 7px; color: #6b7280 }
+.heading { font-size: 9.5px; letter-spacing: 0.08em }
+.address { font-size: 9.5px }
 .meta { display: grid; grid-template-columns: repeat(3, 1fr); gap: 2mm 3mm; padding: 2.5mm; background: ${soft} }
 .meta div { min-width: 0 }
-.meta b { display: block; overflow: hidden; white-space: nowrap; text-overflow: ellipsis }
-small { display: block; font-size: 7px; text-transform: uppercase; color: #6b7280 }
+.meta b { display: block; text-wrap: balance; overflow-wrap: anywhere }
+small { display: block; font-size: 9.5px; text-transform: uppercase; color: #222 }
 .rule { height: 3px; background: ${primary} }
 table { width: 100%; border-collapse: collapse; table-layout: fixed }
 th { padding: 3px; color: #fff; background: ${primary}; text-align: center }
-td { height: 18px; padding: 0 3px; text-align: center; border-bottom: 1px solid #e5e7eb; overflow-wrap: anywhere }
+td { height: 18px; padding: 0 3px; text-align: center; border-bottom: 1px solid #7C8682; overflow-wrap: anywhere }
 th:nth-child(2), td:nth-child(2) { text-align: left }
+th:nth-child(n+5), td:nth-child(n+5) { text-align: right; font-variant-numeric: tabular-nums }
 tr { break-inside: avoid }
-.notes { padding: 2mm; border: 1px solid #e5e7eb }
-.signatures { display: flex; gap: 8mm; margin-top: auto; padding-top: 6mm; text-align: center }
+.notes { padding: 2mm; border: 1px solid #7C8682 }
+.signatures { display: flex; gap: 8mm; padding-top: 6mm; text-align: center; break-inside: avoid }
 .signatures div { flex: 1 }
-.signatures p { min-height: 12px; margin: 0 0 1mm; border-bottom: 1px solid #1f2430 }
-footer { font-size: 7px; text-align: center; color: #6b7280 }
+.signatures p { min-height: 12px; margin: 0 0 1mm; border-bottom: 1px solid #111 }
+footer { font-size: 9.5px; text-align: center; color: #222 }
 </style></head><body data-document-storage-key="${text(['inventory-slip', businessId, branchId, id].join(':'))}"><section class="slip">
 <header><div><h1>${text(businessName)}</h1><span class="kind">${text(say(title))}</span> <span class="number">${number}</span>
 <div class="heading">${documentTextField('slip_heading', heading, 'Document heading')}</div><div class="address">${text(address)}</div></div>
