@@ -50,16 +50,15 @@ export function wayOfEntry({ status, ledgerEntryKind, transactionKind, payments 
   return `${paymentMethodLabel(first?.method ?? 'cash')}${others.length > 0 ? ` +${others.length}` : ''}`;
 }
 
-export function EntryChip({ entry }: { entry: TransactionLedgerEntry }) {
-  if (entry.status === 'voided') return <KitStatusChip label="Voided" tone="danger" />;
-  if (entry.ledgerEntryKind === 'refund') return <KitStatusChip label="Refund" tone="warning" />;
-  return (
-    <KitStatusChip
-      label={entry.transactionKind === 'reward_claim' ? 'Claimed' : 'Completed'}
-      tone="success"
-    />
-  );
+export function stateOfEntry({ status, ledgerEntryKind, transactionKind }: TransactionLedgerEntry) {
+  if (status === 'voided') return { label: 'Voided', tone: 'danger' } as const;
+  if (ledgerEntryKind === 'refund') return { label: 'Refund', tone: 'warning' } as const;
+  return { label: transactionKind === 'reward_claim' ? 'Claimed' : 'Completed', tone: 'success' } as const;
 }
+
+export const EntryChip = ({ entry }: { entry: TransactionLedgerEntry }) => (
+  <KitStatusChip {...stateOfEntry(entry)} />
+);
 
 /** Whether the cash of a sale was handed over; nothing where it brought none. */
 export const RemittanceChip = ({ isRemitted }: Pick<TransactionLedgerEntry, 'isRemitted'>) =>

@@ -1,13 +1,16 @@
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
-import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { saleTimeText, shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import {
   displayNumberOf,
   type TransactionLedgerEntry,
 } from '@/apps/korvel/services/sales/rules/transactionLedger';
+import { formatPeso } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { entryAmount } from './EntryRow';
-import { EntryChip, wayOfEntry } from './entryLook';
+import { EntryChip, stateOfEntry, wayOfEntry } from './entryLook';
 
 export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>> = [
   { title: 'Goods', value: ({ items }) => goodsText(items), share: 3.4 },
@@ -44,24 +47,42 @@ function localTime(time: string): string {
 
 const isVoided = ({ status }: TransactionLedgerEntry) => status === 'voided';
 
+const money = (
+  title: string,
+  value: (entry: TransactionLedgerEntry) => number,
+): TableColumn<TransactionLedgerEntry> => ({
+  title,
+  value,
+  text: (entry) => formatPeso(value(entry)),
+  isNumber: true,
+  sum: (entries) => formatPeso(entries.reduce((sum, entry) => sum + value(entry), 0)),
+});
+
 /** The sum of the column "Total" is what the business took: nothing for a voided sale, less than nothing for a refund. */
 export const exportedColumns: ReadonlyArray<TableColumn<TransactionLedgerEntry>> = [
-  { title: 'Number', value: displayNumberOf },
+  { title: 'Number', value: displayNumberOf, isForPrograms: true },
   { title: 'Receipt No.', value: ({ receiptNumber }) => receiptNumber },
-  { title: 'Date', value: ({ createdAt }) => localTime(createdAt) },
-  { title: 'Status', value: ({ status }) => status },
+  {
+    title: 'Date',
+    value: ({ createdAt }) => localTime(createdAt),
+    text: ({ createdAt }) => saleTimeText(createdAt).join(' · '),
+  },
+  { title: 'Status', value: ({ status }) => status, text: (entry) => sayOnPaper(stateOfEntry(entry).label) },
   { title: 'Customer', value: ({ customerName }) => customerName },
   { title: 'Items', value: ({ items }) => items.map(({ name, qty }) => `${qty} × ${name}`).join(', ') },
-  { title: 'Payment', value: ({ payments }) => payments.map(({ method }) => method).join(', ') },
+  {
+    title: 'Payment',
+    value: ({ payments }) => payments.map(({ method }) => method).join(', '),
+    text: ({ payments }) => payments.map(({ method }) => sayOnPaper(paymentMethodLabel(method))).join(', '),
+  },
   {
     title: 'Reference',
     value: ({ payments }) => payments.flatMap((paid) => paid.referenceNumber ?? []).join(', '),
   },
-  { title: 'Discount', value: ({ discountTotal }) => discountTotal },
-  {
-    title: 'Total',
-    value: (entry) => (isVoided(entry) ? 0 : entry.ledgerEntryKind === 'refund' ? -entry.total : entry.total),
-  },
-  { title: 'Voided', value: (entry) => (isVoided(entry) ? entry.total : 0) },
+  money('Discount', ({ discountTotal }) => discountTotal),
+  money('Total', (entry) =>
+    isVoided(entry) ? 0 : entry.ledgerEntryKind === 'refund' ? -entry.total : entry.total,
+  ),
+  money('Voided', (entry) => (isVoided(entry) ? entry.total : 0)),
   { title: 'Note', value: ({ note, voidReason }) => note ?? voidReason },
 ];
