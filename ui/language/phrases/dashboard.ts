@@ -8,6 +8,11 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   'Good evening, there': 'Magandang gabi po',
   'The law firm screens are not part of this app.': 'Wala sa app na ito ang mga screen ng law firm.',
 
+  'Your business is on this device alone': 'Nasa device na ito lang ang negosyo mo',
+  'If it is lost or cleared, your sales are gone. An email and a password bring them back.':
+    'Kapag nawala o nabura ito, mawawala ang mga benta mo. Maibabalik ang mga ito ng email at password.',
+  'Add an email': 'Magdagdag ng email',
+
   // Menu tiles
   'Cafe POS': 'Cafe POS',
   'Ingredients & Inventory': 'Sangkap at inventory',

@@ -16,6 +16,7 @@ import { AppText } from '@/ui/AppText';
 import { breakpoints, sizing, spacing } from '@/ui/tokens';
 import { DashboardHeaderBar } from './DashboardHeaderBar';
 import { MenuTile } from './MenuTile';
+import { OnlyHereNotice } from './OnlyHereNotice';
 
 const MINUTE_MS = 60_000;
 
@@ -83,6 +84,7 @@ export function DashboardHomeScreen({ role }: { role: KorvelRole }) {
         compact={compact}
       />
       <ScrollView style={styles.scroller} contentContainerStyle={[styles.body, !compact && styles.wideBody]}>
+        <OnlyHereNotice businessId={businessId} />
         <View style={styles.tiles}>
           {tiles.map((tile, index) => {
             const isWide = index === 0 && hasWideTill;
