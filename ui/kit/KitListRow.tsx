@@ -38,6 +38,14 @@ export function KitListRow({
 }: KitListRowProps) {
   const dense = useKorvelDenseLayout();
   const rowStyle = [styles.row, dense && styles.rowDense, last && styles.rowLast];
+  const state =
+    rightSub || chip ? (
+      <View style={styles.state}>
+        {rightSub}
+        {chip}
+      </View>
+    ) : null;
+  const hasDetails = Boolean(subtitle || meta);
   const content = (
     <>
       {icon ? (
@@ -46,31 +54,36 @@ export function KitListRow({
         </View>
       ) : null}
       <View style={styles.body}>
-        <AppText translate={translate} numberOfLines={1} style={styles.title}>
-          {title}
-        </AppText>
-        {subtitle ? (
-          <AppText translate={translate} numberOfLines={1} style={styles.subtitle}>
-            {subtitle}
+        {/* The title has all that the amount leaves it; a long state takes its room from the details. */}
+        <View style={styles.line}>
+          <AppText translate={translate} numberOfLines={1} style={styles.title}>
+            {title}
           </AppText>
-        ) : null}
-        {meta ? (
-          <AppText translate={translate} numberOfLines={1} style={styles.meta}>
-            {meta}
-          </AppText>
-        ) : null}
-      </View>
-      {right || rightSub || chip ? (
-        <View style={styles.end}>
           {right ? (
             <AppText translate={translate} numberOfLines={1} style={[styles.right, { color: rightColor }]}>
               {right}
             </AppText>
           ) : null}
-          {rightSub}
-          {chip}
+          {hasDetails ? null : state}
         </View>
-      ) : null}
+        {hasDetails ? (
+          <View style={styles.line}>
+            <View style={styles.details}>
+              {subtitle ? (
+                <AppText translate={translate} numberOfLines={1} style={styles.detail}>
+                  {subtitle}
+                </AppText>
+              ) : null}
+              {meta ? (
+                <AppText translate={translate} numberOfLines={1} style={styles.detail}>
+                  {meta}
+                </AppText>
+              ) : null}
+            </View>
+            {state}
+          </View>
+        ) : null}
+      </View>
       {onPress ? (
         <AppText aria-hidden style={styles.chevron}>
           ›
@@ -105,10 +118,24 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   body: { flex: 1, minWidth: 0, gap: 2 },
-  title: { color: colors.text, fontSize: 13, lineHeight: 18, fontWeight: fontWeight.semibold },
-  subtitle: { color: colors.textMuted, fontSize: 11, lineHeight: 15, fontWeight: fontWeight.medium },
-  meta: { color: colors.textMuted, fontSize: 12, lineHeight: 16, fontWeight: fontWeight.regular },
-  end: { flexShrink: 0, alignItems: 'flex-end', gap: 4 },
-  right: { fontSize: 13, lineHeight: 18, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: {
+    flex: 1,
+    minWidth: 0,
+    color: colors.text,
+    fontSize: 14,
+    lineHeight: 19,
+    fontWeight: fontWeight.semibold,
+  },
+  details: { flex: 1, minWidth: 0, gap: 2 },
+  detail: { color: colors.textMuted, fontSize: 12, lineHeight: 16, fontWeight: fontWeight.regular },
+  right: {
+    flexShrink: 0,
+    fontSize: 14,
+    lineHeight: 19,
+    fontWeight: fontWeight.bold,
+    fontVariant: ['tabular-nums'],
+  },
+  state: { flexShrink: 0, flexDirection: 'row', alignItems: 'center', gap: 6 },
   chevron: { color: colors.textMuted, fontSize: 22, lineHeight: 24, fontWeight: fontWeight.medium },
 });

@@ -106,7 +106,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
     <>
       {header}
       {filters && isFolded ? <FoldedFilters {...filters}>{buttons}</FoldedFilters> : null}
-      {filters && !isFolded ? <FilterFields {...filters} /> : null}
+      {filters && !isFolded ? <FilterFields {...filters}>{buttons}</FilterFields> : null}
       <ListHead
         total={records.length === 0 ? undefined : total}
         all={all}
@@ -114,7 +114,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         selection={selection}
         actions={actions}
       >
-        {hasButtons && !isFolded ? buttons : null}
+        {hasButtons && !filters ? buttons : null}
       </ListHead>
     </>
   );

@@ -21,12 +21,16 @@ export function entryDetails(entry: TransactionLedgerEntry, say: (english: strin
     }
     if (transactionKind === 'staff_voucher') {
       const isCharge = entry.staffVoucherKind === 'staff_charge';
-      return [entry.staffEmployeeName ?? customerName, say(isCharge ? 'Staff payable' : 'Employer allowance')];
+      return [
+        entry.staffEmployeeName ?? customerName,
+        say(isCharge ? 'Staff payable' : 'Employer allowance'),
+      ];
     }
     if (transactionKind === 'reward_claim') {
       const { rewardName = say('Reward'), processedByName = say('Cashier') } = entry.rewardClaim ?? {};
       return [customerName, rewardName, processedByName];
     }
+    if (entry.ledgerEntryKind === 'refund') return [customerName, entry.refundReason];
     if (entry.status === 'voided' && voidReason) return [customerName, say(voidReason)];
     return [customerName, technicians.join(', '), note];
   };
