@@ -63,6 +63,7 @@ export const paperPhrases: Readonly<Record<string, string>> = {
     'Ginawa sa Korvel · sinuri sa app bago i-print o i-share',
   '{business} · {branch} · Remittance of {cashier}, {date}: covered receipts':
     '{business} · {branch} · Remittance ni {cashier}, {date}: mga resibo',
+  'Zandoro Transactions': 'Mga benta sa Zandoro',
   '{count} filtered row': '{count} hilera',
   '{count} filtered rows': '{count} hilera',
 

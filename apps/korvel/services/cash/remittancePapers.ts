@@ -56,7 +56,7 @@ const receiptColumns = (remittance: Remittance): ReadonlyArray<TableColumn<Recei
   { title: 'Business date', value: () => businessDateOf(remittance), isForPrograms: true },
   { title: 'Status', value: () => labelStatus(remittance.status), isForPrograms: true },
   { title: 'Cashier', value: () => cashierOf(remittance), isForPrograms: true },
-  { title: 'Receipt', value: ({ receiptNumber }) => receiptNumber, sum: () => say('Total') },
+  { title: 'Receipt', value: ({ receiptNumber }) => receiptNumber },
   { title: 'Transaction', value: ({ transactionNumber }) => transactionNumber, isForPrograms: true },
   { title: 'Sale time', value: ({ createdAt }) => createdAt, text: ({ createdAt }) => timeText(createdAt) },
   {

@@ -73,7 +73,11 @@ test('a long table is a file of its own, with each row once and tall rows over s
   const items = Array.from({ length: 1200 }, (_, qty) => ({ name: `Piña (₱5) 海 ${qty}`, qty }));
   const told: number[] = [];
   const find = async () => [...items, { name: tall, qty: 1 }];
-  expect(await exportTable('pdf', table, find, (part) => told.push(part))).toMatch('PDF ready');
+  const paper = {
+    ...table,
+    columns: [...table.columns, { title: 'Price', value: () => 1, text: () => '−₱1.00' }],
+  };
+  expect(await exportTable('pdf', paper, find, (part) => told.push(part))).toMatch('PDF ready');
   expect(told.at(-1)).toBe(1);
   expect(told.length).toBeGreaterThan(1);
 
@@ -85,6 +89,7 @@ test('a long table is a file of its own, with each row once and tall rows over s
   });
   expect(pages.every((page) => page.includes('(ITEM)'))).toBe(true);
   const text = pages.join();
+  expect(text.match(/\(\\226\) Tj/g)).toHaveLength(1201);
   expect(text.match(/\(Pi\\361a \\\(\) Tj/g)).toHaveLength(1200);
   expect(text.match(/\(5\\\) \? \d+\) Tj/g)).toHaveLength(1200);
   expect(new Set(text.match(/OR-\d+/g)).size).toBe(900);

@@ -75,7 +75,9 @@ export async function exportTable<R>(
       if (isPaper) {
         await exportRowsPdf(fileName, sayOnPaper(title), headers, cells, {
           numbers: shown.map(({ isNumber }) => isNumber === true),
-          sums: shown.some(({ sum }) => sum) ? shown.map(({ sum }) => sum?.(records)) : undefined,
+          sums: shown.some(({ sum }) => sum)
+            ? shown.map(({ sum }, index) => (index === 0 ? sayOnPaper('Total') : sum?.(records)))
+            : undefined,
           onProgress,
         });
       } else if (format === 'xlsx') await exportRowsXlsx(fileName, title, headers, cells);

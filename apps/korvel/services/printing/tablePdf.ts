@@ -50,6 +50,8 @@ const isPlain = (text: string) => /^[\x20-\x7e]*$/.test(text);
 const inOneLine = (value: CellValue): string =>
   String(value ?? '')
     .normalize('NFC')
+    // No font has the minus of an amount.
+    .replaceAll('−', '–')
     .replace(/[\s\p{Cc}]+/gu, ' ')
     .trim();
 function textOf(value: CellValue): string {
