@@ -1,4 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { fnv1a } from '@/platform/values/fnv1a';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
 import type { Entered, LinkedKind, RecordField, RecordFields } from './recordFields';
 import {
@@ -13,7 +14,7 @@ import type { RecordTable } from './recordTable';
 export type PlainRecord<F extends RecordFields> = BusinessRecord &
   Entered<F> & { branchId: string; createdAt: string };
 
-type Inherited = 'name' | 'version' | 'earlier' | 'survivesReset';
+type Inherited = 'name' | 'earlier' | 'survivesReset';
 
 export interface PlainOptions<F extends RecordFields> extends Pick<KindOptions<PlainRecord<F>>, Inherited> {
   /** What one of them is called: "Supplier". */
@@ -74,6 +75,8 @@ export function declarePlainRecords<const F extends RecordFields>(options: Plain
           .join('\n'),
     },
     indexes: [`branch_id, ${column}`],
+    // Records of before are searched by what is searched now.
+    version: fnv1a(searched.map(([name]) => name).join()),
     cloud: wholeRecord({ table: `korvel_${options.name}` }),
   });
   return {
