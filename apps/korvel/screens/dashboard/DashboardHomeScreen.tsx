@@ -65,10 +65,12 @@ export function DashboardHomeScreen({ role }: { role: KorvelRole }) {
   if (loading) return <KorvelLoadingScreen />;
   const tiles = getMenuTiles(vertical.id, permissions);
   const compact = width < breakpoints.mobile;
+  const usual = compact ? 3 : width < breakpoints.tablet ? 4 : 6;
   // Words in twice their size need twice the room.
-  const columns = (fontScale > LARGE_TEXT ? 2 : 3) * (compact ? 1 : 2);
+  const columns = fontScale > LARGE_TEXT ? Math.ceil(usual / 2) : usual;
   // The till takes the place that the last row would leave empty.
-  const hasWideTill = tiles[0]?.icon === 'pos' && (tiles.length + 1) % (columns === 2 ? 2 : 3) === 0;
+  const hasWideTill =
+    tiles[0]?.icon === 'pos' && (columns === 4 || (tiles.length + 1) % Math.min(columns, 3) === 0);
   const place = { width: `${100 / columns}%` } as const;
   const widePlace = { width: `${200 / columns}%` } as const;
 

@@ -105,38 +105,40 @@ function CartRow({ line, onChange, onOpen }: CartRowProps) {
           </AppText>
         ) : null}
       </Tappable>
-      {line.sellByKg ? (
-        <Tappable
-          aria-label={fillText('Quantity of {name}', { name })}
-          onPress={() => onOpen(key)}
-          style={[styles.stepper, styles.weight]}
-        >
-          <AppText translate={false} numberOfLines={1} style={styles.quantityText}>
-            {`${writeQuantity(qty)} kg`}
-          </AppText>
-        </Tappable>
-      ) : (
-        <View style={styles.stepper}>
+      <View style={styles.sum}>
+        {line.sellByKg ? (
           <Tappable
-            aria-label={fillText(isLast || line.isSent ? 'Remove {name}' : 'One less of {name}', { name })}
-            onPress={() => (line.isSent ? onOpen(key) : onChange(key, isLast ? 0 : qty - 1))}
-            style={styles.step}
+            aria-label={fillText('Quantity of {name}', { name })}
+            onPress={() => onOpen(key)}
+            style={[styles.stepper, styles.weight]}
           >
-            <Less size={18} color={isLast ? colors.danger : colors.brand} />
+            <AppText translate={false} numberOfLines={1} style={styles.quantityText}>
+              {`${writeQuantity(qty)} kg`}
+            </AppText>
           </Tappable>
-          <QuantityField line={line} onChange={onChange} />
-          <Tappable
-            aria-label={fillText('One more of {name}', { name })}
-            onPress={() => onChange(key, qty + 1)}
-            style={styles.step}
-          >
-            <Plus size={18} color={colors.brand} />
-          </Tappable>
-        </View>
-      )}
-      <AppText translate={false} numberOfLines={1} style={styles.amount}>
-        {formatPeso(lineTotalOf(line))}
-      </AppText>
+        ) : (
+          <View style={styles.stepper}>
+            <Tappable
+              aria-label={fillText(isLast || line.isSent ? 'Remove {name}' : 'One less of {name}', { name })}
+              onPress={() => (line.isSent ? onOpen(key) : onChange(key, isLast ? 0 : qty - 1))}
+              style={styles.step}
+            >
+              <Less size={18} color={isLast ? colors.danger : colors.brand} />
+            </Tappable>
+            <QuantityField line={line} onChange={onChange} />
+            <Tappable
+              aria-label={fillText('One more of {name}', { name })}
+              onPress={() => onChange(key, qty + 1)}
+              style={styles.step}
+            >
+              <Plus size={18} color={colors.brand} />
+            </Tappable>
+          </View>
+        )}
+        <AppText translate={false} numberOfLines={1} style={styles.amount}>
+          {formatPeso(lineTotalOf(line))}
+        </AppText>
+      </View>
     </View>
   );
 }
@@ -319,6 +321,7 @@ const styles = StyleSheet.create({
   empty: { padding: spacing.xl, textAlign: 'center' },
   line: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: spacing.sm,
     paddingHorizontal: spacing.md,
@@ -326,14 +329,22 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderColor: colors.border,
   },
-  words: { flex: 1, minWidth: 0 },
+  // In a narrow cart the name has a line of its own.
+  words: { flexGrow: 1, flexBasis: 104, minWidth: 0 },
+  sum: {
+    flexGrow: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: spacing.sm,
+  },
   name: { fontSize: 13, lineHeight: 17, fontWeight: fontWeight.semibold },
   note: { color: colors.brandDark, fontSize: 11, lineHeight: 15, fontWeight: fontWeight.semibold },
   detail: { fontSize: 11, lineHeight: 15 },
   stepper: { flexDirection: 'row', alignItems: 'center' },
-  weight: { width: 128, minHeight: 44, justifyContent: 'center' },
-  step: { width: 36, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.sm },
-  quantity: { width: 56 },
+  weight: { width: 136, minHeight: 44, justifyContent: 'center' },
+  step: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.sm },
+  quantity: { width: 48 },
   quantityShown: {
     minHeight: sizing.inputHeight,
     justifyContent: 'center',

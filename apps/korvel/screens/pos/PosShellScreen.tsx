@@ -325,7 +325,9 @@ const styles = StyleSheet.create({
   till: { flex: 1, flexDirection: 'row', gap: spacing.md, minHeight: 0, padding: spacing.sm },
   shelf: { flex: 1, minWidth: 0, gap: spacing.sm },
   side: {
-    width: 360,
+    // On a tablet held upright the shelf has the larger part.
+    width: '42%',
+    maxWidth: 360,
     borderRadius: radii.lg,
     borderWidth: 1,
     borderColor: colors.border,
