@@ -61,7 +61,6 @@ export async function run(story: StoryContext): Promise<void> {
     await signInAsOwner(screen, owner);
     await screen.goto(`${baseUrl}/korvel/select-business`);
     await screen.getByText(branch, { exact: true }).click();
-    await screen.getByText('Return to full owner access').click();
     await screen.waitForURL('**/korvel/dashboard');
     return openServices(device, story);
   };

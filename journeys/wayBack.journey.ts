@@ -28,8 +28,6 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
 
   await page.goto(`${baseUrl}/korvel/login?skipRestore=1`);
   await page.getByRole('button', { name: /^Aling Nena/ }).click();
-  await page.waitForURL('**/korvel/select-role');
-  await page.goto(baseUrl);
   await page.waitForURL('**/korvel/dashboard');
   assert.deepEqual(await openMenu(page), menu);
   await context.close();

@@ -8,9 +8,8 @@ export async function signIn(page: Page, { email, password }: Account): Promise<
   await page.getByRole('button', { name: 'Log in', exact: true }).click();
 }
 
-/** An owner also chooses how this device is to look. */
+/** An owner comes home at once. */
 export async function signInAsOwner(page: Page, account: Account): Promise<void> {
   await signIn(page, account);
-  await page.getByText('Return to full owner access').click();
   await page.waitForURL('**/korvel/dashboard');
 }

@@ -102,9 +102,7 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
         current,
       );
       clearBusinessProfileCache();
-      await replaceRoute(
-        selected.role === 'owner' ? '/korvel/select-role' : getKorvelLandingRoute(selected.role),
-      );
+      await replaceRoute(getKorvelLandingRoute(selected.role));
       refreshWorkspace();
       access?.refreshAccess();
     } catch (failure) {

@@ -5,7 +5,7 @@ import {
   listPasswordlessWorkspaces,
   returnToPasswordlessWorkspace,
 } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
-import { recordLogin, routeAfterLogin } from '@/apps/korvel/services/session/login/loginAttempt';
+import { recordLogin } from '@/apps/korvel/services/session/login/loginAttempt';
 import { listQuickPinStaff, QuickPinError } from '@/apps/korvel/services/session/login/quickPinLogin';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 
@@ -41,5 +41,5 @@ export async function openOwnBusiness(business: OwnerBusinessRecord, pin = ''): 
   }
   const session = await returnToPasswordlessWorkspace(business);
   await recordLogin(session, `${business.businessName} opened again on this device.`);
-  return routeAfterLogin('owner');
+  return '/korvel/dashboard';
 }

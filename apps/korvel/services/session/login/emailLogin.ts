@@ -33,13 +33,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { requirePendingOwner } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
-import {
-  keepLoginChoices,
-  type LoginAttempt,
-  recordLogin,
-  routeAfterLogin,
-  takeCashierSeat,
-} from './loginAttempt';
+import { keepLoginChoices, type LoginAttempt, recordLogin, takeCashierSeat } from './loginAttempt';
 import { openOfflineSession } from './offlineLogin';
 import { saveLocalPasswordVerifier } from './offlinePassword';
 
@@ -105,7 +99,7 @@ async function enterWorkspace(user: AuthUser, attempt: LoginAttempt): Promise<st
     await takeCashierSeat(entered);
   }
   await recordLogin({ ...session, email, role: role ?? undefined }, 'Production login successful.');
-  return attempt.returnRoute ?? (role ? routeAfterLogin(role) : '/korvel/dashboard');
+  return attempt.returnRoute ?? (role ? getKorvelLandingRoute(role) : '/korvel/dashboard');
 }
 
 async function findWorkspace(

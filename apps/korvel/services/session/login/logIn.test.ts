@@ -124,7 +124,7 @@ test('a day of logins leaves no password, token or PIN outside the secure store'
   await signOut();
 
   expect(titleOf(await attempt(email, 'wrong'))).toBe('Incorrect email or password.');
-  expect(await attempt(email)).toEqual({ type: 'opened', route: '/korvel/select-role' });
+  expect(await attempt(email)).toEqual({ type: 'opened', route: '/korvel/dashboard' });
   expect(await getSelectedBusinessBranch()).toMatchObject({ role: 'owner', businessVertical: 'cafe' });
   const cloudSession = await readStoredAuthSession();
 
@@ -151,12 +151,12 @@ test('without a network the password of the last login opens what it opened', as
   await attempt(email);
   await testCloud.set({ offline: true });
 
-  expect(await attempt(email)).toEqual({ type: 'opened', route: '/korvel/select-role' });
+  expect(await attempt(email)).toEqual({ type: 'opened', route: '/korvel/dashboard' });
   const [{ message } = { message: '' }] = await loginActivityService.list();
   expect(message).toBe('Offline login successful (cached session).');
 
   expect(titleOf(await attempt(email, 'wrong'))).toBe('Incorrect email or password.');
-  expect(await attempt(email)).toEqual({ type: 'opened', route: '/korvel/select-role' });
+  expect(await attempt(email)).toEqual({ type: 'opened', route: '/korvel/dashboard' });
 });
 
 test('an owner who logs out before the cloud has their account gets back in, and nobody else does', async () => {
@@ -171,13 +171,13 @@ test('an owner who logs out before the cloud has their account gets back in, and
 
   expect(titleOf(await attempt(jo, 'wrong'))).toBe('Incorrect email or password.');
   expect(await getKorvelSession()).toBeNull();
-  expect(await attempt(jo)).toEqual({ type: 'opened', route: '/korvel/select-role' });
+  expect(await attempt(jo)).toEqual({ type: 'opened', route: '/korvel/dashboard' });
   expect(await getKorvelSession()).toMatchObject({ email: jo, businessId: localBusinessId });
   await signOut();
 
   await testCloud.calm();
   expect(titleOf(await attempt(jo, 'any password'))).toBe('Incorrect email or password.');
-  expect(await attempt(jo)).toEqual({ type: 'opened', route: '/korvel/select-role' });
+  expect(await attempt(jo)).toEqual({ type: 'opened', route: '/korvel/dashboard' });
   const elsewhere = testCloud.device().auth;
   expect((await elsewhere.signInWithPassword({ email: jo, password: 'any password' })).error).not.toBeNull();
   expect((await elsewhere.signInWithPassword({ email: jo, password })).error).toBeNull();

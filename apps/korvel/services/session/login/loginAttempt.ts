@@ -3,7 +3,6 @@ import { loginActivityService } from '@/apps/korvel/services/audit/loginActivity
 import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
 import { setRememberMePreference } from '@/apps/korvel/services/session/accounts/localAccounts';
 import type { ExpectedWorkspace } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
-import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { isBiometricHardwareAvailable, setBiometricUnlockEnabled } from './biometricUnlock';
 
 /** What a person enters to log in. */
@@ -42,9 +41,4 @@ export async function takeCashierSeat(session: KorvelSession): Promise<void> {
   if (session.role !== 'cashier') return;
   const name = session.firstName || session.email?.split('@')[0] || 'Cashier';
   await cashierSeatService.reserve(session, name);
-}
-
-/** Owners first choose the view in which the device works. */
-export function routeAfterLogin(role: KorvelSession['role']): string {
-  return role === 'owner' ? '/korvel/select-role' : getKorvelLandingRoute(role);
 }

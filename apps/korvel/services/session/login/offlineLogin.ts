@@ -4,6 +4,7 @@ import {
   KorvelLoginAccessError,
 } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { PasswordNotCheckableError } from '@/apps/korvel/services/session/cloudSignIn/authErrors';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import {
@@ -11,13 +12,7 @@ import {
   loadPendingLocalAccount,
   syncPendingLocalAccount,
 } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
-import {
-  keepLoginChoices,
-  type LoginAttempt,
-  recordLogin,
-  routeAfterLogin,
-  takeCashierSeat,
-} from './loginAttempt';
+import { keepLoginChoices, type LoginAttempt, recordLogin, takeCashierSeat } from './loginAttempt';
 import { hasLocalPasswordVerifier, verifyLocalPassword } from './offlinePassword';
 import { slowWrongTries } from './slowWrongTries';
 
@@ -49,5 +44,5 @@ export async function openOfflineSession(attempt: LoginAttempt): Promise<string>
   await takeCashierSeat(session);
   await recordLogin(session, 'Offline login successful (cached session).');
   syncPendingLocalAccount().catch(() => undefined);
-  return routeAfterLogin(role);
+  return getKorvelLandingRoute(role);
 }

@@ -1,16 +1,15 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import {
   type LaunchRestoreResult,
   restoreKorvelLaunchSession,
 } from '@/apps/korvel/services/session/launch/launchSessionRestore';
 import { routeOfDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { syncPendingLocalAccount } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { promptBiometricUnlock, UNLOCK, unlockSavedSession } from './biometricUnlock';
 import type { LoginResult } from './logIn';
-import { routeAfterLogin } from './loginAttempt';
 
 /** What the login page opens with. */
 export type SavedLogin =
@@ -23,9 +22,7 @@ const readSaved = (): Promise<KorvelSession | null> => loadVerifiedKorvelSession
 
 async function routeOfSavedSession(): Promise<string> {
   const saved = await readSaved();
-  if (saved) return routeAfterLogin(saved.role);
-  const session = await getKorvelSession().catch(() => null);
-  return session?.role === 'owner' ? routeAfterLogin('owner') : '/korvel/dashboard';
+  return saved ? getKorvelLandingRoute(saved.role) : '/korvel/dashboard';
 }
 
 async function readLaunch(): Promise<LaunchRestoreResult> {
@@ -63,6 +60,6 @@ export async function unlockWithBiometrics(): Promise<LoginResult> {
   }
   if (!(await promptBiometricUnlock(UNLOCK))) return { type: 'declined' };
   syncPendingLocalAccount().catch(() => undefined);
-  if (saved.role === 'owner_monitor') return { type: 'opened', route: '/korvel/pos-monitoring' };
-  return { type: 'opened', route: saved.role === 'owner' ? '/korvel/select-role' : '/korvel/dashboard' };
+  const isMonitor = saved.role === 'owner_monitor';
+  return { type: 'opened', route: isMonitor ? '/korvel/pos-monitoring' : '/korvel/dashboard' };
 }
