@@ -19,7 +19,8 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
 
   await page.goto(`${baseUrl}/korvel/inventory`);
   await press('Starter shelf');
-  await press(/^Add all shown/);
+  await press(/^Select all shown/);
+  await press(/^Add selected/);
   await press('Count stock');
   const fields = page.getByRole('textbox', { name: /^Actual count of/ });
   await fields.first().click();

@@ -17,6 +17,9 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   '{name} cannot be sold until stock is added.': 'Hindi pa mabebenta ang {name}. Magdagdag muna ng stock.',
   'Add your first product': 'Idagdag ang unang produkto',
   'Pick from common products': 'Pumili sa mga karaniwang paninda',
+  'Add your first dish': 'Idagdag ang unang putahe',
+  'Pick from common dishes': 'Pumili sa mga karaniwang putahe',
+  'Pick from common services': 'Pumili sa mga karaniwang serbisyo',
   'How many do you have?': 'Ilan ang nasa tindahan?',
   'Open Inventory': 'Buksan ang inventory',
   'Count those in the cart, too.': 'Isama sa bilang ang nasa cart.',
@@ -157,4 +160,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'The sale was not completed': 'Hindi natuloy ang benta',
   '{amount} of this cart is already paid, on receipt {receipt}. Clear it and enter the rest.':
     'Bayad na ang {amount} sa cart na ito, sa resibong {receipt}. I-clear ito at ilagay ang kulang.',
+
+  // With a keyboard
+  '{key} takes the payment, Enter completes it.': '{key} para magbayad, Enter para tapusin.',
 };

@@ -1,12 +1,17 @@
 import { Image, StyleSheet } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { ProductPhoto } from '@/apps/korvel/offline/catalog/records';
+import { guessIcon } from '@/apps/korvel/services/catalog/guessIcon';
 import { productIconKeyFromUri, serviceIconOf } from '@/apps/korvel/services/catalog/productIcons';
 import { ProductFallbackIcon } from './icons/ProductFallbackIcon';
 
 export interface ProductPictureProps {
   /** A product, one of its items, or a picture that has just been picked. */
-  of: Pick<ProductPhoto, 'thumbnailUri' | 'photoUri' | 'imageUri'> & { itemKind?: string };
+  of: Pick<ProductPhoto, 'thumbnailUri' | 'photoUri' | 'imageUri'> & {
+    itemKind?: string;
+    name?: string;
+    unit?: string;
+  };
   size?: number;
 }
 
@@ -16,7 +21,8 @@ export function ProductPicture({ of, size = 41 }: ProductPictureProps) {
   const uri = of.thumbnailUri || of.photoUri || of.imageUri || undefined;
   const iconKey = productIconKeyFromUri(uri);
   if (!uri || iconKey) {
-    const usual = of.itemKind === 'service' ? serviceIconOf(vertical.id) : undefined;
+    const guessed = guessIcon(of.name, of.unit);
+    const usual = of.itemKind === 'service' ? serviceIconOf(vertical.id, guessed) : guessed;
     return <ProductFallbackIcon iconKey={iconKey ?? usual} size={size} />;
   }
   return (

@@ -17,7 +17,7 @@ export interface ProductRowProps {
 export function ProductRow({ picture, name, details, price, note }: ProductRowProps) {
   return (
     <View style={styles.row}>
-      <ProductPicture of={picture} size={40} />
+      <ProductPicture of={picture} size={44} />
       <View style={styles.body}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
           {name}

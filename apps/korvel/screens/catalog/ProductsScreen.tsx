@@ -180,9 +180,8 @@ export function ProductsScreen({
     },
   });
   const close = () => setOpened(undefined);
-  const hasStarter = mayAdd && !isSalon;
   const more = [
-    ...(hasStarter
+    ...(mayAdd
       ? [
           {
             key: 'starter',
@@ -213,7 +212,7 @@ export function ProductsScreen({
             : {
                 title: 'No products yet',
                 subtitle: 'A name and a price are enough to start selling.',
-                action: hasStarter
+                action: mayAdd
                   ? { label: 'Starter shelf', onPress: () => setOpened({ form: 'starter' }) }
                   : undefined,
               }

@@ -6,7 +6,7 @@ import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { isKorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { starterCatalog, starterShopFor } from '@/apps/korvel/services/catalog/starter/starterCatalog';
+import { starterCatalog, starterShopsFor } from '@/apps/korvel/services/catalog/starter/starterCatalog';
 import { importSuggestions } from '@/apps/korvel/services/catalog/starter/suggestedProducts';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
@@ -18,15 +18,13 @@ import { offerSome } from './offerSome';
 import { oweSome, rewardSome } from './oweSome';
 import { sellSome } from './sellSome';
 import { sendSome } from './sendSome';
-import { serveSome } from './serveSome';
 import { staffSome } from './staffSome';
 
 /** Something to sell, so that the till can be looked at as its cashier sees it. */
 async function fillShelf(scope: CatalogScope, vertical: BusinessVerticalId) {
-  if (!(await serveSome(scope, vertical))) {
-    const goods = starterCatalog(starterShopFor(vertical)).filter(({ price }) => price !== undefined);
-    await importSuggestions(scope, goods.slice(0, 60));
-  }
+  const [shop] = starterShopsFor(vertical);
+  const goods = shop ? starterCatalog(shop.key).filter(({ price }) => price !== undefined) : [];
+  await importSuggestions(scope, goods.slice(0, 60));
   const { records } = await pageLocalProducts(scope, { limit: 60 });
   const counted = records.filter(({ inventoryPolicy }) => inventoryPolicy === 'direct');
   await recordStock(

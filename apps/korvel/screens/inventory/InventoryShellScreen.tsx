@@ -21,7 +21,6 @@ import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShel
 import { StockPanel } from '@/apps/korvel/screens/inventory/panel/StockPanel';
 import { countedGoods, doneWork } from '@/apps/korvel/services/catalog/productEditorValue';
 import { inventoryExportColumns } from '@/apps/korvel/services/inventory/csv/inventoryExportColumns';
-import { sellsServices } from '@/apps/korvel/services/pos/posCatalog';
 import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
@@ -164,7 +163,7 @@ export function InventoryShellScreen({
                   title: 'Nothing in stock yet',
                   subtitle: 'Add a product, then receive or count its stock.',
                   action:
-                    mayAdd && !sellsServices(vertical.id) && !itemScope
+                    mayAdd && !itemScope
                       ? { label: 'Starter shelf', onPress: () => setOpened({ panel: 'starter' }) }
                       : undefined,
                 }

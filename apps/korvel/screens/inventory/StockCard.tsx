@@ -27,7 +27,7 @@ export function StockCard({ item, onPress, onHold, showsDue = false }: StockCard
       hoveredStyle={styles.hovered}
       style={styles.row}
     >
-      <ProductPicture of={item} size={40} />
+      <ProductPicture of={item} size={44} />
       <View style={styles.body}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
           {item.name}

@@ -164,7 +164,7 @@ export function ProductShelf(props: ProductShelfProps) {
               }
             >
               {query || !onPickGoods ? null : (
-                <KitButton tone="secondary" label="Pick from common products" onPress={onPickGoods} />
+                <KitButton tone="secondary" label={tillWordsOf(vertical).pickUsual} onPress={onPickGoods} />
               )}
             </KitEmptyState>
           )

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
 import { pricedLength } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -9,7 +9,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 const LOW_STOCK = 10;
 const LONG_PRESS_MS = 450;
@@ -28,6 +28,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
     cart.view().cart.reduce((sum, line) => (line.catalogItemId === product.id ? sum + line.qty : sum), 0);
   const taken = useSyncExternalStore(cart.subscribe, takenNow, takenNow);
   const { name, price, unit, status, isUncounted, wholesalePrice } = product;
+  const isPhone = useWindowDimensions().width < breakpoints.mobile;
   const isOut = status === 'out_of_stock';
   const left = leftToSell(product);
   const isLow = left !== undefined && left.quantity <= LOW_STOCK;
@@ -39,7 +40,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
       delayLongPress={LONG_PRESS_MS}
       style={[styles.tile, taken > 0 && styles.taken, isOut && !isUncounted && styles.out]}
     >
-      <ProductPicture of={product} size={36} />
+      <ProductPicture of={product} size={isPhone ? 54 : 68} />
       <AppText translate={false} numberOfLines={3} style={styles.name}>
         {name}
       </AppText>

@@ -72,15 +72,19 @@ const [BASKET] = PRODUCT_ICON_CATALOG as readonly [ProductIconDefinition];
 export const getProductIcon = (key: string | undefined): ProductIconDefinition =>
   PRODUCT_ICON_CATALOG.find((candidate) => candidate.key === key) ?? BASKET;
 
-const SERVICE_ICONS: Partial<Record<BusinessVerticalId, string>> = {
-  clinic: 'medicine',
-  fitness: 'dumbbell',
-  laundry: 'shirt',
-  salon: 'scissors',
+/** The usual one first, then what else the work of a trade may look like: an eyelash extension is no cord. */
+const SERVICE_ICONS: Partial<Record<BusinessVerticalId, readonly string[]>> = {
+  clinic: ['medicine'],
+  fitness: ['dumbbell'],
+  laundry: ['shirt', 'shoe', 'car'],
+  salon: ['scissors', 'heart', 'flower'],
 };
 
 /** A haircut without a picture is no basket of goods. */
-export const serviceIconOf = (vertical: BusinessVerticalId): string => SERVICE_ICONS[vertical] ?? 'briefcase';
+export function serviceIconOf(vertical: BusinessVerticalId, guessed: string | undefined): string {
+  const icons = SERVICE_ICONS[vertical];
+  return (!icons || icons.includes(guessed ?? '') ? guessed : icons[0]) ?? 'briefcase';
+}
 
 const SCHEME = 'korvel-product-icon://';
 

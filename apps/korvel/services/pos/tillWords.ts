@@ -6,6 +6,7 @@ export interface TillWords {
   emptyCart: string;
   emptyShelf: string;
   addFirst: string;
+  pickUsual: string;
   noteLabel: string;
   notePlaceholder: string;
 }
@@ -14,6 +15,7 @@ const SHOP: TillWords = {
   emptyCart: 'Tap a product or scan its barcode.',
   emptyShelf: 'No products yet',
   addFirst: 'Add your first product',
+  pickUsual: 'Pick from common products',
   noteLabel: 'Item note',
   notePlaceholder: 'For the receipt',
 };
@@ -24,7 +26,8 @@ export function tillWordsOf(vertical: BusinessVerticalId): TillWords {
     return {
       emptyCart: 'Tap a dish to start.',
       emptyShelf: 'The menu is empty',
-      addFirst: 'Add your first product',
+      addFirst: 'Add your first dish',
+      pickUsual: 'Pick from common dishes',
       noteLabel: 'Kitchen note',
       notePlaceholder: 'e.g. no onions, sauce on the side',
     };
@@ -34,6 +37,7 @@ export function tillWordsOf(vertical: BusinessVerticalId): TillWords {
     emptyCart: 'Tap a service or a product.',
     emptyShelf: 'No services or products yet',
     addFirst: 'Add your first service',
+    pickUsual: 'Pick from common services',
     noteLabel: vertical === 'salon' ? 'Customer request / service note' : 'Service note',
     notePlaceholder: 'Request or note for this service',
   };

@@ -13,8 +13,7 @@ import {
   type StarterShop,
   type SuggestedProduct,
   starterCatalog,
-  starterShopFor,
-  starterShops,
+  starterShopsFor,
 } from '@/apps/korvel/services/catalog/starter/starterCatalog';
 import {
   barcodesOnShelf,
@@ -46,13 +45,10 @@ export interface StarterShelfProps {
   onClose: () => void;
 }
 
-/** Goods that shops like this one sell, to be put on the shelf with a tap each or all at once. */
+/** What shops like this one sell, to be put on the shelf with a tap each. */
 export function StarterShelf({ scope, vertical, isForTill = false, onClose }: StarterShelfProps) {
-  const [filters, setFilters] = useState({
-    query: '',
-    shop: starterShopFor(vertical) as string,
-    category: ALL,
-  });
+  const shops = starterShopsFor(vertical);
+  const [filters, setFilters] = useState({ query: '', shop: shops[0]?.key as string, category: ALL });
   const shop = filters.shop as StarterShop;
   const selection = useSelection();
   const offerCount = useStockCountOffer(scope);
@@ -70,15 +66,14 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
   });
   const chosen = starterCatalog(shop).filter(({ barcode }) => selection.ids.has(barcode));
   const left = shown.filter(({ barcode }) => !onShelf?.has(barcode));
-  const added = chosen.length > 0 ? chosen : left;
 
   const add = () =>
     act('add', async () => {
       setFailure(undefined);
       try {
-        const { imported, withoutPrice } = await importSuggestions(scope, added);
+        const { imported, withoutPrice } = await importSuggestions(scope, chosen);
         onClose();
-        if (isForTill) return;
+        if (isForTill || chosen.every(({ kind }) => kind.inventoryPolicy !== 'direct')) return;
         // Nothing that was never counted can be sold.
         await offerCount(
           fillText('Added to your products: {count}', { count: imported }),
@@ -131,11 +126,12 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
           label={
             chosen.length > 0
               ? fillText('Add selected: {count}', { count: chosen.length })
-              : fillText('Add all shown: {count}', { count: left.length })
+              : 'Pick what you sell'
           }
           busy={action !== null}
-          disabled={added.length === 0}
+          disabled={chosen.length === 0}
           onPress={add}
+          style={styles.grow}
         />
       }
     >
@@ -152,7 +148,9 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
             <FilterFields
               fields={[
                 { name: 'query', label: 'Search the starter shelf', kind: 'text' },
-                { name: 'shop', label: 'Kind of shop', kind: 'choice', options: starterShops },
+                ...(shops.length > 1
+                  ? [{ name: 'shop', label: 'Kind of shop', kind: 'choice', options: shops } as const]
+                  : []),
                 {
                   name: 'category',
                   label: 'Category',
@@ -170,6 +168,15 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
                 setFilters(isOtherShop ? { ...next, category: ALL } : next);
               }}
             />
+            {left.length > 0 ? (
+              <KitButton
+                compact
+                tone="quiet"
+                label={fillText('Select all shown: {count}', { count: left.length })}
+                onPress={() => selection.add(left.map(({ barcode }) => barcode))}
+                style={styles.all}
+              />
+            ) : null}
           </View>
         }
         ListEmptyComponent={<KitEmptyState title="Nothing on this shelf has that name." />}
@@ -180,7 +187,9 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
 
 const styles = StyleSheet.create({
   list: { padding: spacing.lg },
-  header: { gap: spacing.md, paddingBottom: spacing.sm },
+  grow: { flex: 1 },
+  header: { gap: spacing.xs, paddingBottom: spacing.sm },
+  all: { alignSelf: 'flex-end' },
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, paddingLeft: spacing.xs },
   product: { flex: 1, minWidth: 0 },
 });

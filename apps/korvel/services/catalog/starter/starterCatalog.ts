@@ -1,9 +1,14 @@
 import { generateInternalBarcode, generateReadableSku } from '@/apps/korvel/offline/catalog/productCodes';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { guessIcon } from '@/apps/korvel/services/catalog/guessIcon';
+import { countedGoods, doneWork, madeToOrder } from '@/apps/korvel/services/catalog/productEditorValue';
 import { agriVetShelves } from './agriVet';
+import { bakeryShelves } from './bakery';
 import { cafeShelves } from './cafe';
 import { hardwareShelves } from './hardware';
+import { restaurantShelves } from './restaurant';
 import { sariSariShelves } from './sariSari';
+import { clinicShelves, gymShelves, laundryShelves, salonShelves } from './services';
 
 /** One product that a new shop can put on its shelf with a tap. */
 export interface SuggestedProduct {
@@ -17,56 +22,89 @@ export interface SuggestedProduct {
   /** Absent for supplies that are not sold. */
   price?: number;
   iconKey: string;
-  /** Of a kitchen or a bar, which never runs out of what it makes. */
-  isMade: boolean;
+  /** Counted, made to order, or done for somebody. */
+  kind: typeof countedGoods | typeof madeToOrder | Omit<typeof doneWork, 'unit'>;
   /** Sold as so many pieces, each cut to a length. */
   tracksMeters?: boolean;
 }
 
 const shelves = {
   sari_sari: sariSariShelves,
+  bakery: bakeryShelves,
   cafe: cafeShelves,
+  restaurant: restaurantShelves,
   hardware: hardwareShelves,
   agri_vet: agriVetShelves,
+  salon: salonShelves,
+  laundry: laundryShelves,
+  gym: gymShelves,
+  clinic: clinicShelves,
 } as const;
 
 export type StarterShop = keyof typeof shelves;
 
 export const starterShops: ReadonlyArray<{ key: StarterShop; label: string }> = [
   { key: 'sari_sari', label: 'Sari-sari store' },
+  { key: 'bakery', label: 'Bakery' },
   { key: 'cafe', label: 'Café' },
+  { key: 'restaurant', label: 'Restaurant or carinderia' },
   { key: 'hardware', label: 'Hardware store' },
   { key: 'agri_vet', label: 'Agri-vet supply' },
+  { key: 'salon', label: 'Salon or spa' },
+  { key: 'laundry', label: 'Laundry shop' },
+  { key: 'gym', label: 'Gym or studio' },
+  { key: 'clinic', label: 'Clinic' },
 ];
 
 /** The first letters of each shop's codes. */
 const codes: Readonly<Record<StarterShop, string>> = {
   sari_sari: 'SS',
+  bakery: 'BK',
   cafe: 'CF',
+  restaurant: 'RS',
   hardware: 'HW',
   agri_vet: 'AV',
+  salon: 'SA',
+  laundry: 'LA',
+  gym: 'GY',
+  clinic: 'CL',
 };
 
-const shopOfVertical: Partial<Record<BusinessVerticalId, StarterShop>> = {
-  cafe: 'cafe',
-  resto: 'cafe',
-  hardware: 'hardware',
-  duvozoz: 'agri_vet',
+/** The trade's own first, then those that it may run beside it. Nobody sells rice in a clinic. */
+const shopsOfVertical: Readonly<Record<BusinessVerticalId, readonly StarterShop[]>> = {
+  retail: ['sari_sari', 'bakery', 'restaurant', 'hardware', 'agri_vet'],
+  cafe: ['cafe', 'bakery', 'restaurant'],
+  resto: ['restaurant', 'cafe', 'bakery'],
+  hardware: ['hardware'],
+  duvozoz: ['agri_vet', 'hardware'],
+  salon: ['salon'],
+  laundry: ['laundry'],
+  fitness: ['gym'],
+  clinic: ['clinic'],
+  lawfirm: [],
 };
-export const starterShopFor = (vertical: BusinessVerticalId): StarterShop =>
-  shopOfVertical[vertical] ?? 'sari_sari';
+export const starterShopsFor = (vertical: BusinessVerticalId) =>
+  shopsOfVertical[vertical].flatMap((shop) => starterShops.find(({ key }) => key === shop) ?? []);
+
+const { unit: workUnit, ...work } = doneWork;
+const kinds: Readonly<Record<string, SuggestedProduct['kind']>> = {
+  'made to order': madeToOrder,
+  service: work,
+};
 
 function read(shop: StarterShop): SuggestedProduct[] {
-  let [category, iconKey, isMade] = ['', '', false];
+  let [category, iconKey] = ['', ''];
+  let kind: SuggestedProduct['kind'] = countedGoods;
   const taken: string[] = [];
   return shelves[shop].split('\n').flatMap((line) => {
     const [first = '', size = '', measure = '', price = ''] = line.split('|').map((cell) => cell.trim());
     if (first.startsWith('# ')) {
-      [category, iconKey, isMade] = [first.slice(2), size, measure === 'made to order'];
+      [category, iconKey, kind] = [first.slice(2), size, kinds[measure] ?? countedGoods];
       return [];
     }
     if (!first) return [];
-    const [unit = '', cut] = measure.split(', ');
+    const [typed = '', cut] = measure.split(', ');
+    const unit = typed || (kind === work ? workUnit : '');
     // Its letters take the place of a brand's.
     const sku = generateReadableSku({ brand: codes[shop], name: first, size: size || unit }, taken);
     taken.push(sku);
@@ -78,8 +116,8 @@ function read(shop: StarterShop): SuggestedProduct[] {
       size: size || undefined,
       unit,
       price: price ? Number(price) : undefined,
-      iconKey,
-      isMade,
+      iconKey: (kind === work ? undefined : guessIcon(first, unit)) ?? iconKey,
+      kind,
       ...(cut && { tracksMeters: true }),
     };
   });

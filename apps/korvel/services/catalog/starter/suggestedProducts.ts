@@ -10,7 +10,6 @@ import {
   type ProductInput,
   updateProduct,
 } from '@/apps/korvel/services/catalog/goodsWrites';
-import { madeToOrder } from '@/apps/korvel/services/catalog/productEditorValue';
 import { productIconUri } from '@/apps/korvel/services/catalog/productIcons';
 import { giveSuggestedPhotos } from '@/apps/korvel/services/catalog/suggestedPhotos';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -123,12 +122,12 @@ export async function importSuggestions(
       together,
     );
     const inputs: ProductInput[] = [];
-    for (const { category, price, iconKey, isMade, sku, ...product } of added) {
+    for (const { category, price, iconKey, kind, sku, ...product } of added) {
       const picture = productIconUri(iconKey);
       inputs.push({
         ...scope,
         ...product,
-        ...(isMade && madeToOrder),
+        ...kind,
         id: productIdOf(scope, product.barcode),
         sku: await freeSku(scope, sku, together),
         categoryId: categories.get(category) ?? '',

@@ -1,0 +1,13 @@
+import { guessIcon } from './guessIcon';
+
+test.each([
+  ['Banana Ketchup 320 g', 'bottle', 'bottle'],
+  ['Sardines in Tomato Sauce', 'can', 'can'],
+  ['Liver Spread', 'can', 'can'],
+  ['TAPSILOG', 'plate', 'meal'],
+  ['Gupit ng Bata', undefined, 'scissors'],
+  ['Café Latte', 'cup', 'coffee'],
+  ['Flat Latex, White', 'can', 'paint'],
+  ['Anik-anik', 'pcs', undefined],
+  [undefined, undefined, undefined],
+])('%s by the %s is drawn as %s', (name, unit, icon) => expect(guessIcon(name, unit)).toBe(icon));
