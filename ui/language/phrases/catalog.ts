@@ -118,6 +118,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   Consumable: 'Gamit',
   'Product Name': 'Pangalan ng produkto',
   'Service Name': 'Pangalan ng serbisyo',
+  'Service Price': 'Presyo ng serbisyo',
+  'Enter a price.': 'Ilagay ang presyo.',
   Name: 'Pangalan',
   'Retail Price': 'Presyo',
   'Base Unit': 'Unit',

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { CatalogCategory, CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import {
   madeToOrder,
@@ -22,7 +23,7 @@ import { MarkupTools } from './editor/MarkupTools';
 import { PackageFields } from './editor/PackageFields';
 import { SegmentedChoice } from './editor/SegmentedChoice';
 import { StockFields } from './editor/StockFields';
-import { standardUnits, withChosen } from './editor/unitOptions';
+import { unitsOf, withChosen } from './editor/unitOptions';
 import { ProductCodesCard } from './ProductCodesCard';
 import { WholesaleTierFields } from './WholesaleTierFields';
 
@@ -93,6 +94,7 @@ export function ProductEditor({
   disabled = false,
 }: ProductEditorProps) {
   const { values, errors, change, text } = form;
+  const { vertical } = useBusinessWorkspace();
   const { unit, itemKind, inventoryPolicy } = values;
   const isService = itemKind === 'service';
   const isMade = isKitchen && !isService && inventoryPolicy === 'recipe';
@@ -155,8 +157,8 @@ export function ProductEditor({
     : categories;
   const unitField = (
     <ChoiceField
-      label={isService ? 'Unit' : 'Base Unit'}
-      options={withChosen(standardUnits, unit)}
+      label={isService || isMade ? 'Unit' : 'Base Unit'}
+      options={withChosen(unitsOf(vertical.id, isService ? 'work' : isMade ? 'dish' : 'goods'), unit)}
       value={unit}
       onChange={chooseUnit}
       onCreate={chooseUnit}
@@ -199,7 +201,7 @@ export function ProductEditor({
       <FieldRow>
         <RowField share={2}>
           <TextField
-            label="Retail Price"
+            label={isService ? 'Service Price' : isMade ? 'Price' : 'Retail Price'}
             placeholder="0.00"
             required={!isKitchen || !isCounted}
             hint={

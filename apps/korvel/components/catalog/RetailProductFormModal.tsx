@@ -13,11 +13,11 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
 import {
   blankProduct,
-  doneWork,
   madeToOrder,
   type ProductEditorValue,
   type RetailProductDraft,
   toEditorValue,
+  usualWorkOf,
 } from '@/apps/korvel/services/catalog/productEditorValue';
 import { productService } from '@/apps/korvel/services/catalog/productService';
 import { type OpenedProduct, saveProduct } from '@/apps/korvel/services/catalog/saveProduct';
@@ -87,7 +87,9 @@ function check(values: ProductEditorValue, isKitchen: boolean): FormErrors<Produ
   // What is given away costs 0, which somebody has to say.
   const isIngredient = isKitchen && values.itemKind === 'stock_item';
   if (values.sellingPrice.trim() === '' && !isIngredient)
-    return { sellingPrice: 'Enter a valid retail price.' };
+    return {
+      sellingPrice: values.itemKind === 'stock_item' ? 'Enter a valid retail price.' : 'Enter a price.',
+    };
   const { expiryDate, openingStock } = result.value;
   return expiryDate && openingStock === 0 ? { openingStock: 'Enter how many of them expire then.' } : {};
 }
@@ -99,7 +101,7 @@ const SERVICE_WORDS = { add: 'New service', edit: 'Edit service', save: 'Save se
 function usualKind(vertical: BusinessVerticalId, draft: RetailProductDraft = {}): RetailProductDraft {
   if (draft.barcode || draft.itemKind) return {};
   if (isFoodService(vertical)) return madeToOrder;
-  return sellsServices(vertical) ? doneWork : {};
+  return sellsServices(vertical) ? usualWorkOf(vertical) : {};
 }
 
 function OpenedForm({

@@ -79,7 +79,9 @@ export function LineEditor(props: LineEditorProps) {
         </View>
       }
     >
-      {line.sellByKg ? <WeightFields line={line} onWeigh={(kilos) => cart.updateQty(key, kilos)} /> : null}
+      {line.sellByKg ? (
+        <WeightFields line={line} vertical={vertical} onWeigh={(kilos) => cart.updateQty(key, kilos)} />
+      ) : null}
       {line.roofing ? <LengthFields line={line} cart={cart} /> : null}
       {units.length > 1 ? (
         <PaymentSelectorShell

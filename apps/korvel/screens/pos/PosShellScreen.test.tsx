@@ -34,7 +34,7 @@ test('a gym sells its first class as soon as it has a name and a price: nobody a
   await press('Add your first service');
   await waitFor(() => screen.getByLabelText('Service Name'));
   await type('Service Name', 'Zumba');
-  await type('Retail Price', '100');
+  await type('Service Price', '100');
   await press('Save service');
   await waitFor(() => screen.getByLabelText('Add Zumba to cart'));
   await press('Add Zumba to cart');
@@ -48,7 +48,7 @@ test('a door gets its goods with the fee in the bill, and only with an address',
   const session = await openTill();
   await press('Add Bibingka to cart');
   await press(/^Charge/);
-  await press('Take-out');
+  await press('At the counter');
   await press('Delivery');
   await type('Delivery Address', 'Purok 3');
   await type('Delivery Fee', '50');

@@ -4,11 +4,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { listFilledCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import {
-  countedGoods,
-  doneWork,
-  type RetailProductDraft,
-} from '@/apps/korvel/services/catalog/productEditorValue';
+import { countedGoods, type RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import {
   type PosProductShell,
@@ -41,7 +37,7 @@ const KINDS: ShelfPart[] = [
 
 /** What is said while there is none of a kind, and what the first one is. */
 const FIRST = {
-  services: { emptyShelf: 'No services yet', addFirst: 'Add your first service', draft: doneWork },
+  services: { emptyShelf: 'No services yet', addFirst: 'Add your first service' },
   goods: { emptyShelf: 'No products yet', addFirst: 'Add your first product', draft: countedGoods },
 } as const;
 

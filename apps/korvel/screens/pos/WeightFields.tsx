@@ -1,7 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
-import { kilosOfGrams, kilosOfPesos, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import {
+  kilosOfGrams,
+  kilosOfPesos,
+  readQuantity,
+  writeQuantity,
+} from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -9,22 +15,30 @@ import { TextField } from '@/ui/forms/TextField';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
-/** What people ask for without a thought. */
-const USUAL_GRAMS = [250, 500, 750, 1000, 2000];
+/** What people ask for without a thought, in kilos. */
+const USUAL = [0.25, 0.5, 0.75, 1, 2];
+/** Bags of laundry, and feeds, are weighed by the kilo. */
+const HEAVY: Partial<Record<BusinessVerticalId, readonly number[]>> = {
+  laundry: [3, 5, 6, 7, 8],
+  duvozoz: [1, 2, 5, 10, 25],
+};
 
 interface WeightFieldsProps {
   line: CartLine;
+  vertical: BusinessVerticalId;
   onWeigh: (kilos: number) => void;
 }
 
 /** By the scale or by what the customer wants to spend: each field follows the other. */
-export function WeightFields({ line, onWeigh }: WeightFieldsProps) {
-  const [typed, setTyped] = useState<{ field: 'grams' | 'pesos'; text: string }>();
+export function WeightFields({ line, vertical, onWeigh }: WeightFieldsProps) {
+  const [typed, setTyped] = useState<{ field: 'weight' | 'pesos'; text: string }>();
+  const isHeavy = HEAVY[vertical] !== undefined;
   const total = lineTotalOf(line);
-  const grams = writeQuantity(line.qty * 1000);
-  function type(field: 'grams' | 'pesos', text: string) {
+  const weight = writeQuantity(isHeavy ? line.qty : line.qty * 1000);
+  function type(field: 'weight' | 'pesos', text: string) {
     setTyped({ field, text });
-    const kilos = field === 'grams' ? kilosOfGrams(text) : kilosOfPesos(text, line.price);
+    const weighed = isHeavy ? readQuantity(text) : kilosOfGrams(text);
+    const kilos = field === 'weight' ? weighed : kilosOfPesos(text, line.price);
     if (kilos) onWeigh(kilos);
   }
   return (
@@ -36,17 +50,17 @@ export function WeightFields({ line, onWeigh }: WeightFieldsProps) {
         </AppText>
       </View>
       <View style={styles.row}>
-        {USUAL_GRAMS.map((usual) => (
+        {(HEAVY[vertical] ?? USUAL).map((usual) => (
           <Tappable
             key={usual}
             onPress={() => {
               setTyped(undefined);
-              onWeigh(usual / 1000);
+              onWeigh(usual);
             }}
-            style={[styles.usual, line.qty === usual / 1000 && styles.chosen]}
+            style={[styles.usual, line.qty === usual && styles.chosen]}
           >
             <AppText translate={false} style={styles.usualText}>
-              {usual < 1000 ? `${usual} g` : `${usual / 1000} kg`}
+              {usual < 1 ? `${usual * 1000} g` : `${usual} kg`}
             </AppText>
           </Tappable>
         ))}
@@ -54,11 +68,11 @@ export function WeightFields({ line, onWeigh }: WeightFieldsProps) {
       <View style={styles.row}>
         <View style={styles.field}>
           <TextField
-            label="Weight in grams"
+            label={isHeavy ? 'Weight in kilos' : 'Weight in grams'}
             inputMode="decimal"
             selectTextOnFocus
-            value={typed?.field === 'grams' ? typed.text : grams}
-            onChangeText={(text) => type('grams', text)}
+            value={typed?.field === 'weight' ? typed.text : weight}
+            onChangeText={(text) => type('weight', text)}
             onBlur={() => setTyped(undefined)}
           />
         </View>

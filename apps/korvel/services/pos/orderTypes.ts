@@ -4,14 +4,29 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 export const isFoodService = (vertical: BusinessVerticalId): boolean =>
   vertical === 'cafe' || vertical === 'resto';
 
+/** Where a sale is handed over, and what it is called when somebody goes out for it. */
+const WAYS: Partial<Record<BusinessVerticalId, readonly [here: string, away: string]>> = {
+  hardware: ['Pickup', 'Delivery'],
+  laundry: ['Pickup', 'Delivery'],
+  salon: ['At the salon', 'Home service'],
+  clinic: ['At the clinic', 'Home visit'],
+  fitness: ['At the gym', 'Delivery'],
+};
+
 /** How a sale can reach its customer here, the usual way first. */
 export function orderTypesOf(vertical: BusinessVerticalId): Array<{ id: OrderType; label: string }> {
-  const delivery = { id: 'delivery', label: 'Delivery' } as const;
-  if (vertical === 'hardware') return [{ id: 'take_out', label: 'Pickup' }, delivery];
-  const takeOut = { id: 'take_out', label: 'Take-out' } as const;
-  return isFoodService(vertical)
-    ? [{ id: 'dine_in', label: 'Dine-in' }, takeOut, delivery]
-    : [takeOut, delivery];
+  if (isFoodService(vertical)) {
+    return [
+      { id: 'dine_in', label: 'Dine-in' },
+      { id: 'take_out', label: 'Take-out' },
+      { id: 'delivery', label: 'Delivery' },
+    ];
+  }
+  const [here, away] = WAYS[vertical] ?? ['At the counter', 'Delivery'];
+  return [
+    { id: 'take_out', label: here },
+    { id: 'delivery', label: away },
+  ];
 }
 
 /** Nobody sits down in a shop: what the cart calls dining there is carried home. */

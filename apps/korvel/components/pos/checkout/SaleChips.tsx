@@ -1,11 +1,13 @@
 import Plus from 'lucide-react-native/icons/plus';
 import ShoppingBag from 'lucide-react-native/icons/shopping-bag';
 import Split from 'lucide-react-native/icons/split';
+import Store from 'lucide-react-native/icons/store';
 import User from 'lucide-react-native/icons/user';
 import { StyleSheet, View } from 'react-native';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import type { PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { customerNameIn, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
+import { sellsServices } from '@/apps/korvel/services/pos/posCatalog';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -43,7 +45,7 @@ export function SaleChips(props: SaleChipsProps) {
     <View style={styles.row}>
       {isDeposit ? null : (
         <Chip
-          icon={ORDER_ICONS[type]}
+          icon={type === 'take_out' && sellsServices(vertical) ? Store : ORDER_ICONS[type]}
           text={cart.tableLabel || say(usual.find(({ id }) => id === type)?.label ?? '')}
           isSet={type !== usual[0]?.id || Boolean(cart.tableLabel)}
           disabled={disabled}

@@ -35,8 +35,8 @@ interface AdvanceOrderPanelProps {
   children: ReactNode;
 }
 
-const FULFILLMENT = [
-  { id: 'pickup', label: 'Take-out / Pickup' },
+const fulfillmentIn = (vertical: BusinessVerticalId) => [
+  { id: 'pickup', label: isFoodService(vertical) ? 'Take-out / Pickup' : 'Pickup' },
   { id: 'delivery', label: 'Delivery' },
 ];
 
@@ -121,7 +121,7 @@ export function AdvanceOrderPanel(props: AdvanceOrderPanelProps) {
         </>
       ) : null}
       <PaymentSelectorShell
-        methods={FULFILLMENT}
+        methods={fulfillmentIn(vertical)}
         selected={fulfillmentType}
         onSelect={(id) => onEnter({ fulfillmentType: id as AdvanceSchedule['fulfillmentType'] })}
       />
