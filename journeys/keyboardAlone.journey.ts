@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import { openScreen } from './steps/openScreen';
+import { addPandesal, bake } from './steps/pandesal';
 import { setUpBusiness } from './steps/setUpBusiness';
 import { until } from './steps/until';
 import type { StoryContext } from './story';
 
-export const name = 'Dates and options are chosen with the keyboard alone, which then goes on where it was';
+export const name =
+  'Dates and options are chosen, and customers pay, with the keyboard alone, which then goes on where it was';
 export const cloud = false;
 
 async function press(page: Page, ...keys: string[]): Promise<void> {
@@ -50,5 +52,18 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await press(page, 'Tab', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'Enter');
   await until('the second status is chosen', async () => (await status.innerText()) === 'success');
   await until('the selector has the keyboard again', () => hasFocus(status));
+
+  await bake(page, baseUrl, 5);
+  await addPandesal(page, 2);
+  await press(page, 'F2');
+  await until('the amount has the keyboard', () => hasFocus(page.getByLabel('Amount Received')));
+  await page.keyboard.type('20');
+  await press(page, 'Enter');
+  await page.getByText('₱12.00', { exact: true }).waitFor();
+  await until('the next sale has the keyboard', () =>
+    hasFocus(page.getByRole('button', { name: 'New Sale', exact: true })),
+  );
+  await press(page, 'Enter');
+  await page.getByText(/^RCP-/).waitFor({ state: 'hidden' });
   await context.close();
 }

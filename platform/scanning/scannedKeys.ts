@@ -1,5 +1,5 @@
 /** Slow scanners need some 20 ms a key; nobody types four keys in a row this fast. */
-const MOST_BETWEEN_MS = 50;
+export const MOST_BETWEEN_MS = 50;
 const FEWEST_KEYS = 4;
 
 /** Tells the keys of a scanner from those of a person: by their pace, and the Enter behind them. */

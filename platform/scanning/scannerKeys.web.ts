@@ -1,4 +1,4 @@
-import { ScannedKeys } from './scannedKeys';
+import { MOST_BETWEEN_MS, ScannedKeys } from './scannedKeys';
 
 /** A browser's page hears every key, whatever has the focus. */
 export const hearsScannersAnywhere = true;
@@ -22,6 +22,7 @@ function setValue(field: Field, value: string) {
 export function listenToScanner(onScan: (code: string) => void): () => void {
   const keys = new ScannedKeys();
   let before: { field: Field; value: string } | undefined;
+  let scannedAt = Number.NEGATIVE_INFINITY;
 
   function hear(event: KeyboardEvent) {
     if (event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
@@ -30,9 +31,13 @@ export function listenToScanner(onScan: (code: string) => void): () => void {
       const { target } = event;
       before = isField(target) ? { field: target, value: target.value } : undefined;
     }
-    if (code === undefined) return;
+    // Some scanners end with two: the second one would press a button.
+    const isSecondEnter = event.key === 'Enter' && event.timeStamp - scannedAt <= MOST_BETWEEN_MS;
+    if (code === undefined && !isSecondEnter) return;
     event.preventDefault();
     event.stopImmediatePropagation();
+    if (code === undefined) return;
+    scannedAt = event.timeStamp;
     if (before?.field.isConnected) setValue(before.field, before.value);
     onScan(code);
   }

@@ -70,6 +70,8 @@ export function hearStepsFirst(): void {
   });
 }
 
+export const isPageCovered = (): boolean => steps.length > 0;
+
 /** Answers how to take it back. */
 export function addStep(goBack: () => void): () => void {
   // Back from the first page leaves the app, and nobody is asked: it needs an entry below that is the same page.

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { SpinnerRing } from '@/ui/lists/SpinnerRing';
@@ -20,6 +20,7 @@ export interface KitButtonProps {
   style?: StyleProp<ViewStyle>;
   accessibilityLabel?: string;
   testID?: string;
+  ref?: Ref<View>;
 }
 
 export function KitButton({
@@ -34,11 +35,13 @@ export function KitButton({
   style,
   accessibilityLabel,
   testID,
+  ref,
 }: KitButtonProps) {
   const filled = tone === 'primary' || tone === 'danger';
   const ink = filled ? colors.textOnBrand : accent;
   return (
     <Tappable
+      ref={ref}
       onPress={onPress}
       disabled={disabled || busy}
       aria-busy={busy}

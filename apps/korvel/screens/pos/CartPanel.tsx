@@ -14,6 +14,7 @@ import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import { confirm } from '@/platform/device/dialogs';
+import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -27,6 +28,9 @@ import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CartCustomer } from './CartCustomer';
 import { changeQuantity } from './changeQuantity';
+
+/** Free in all browsers. */
+export const PAY_KEY = 'F2';
 
 type ChangeQuantity = (key: string, quantity: number) => void;
 
@@ -298,6 +302,11 @@ export function CartPanel(props: CartPanelProps) {
           onPress={onPay}
           style={styles.pay}
         />
+        {hasKeyboard() && !isEmpty ? (
+          <AppText muted variant="caption" style={styles.keys}>
+            {fillText('{key} takes the payment, Enter completes it.', { key: PAY_KEY })}
+          </AppText>
+        ) : null}
       </View>
     </View>
   );
@@ -356,4 +365,5 @@ const styles = StyleSheet.create({
   amount: { width: 70, textAlign: 'right', fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   sums: { gap: spacing.xs, padding: spacing.md, borderTopWidth: 1, borderColor: colors.border },
   pay: { minHeight: 56 },
+  keys: { textAlign: 'center' },
 });

@@ -2,6 +2,7 @@ import Delete from 'lucide-react-native/icons/delete';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { CASH_KEYS, type CashKey, pressCashKey } from '@/apps/korvel/services/pos/payments/cashTender';
 import { type PaymentEntry, readCash } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { hasKeyboard } from '@/platform/page/pageKeys';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
@@ -13,6 +14,8 @@ export interface CashReceivedProps {
   due: number;
   entry: PaymentEntry;
   onEnter: (fields: Partial<PaymentEntry>) => void;
+  /** By the Enter key. */
+  onSubmit?: () => void;
 }
 
 /** Phones on which the payment has to be drawn closer. */
@@ -21,7 +24,7 @@ export const SHORT_SCREEN = 700;
 const NAMES: Partial<Record<CashKey, string>> = { clear: 'Clear', back: 'Backspace' };
 
 /** The cash that a customer hands over, and what they get back. It starts as exactly what is due. */
-export function CashReceived({ due, entry, onEnter }: CashReceivedProps) {
+export function CashReceived({ due, entry, onEnter, onSubmit }: CashReceivedProps) {
   const exact = due.toFixed(2);
   const cashInput = entry.cash ?? exact;
   const { insufficient, change } = readCash(entry, due);
@@ -37,6 +40,8 @@ export function CashReceived({ due, entry, onEnter }: CashReceivedProps) {
             onChangeText={(cash) => onEnter({ cash: cash === exact ? undefined : cash })}
             placeholder="0.00"
             selectTextOnFocus
+            autoFocus={hasKeyboard()}
+            onSubmitEditing={onSubmit}
             // The keys are below: the phone's own would lie over them.
             inputMode="none"
             maxLength={10}

@@ -27,6 +27,7 @@ import type { PaymentSettings } from '@/apps/korvel/services/pos/payments/paymen
 import { splitWithCode, startSplit } from '@/apps/korvel/services/pos/payments/splitPayment';
 import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -120,6 +121,9 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const ready = readPayment(entry, situation);
   const problem = typeof ready === 'string' ? ready : undefined;
   const lacksCard = lacksIdNumber(discount);
+  const complete = () => {
+    if (typeof ready !== 'string' && !busy) props.onComplete(ready);
+  };
 
   async function leaveView() {
     if (view === 'customer' || view === 'order' || (await props.onDiscounted())) setView(undefined);
@@ -188,7 +192,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
             label={busy ? 'Processing…' : 'Complete Sale'}
             busy={busy}
             disabled={problem !== undefined}
-            onPress={() => typeof ready !== 'string' && props.onComplete(ready)}
+            onPress={complete}
             style={styles.complete}
           />
         </>
@@ -219,11 +223,11 @@ export function PaymentSheet(props: PaymentSheetProps) {
             settings={props.settings}
           />
           {cashPartOf(entry.rows) > 0 ? (
-            <CashReceived due={cashPartOf(entry.rows)} entry={entry} onEnter={onEnter} />
+            <CashReceived due={cashPartOf(entry.rows)} entry={entry} onEnter={onEnter} onSubmit={complete} />
           ) : null}
         </>
       ) : (
-        <SingleTender {...props} onNeedCustomer={() => setView('customer')} />
+        <SingleTender {...props} onNeedCustomer={() => setView('customer')} onSubmit={complete} />
       )}
       {customer && isOnUtang(entry) ? (
         <>
@@ -279,7 +283,7 @@ function SaleView(
   );
 }
 
-function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void }) {
+function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; onSubmit: () => void }) {
   const { sale, entry, onEnter, methods, settings, busy, customer, vertical } = props;
   const [showsAll, setShowsAll] = useState(false);
   const { method, reference, check, staff } = entry;
@@ -323,7 +327,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void })
       {staff ? (
         <StaffMealNotice staff={staff} due={sale.due} onRemove={() => onEnter({ staff: undefined })} />
       ) : method === 'cash' ? (
-        <CashReceived due={sale.due} entry={entry} onEnter={onEnter} />
+        <CashReceived due={sale.due} entry={entry} onEnter={onEnter} onSubmit={props.onSubmit} />
       ) : (
         <PaymentAccount setting={settings?.[method]} amount={sale.due} />
       )}
@@ -359,6 +363,8 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void })
           autoCapitalize="characters"
           autoCorrect={false}
           maxLength={64}
+          // The keyboard on a screen is only put away with it.
+          onSubmitEditing={hasKeyboard() ? props.onSubmit : undefined}
         />
       ) : null}
     </>

@@ -1,6 +1,7 @@
 import Ban from 'lucide-react-native/icons/ban';
 import FileText from 'lucide-react-native/icons/file-text';
 import ReceiptText from 'lucide-react-native/icons/receipt-text';
+import { useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -13,6 +14,7 @@ import {
   tendersOf,
 } from '@/apps/korvel/services/pos/saleReceipt';
 import { notify } from '@/platform/device/dialogs';
+import { hasKeyboard } from '@/platform/page/pageKeys';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { type LineIcon, Printer, Ticket } from '@/ui/icons/lineIcons';
@@ -29,6 +31,8 @@ import { usePrintReceipt } from './usePrintReceipt';
 interface CompletedSaleProps extends CompletionPanelProps {
   onOpen: (view: 'receipt' | 'documents' | 'void') => void;
 }
+
+const READING_MS = 600;
 
 /** What the cashier has to do now comes first, and largest: give back the change. */
 function headlineOf({ tx, change }: CompletionPanelProps): { label?: string; amount?: number } {
@@ -69,8 +73,16 @@ export function CompletedSale(props: CompletedSaleProps) {
       }
     });
 
+  const next = useRef<View>(null);
+  useEffect(() => {
+    if (!hasKeyboard()) return;
+    // Whoever presses Enter twice still has to read the change.
+    const timer = setTimeout(() => next.current?.focus(), READING_MS);
+    return () => clearTimeout(timer);
+  }, []);
+
   return (
-    <PanelFrame footer={<KitButton label="New Sale" onPress={onNewSale} style={styles.next} />}>
+    <PanelFrame footer={<KitButton ref={next} label="New Sale" onPress={onNewSale} style={styles.next} />}>
       <View aria-live="polite" style={styles.head}>
         <SuccessMark isVoided={isVoided} />
         <AppText translate={headline.label !== undefined} style={[styles.label, isVoided && styles.voided]}>

@@ -1,0 +1,51 @@
+import assert from 'node:assert/strict';
+import { press } from './steps/pandesal';
+import { englishPhone } from './steps/screens';
+import { setUpBusiness } from './steps/setUpBusiness';
+import type { StoryContext } from './story';
+
+export const name =
+  'The Back key of a phone closes what lies over a page, asks about what is half typed, and then leaves the page';
+export const cloud = false;
+
+export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
+  const context = await browser.newContext({ ...englishPhone, serviceWorkers: 'block' });
+  const page = await context.newPage();
+  const isAt = (route: string) => assert.equal(new URL(page.url()).pathname, route);
+  await page.goto(`${baseUrl}/korvel/onboarding`);
+  await setUpBusiness(page, { edition: 'Korvel', owner: 'Nena Cruz', name: 'Aling Nena' });
+
+  // The first page of all: below it there is nothing to go back to.
+  await page.goto(`${baseUrl}/korvel/pos`);
+  await press(page, 'Add your first product');
+  const field = page.getByLabel('Product Name');
+  await field.waitFor();
+  await page.goBack();
+  await field.waitFor({ state: 'hidden' });
+  isAt('/korvel/pos');
+
+  await press(page, 'Add your first product');
+  await field.fill('Pandesal');
+  await page.goBack();
+  await page.getByText('Leave without saving?').waitFor();
+  await page.goBack();
+  await page.getByText('Leave without saving?').waitFor({ state: 'hidden' });
+  assert.equal(await field.inputValue(), 'Pandesal');
+  await page.goBack();
+  await press(page, 'Leave');
+  await field.waitFor({ state: 'hidden' });
+
+  // A page that was opened in between leaves nothing behind that would have to be gone through again.
+  await page.getByText('Today', { exact: true }).last().click();
+  await page.waitForURL('**/korvel/dashboard');
+  await page.getByText('Customers', { exact: true }).last().click();
+  await page.waitForURL('**/korvel/customers');
+  await press(page, 'Add customer');
+  await page.getByRole('dialog').waitFor();
+  await page.goBack();
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  isAt('/korvel/customers');
+  await page.goBack();
+  await page.waitForURL('**/korvel/dashboard');
+  await context.close();
+}

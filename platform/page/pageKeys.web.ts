@@ -1,0 +1,23 @@
+import { useEffect, useEffectEvent } from 'react';
+import { isPageCovered } from '@/platform/web/stepHistory';
+
+let wasKeyPressed = false;
+
+/** While the page is shown and nothing lies over it. */
+export function usePageKey(key: string, onPress: () => void): void {
+  const press = useEffectEvent(onPress);
+  useEffect(() => {
+    function hear(event: KeyboardEvent) {
+      const { ctrlKey, altKey, metaKey, shiftKey, repeat } = event;
+      if (event.key !== key || ctrlKey || altKey || metaKey || shiftKey) return;
+      event.preventDefault();
+      wasKeyPressed = true;
+      if (!repeat && !isPageCovered()) press();
+    }
+    window.addEventListener('keydown', hear);
+    return () => window.removeEventListener('keydown', hear);
+  }, [key]);
+}
+
+/** Whoever points with a mouse has one, as a rule. */
+export const hasKeyboard = (): boolean => wasKeyPressed || window.matchMedia('(any-pointer: fine)').matches;
