@@ -2,6 +2,7 @@ import MessageSquareShare from 'lucide-react-native/icons/message-square-share';
 import Printer from 'lucide-react-native/icons/printer';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -15,6 +16,7 @@ import {
   statusOf,
 } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { actsFor, actsForReceiver } from '@/apps/korvel/services/inventory/transfers/changeTransfer';
 import { inventoryTransferService as transfers } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
 import { transferMessage } from '@/apps/korvel/services/inventory/transfers/transferMessage';
@@ -107,6 +109,9 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
   const [prices, setPrices] = useState(() => byLine(transfer, (line) => line.sellingPrice.toFixed(2)));
   const [expiries, setExpiries] = useState(() => byLine(transfer, (line) => line.expiryDate ?? ''));
   const [delivery, setDelivery] = useState({ receivedByName: '', proofNote: '' });
+  const typed = [quantities, prices, expiries, delivery];
+  const [kept, setKept] = useState(typed);
+  useUnsavedChanges(!sameRecord(typed, kept));
   const [showsSlip, setShowsSlip] = useState(false);
   const [failure, setFailure] = useState<UserFacingError | null>(null);
   const { action, act } = useAction<Step>();
@@ -119,7 +124,12 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
   const run = (step: Step, work: () => Promise<unknown>) => () =>
     act(step, async () => {
       setFailure(null);
-      await work().catch((error) => setFailure(classifyUserFacingError(error, failures[step])));
+      try {
+        await work();
+        setKept(typed);
+      } catch (error) {
+        setFailure(classifyUserFacingError(error, failures[step]));
+      }
     });
   /** An emptied field is none of it. */
   const counted = () => byLine(transfer, ({ id: line }) => numberOf(quantities[line] || '0'));
@@ -212,7 +222,7 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
       visible
       title="Transfer Details"
       subtitle={shortTransferNumber(transfer)}
-      onClose={() => action === null && onClose()}
+      onClose={() => action === null && leaveForms(onClose)}
       preferredHeight={820}
       maxWidth={860}
       footer={footer()}
