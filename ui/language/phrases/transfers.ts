@@ -100,6 +100,12 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'To send': 'Ipapadala',
   Sent: 'Ipinadala',
   Arrived: 'Dumating',
+  'Came back': 'Naibalik',
+  'All of it is still there.': 'Nandoon pa lahat.',
+  '{name}: {left} of {received} {unit} are still there.':
+    '{name}: {left} sa {received} {unit} na lang ang nandoon.',
+  'This device does not know yet what {branch} still has. Connect to the internet and try again.':
+    'Hindi pa alam ng device na ito kung ano ang natitira sa {branch}. Kumonekta sa internet at subukan ulit.',
   Difference: 'Diperensya',
   'Checking stock…': 'Tinitingnan ang stock…',
   'On hand {quantity} · Enough to transfer': 'May {quantity} · Sapat para ipadala',

@@ -7,6 +7,7 @@ import type {
 import {
   isPending,
   receivedQuantity,
+  returnedOf,
   statusOf,
 } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import { expiryText, formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
@@ -77,6 +78,7 @@ export function TransferLine(props: TransferLineProps) {
   const pending = isPending(status);
   const typed = numberOf(quantity || '0');
   const actual = onQuantity && !edit && Number.isFinite(typed) ? typed : receivedQuantity(transfer, line);
+  const back = returnedOf(transfer, line);
   const difference =
     pending || actual === undefined ? undefined : Math.round((actual - sentQuantity) * 1000) / 1000;
 
@@ -179,6 +181,7 @@ export function TransferLine(props: TransferLineProps) {
                     : amount(actual)}
               </Figure>
             )}
+            {back ? <Figure title="Came back">{amount(back.quantity)}</Figure> : null}
             {difference && !edit ? (
               <Figure title="Difference">
                 <AppText translate={false} style={[styles.number, difference < 0 && styles.shortWords]}>
