@@ -43,7 +43,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await press(page, 'New Sale');
 
   // One of the first three comes back.
-  await openFromTill(page, 'Previous Transactions');
+  await openFromTill(page, 'Transactions');
   await page.getByText(/^ORD-000001/).click();
   await press(page, 'Refund');
   await press(page, 'One more of Pandesal');
@@ -53,7 +53,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
 
   await backToTill(page);
   await openFromTill(page, 'Cashbox');
-  await page.getByText('Remittance', { exact: true }).first().click();
+  await page.getByText('Hand Over Cash', { exact: true }).first().click();
   await page.getByText('₱12.00').first().waitFor();
   await page.getByLabel('Cash counted').fill('10');
   await page.getByLabel('What happened?').fill('Nobody knows');

@@ -19,8 +19,8 @@ const owner = { email: 'ana@kape.example', password: 'kapeniana1' };
 const cashier = { email: 'ben@kape.example', fullName: 'Ben Reyes' };
 
 const cashiersMenu = [
-  'Dashboard',
-  'Counter POS',
+  'Home',
+  'Cafe POS',
   'Orders & Tables',
   'Preparation Queue',
   'Catering',

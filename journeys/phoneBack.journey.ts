@@ -36,7 +36,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await field.waitFor({ state: 'hidden' });
 
   // A page that was opened in between leaves nothing behind that would have to be gone through again.
-  await page.getByText('Today', { exact: true }).last().click();
+  await page.getByText('Home', { exact: true }).last().click();
   await page.waitForURL('**/korvel/dashboard');
   await page.getByText('Customers', { exact: true }).last().click();
   await page.waitForURL('**/korvel/customers');

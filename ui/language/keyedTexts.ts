@@ -52,7 +52,6 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   loading_business_access: ['Loading your businesses…', 'Kinukuha ang mga negosyo mo…'],
 
   // The first tab; in a calendar "Today" is "Ngayon"
-  home_tab: ['Today', 'Home'],
 
   // Screens to come
   opening_screen: ['Opening {name}', 'Binubuksan: {name}'],

@@ -7,7 +7,8 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   Overview: 'Buod',
   Remittance: 'Remittance',
   Refunds: 'Mga refund',
-  'Remittance History': 'Mga remittance',
+  'Hand Over Cash': 'Ibigay ang cash',
+  'Handed Over': 'Mga naibigay na',
   'Payment Methods': 'Paraan ng bayad',
   Checks: 'Mga tseke',
   Drawer: 'Kaha',
@@ -168,8 +169,8 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   Filters: 'Mga filter',
   'Filters · {count} active': 'Mga filter · {count} gamit',
   'Clear all filters': 'Alisin lahat ng filter',
-  'A cashier hands over the cash of a shift on the Remittance tab.':
-    'Sa tab na Remittance ibinibigay ng cashier ang cash ng shift.',
+  'A cashier hands over the cash of a shift under Hand Over Cash.':
+    'Sa “Ibigay ang cash” ibinibigay ng cashier ang cash ng shift.',
   'Remittance details': 'Detalye ng remittance',
   'Opening float': 'Panimulang cash',
   Expense: 'Gastos',

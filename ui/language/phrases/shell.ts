@@ -187,7 +187,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Go to the sales': 'Pumunta sa Benta',
   "We're still building this. Your business and what you have saved stay as they are.":
     'Ginagawa pa namin ito. Walang magbabago sa negosyo mo at sa mga na-save mo.',
-  'Back to Today': 'Bumalik sa Home',
+  'Back to Home': 'Bumalik sa Home',
 
   // Spoken names of what has only a picture
   'Open menu': 'Buksan ang menu',

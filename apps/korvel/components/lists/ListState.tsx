@@ -1,6 +1,7 @@
 import { usePathname } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import type { Loaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState, type KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
@@ -15,7 +16,7 @@ export function ListState({
   found: Loaded<readonly unknown[]>;
   empty: KitEmptyStateProps;
 }) {
-  const picture = getKorvelRouteVisual(usePathname()).image;
+  const picture = getKorvelRouteVisual(usePathname(), useBusinessWorkspace().vertical.id).image;
   if (found.state === 'loading') return <LoadingSpinner />;
   if (found.state === 'ready') {
     return found.value.length === 0 ? <KitEmptyState picture={picture} {...empty} /> : null;

@@ -8,7 +8,8 @@ import { KorvelShellChrome } from './KorvelShellChrome';
 
 export interface KorvelShellProps {
   role: KorvelRole;
-  title: string;
+  /** In place of the page's name. */
+  title?: string;
   subtitle?: string;
   /** The content fills the space below the header and scrolls itself. */
   fillHeight?: boolean;

@@ -14,6 +14,7 @@ import { useShellMenu } from '@/apps/korvel/components/shell/menu/useShellMenu';
 import { SupportBotBubble } from '@/apps/korvel/components/support/SupportBotBubble';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/shell/bottomBar';
+import { pageName } from '@/apps/korvel/services/shell/pageNames';
 import { FocusTrap } from '@/platform/page/FocusTrap';
 import { fillText } from '@/platform/values/filledText';
 import { KorvelDenseLayoutContext } from '@/ui/context/denseLayout';
@@ -38,13 +39,14 @@ import { WorkspaceBackground } from './WorkspaceBackground';
 
 /** Everything around a screen: menu, header, banners, bottom bar and what floats above them. */
 export function KorvelShellChrome(props: KorvelShellProps) {
-  const { role, title, subtitle, fillHeight = false, showHeader, hideFillBack = false, children } = props;
+  const { role, subtitle, fillHeight = false, showHeader, hideFillBack = false, children } = props;
   const { width, height } = useWindowDimensions();
   const say = useVisibleText();
   const insets = useSafeAreaInsets();
   const path = useScreenPath();
   const session = useKorvelAccess()?.session ?? undefined;
   const { vertical } = useBusinessWorkspace();
+  const title = props.title ?? pageName(path, vertical.id);
   const { active, awaitingControl } = useGuidedWalkthrough();
   const { permissions, cashierView } = useRoleRights(role, session);
   const keyboardShown = useKeyboardShown();
@@ -124,7 +126,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
             onOpenMenu={menu === 'drawer' ? shell.openSidebar : undefined}
             onBack={back.onPress}
             backName={back.name}
-            badges={<HeaderBadges {...props} look={look} compact={compact} />}
+            badges={<HeaderBadges {...props} title={title} look={look} compact={compact} />}
           />
         ) : null}
         {noExtras ? null : (

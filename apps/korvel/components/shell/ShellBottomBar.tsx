@@ -3,7 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type BottomBarItem, getCurrentRoute } from '@/apps/korvel/services/shell/bottomBar';
 import { AppText } from '@/ui/AppText';
 import { ShellIcAdd, ShellIcBoxes, ShellIcHome, ShellIcPOS, ShellIcWallet } from '@/ui/icons/shellIcons';
-import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 
@@ -31,14 +31,10 @@ const letterWidth = 6.2;
 function useLabels(items: readonly BottomBarItem[]) {
   const { width } = useWindowDimensions();
   const say = useVisibleText();
-  const sayKey = useKeyedText();
   const room = width / items.length;
-  const labels = items.map(({ icon, label, shortLabel }) =>
-    // The day is another word than the page that one comes home to.
-    icon === 'home' ? { whole: sayKey('home_tab') } : { whole: say(label), short: say(shortLabel) },
-  );
+  const labels = items.map(({ label, shortLabel }) => ({ whole: say(label), short: say(shortLabel) }));
   const isNarrow = width < shortLabelsBelow || labels.some(({ whole }) => whole.length * letterWidth > room);
-  return labels.map(({ whole, short = whole }) => ({ name: whole, text: isNarrow ? short : whole }));
+  return labels.map(({ whole, short }) => ({ name: whole, text: isNarrow ? short : whole }));
 }
 
 export function ShellBottomBar({ items, path, pendingRoute, onNavigate }: ShellBottomBarProps) {

@@ -7,5 +7,5 @@ const meanwhile = {
 };
 
 export default function KorvelBillsRoute() {
-  return <NotAvailableYet title="Bills" meanwhile={meanwhile} />;
+  return <NotAvailableYet meanwhile={meanwhile} />;
 }

@@ -1,5 +1,5 @@
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 
 export default function ClinicAppointmentsRoute() {
-  return <NotAvailableYet title="Appointments & Visits" />;
+  return <NotAvailableYet />;
 }

@@ -7,5 +7,5 @@ const meanwhile = {
 };
 
 export default function ClinicServicesRoute() {
-  return <NotAvailableYet title="Services & Providers" meanwhile={meanwhile} />;
+  return <NotAvailableYet meanwhile={meanwhile} />;
 }

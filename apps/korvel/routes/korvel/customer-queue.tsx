@@ -1,5 +1,5 @@
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 
 export default function CustomerQueueRoute() {
-  return <NotAvailableYet title="Customer Queue" />;
+  return <NotAvailableYet />;
 }

@@ -7,5 +7,5 @@ const meanwhile = {
 };
 
 export default function KorvelExpensesRoute() {
-  return <NotAvailableYet title="Expenses" meanwhile={meanwhile} />;
+  return <NotAvailableYet meanwhile={meanwhile} />;
 }

@@ -1,5 +1,5 @@
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 
 export default function FoodProductionRoute() {
-  return <NotAvailableYet title="Batch Production" />;
+  return <NotAvailableYet />;
 }

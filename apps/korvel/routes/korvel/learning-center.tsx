@@ -1,5 +1,5 @@
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 
 export default function KorvelLearningCenterRoute() {
-  return <NotAvailableYet title="Support Hub" />;
+  return <NotAvailableYet />;
 }

@@ -1,5 +1,5 @@
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 
 export default function KorvelNotificationsRoute() {
-  return <NotAvailableYet title="Notifications" />;
+  return <NotAvailableYet />;
 }

@@ -1,5 +1,5 @@
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 
 export default function KorvelOnlineRoute() {
-  return <NotAvailableYet title="Korvel Online" />;
+  return <NotAvailableYet />;
 }

@@ -20,10 +20,10 @@ export default function OperationsRoute() {
     return <Redirect href="/korvel/pos?workspace=tables&parkedTab=unbilled" />;
   }
   if (vertical.id === 'laundry') {
-    return <NotAvailableYet title="Orders & Processing" meanwhile={atTheTill} />;
+    return <NotAvailableYet meanwhile={atTheTill} />;
   }
   if (vertical.id === 'fitness') {
-    return <NotAvailableYet title="Members & Entitlements" meanwhile={underMembership} />;
+    return <NotAvailableYet meanwhile={underMembership} />;
   }
-  return <NotAvailableYet title="Daily workspace" />;
+  return <NotAvailableYet />;
 }

@@ -7,5 +7,5 @@ const meanwhile = {
 };
 
 export default function KorvelPosMonitoringRoute() {
-  return <NotAvailableYet title="Live Monitoring" meanwhile={meanwhile} />;
+  return <NotAvailableYet meanwhile={meanwhile} />;
 }

@@ -7,5 +7,5 @@ const meanwhile = {
 };
 
 export default function KorvelPosTerminalsRoute() {
-  return <NotAvailableYet title="POS Terminals" meanwhile={meanwhile} />;
+  return <NotAvailableYet meanwhile={meanwhile} />;
 }

@@ -7,5 +7,5 @@ const meanwhile = {
 };
 
 export default function PreparationRoute() {
-  return <NotAvailableYet title="Preparation Queue" meanwhile={meanwhile} />;
+  return <NotAvailableYet meanwhile={meanwhile} />;
 }

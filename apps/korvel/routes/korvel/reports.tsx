@@ -7,5 +7,5 @@ const meanwhile = {
 };
 
 export default function KorvelReportsRoute() {
-  return <NotAvailableYet title="Reports" meanwhile={meanwhile} />;
+  return <NotAvailableYet meanwhile={meanwhile} />;
 }

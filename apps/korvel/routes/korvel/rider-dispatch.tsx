@@ -1,5 +1,5 @@
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 
 export default function RiderDispatchRoute() {
-  return <NotAvailableYet title="Rider Dispatch" />;
+  return <NotAvailableYet />;
 }

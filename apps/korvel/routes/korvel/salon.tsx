@@ -27,6 +27,6 @@ export default function BrelisRoute() {
   return permissions.includes('inventory.manage') ? (
     <InventoryShellScreen role={role} initialTab="services" />
   ) : (
-    <NotAvailableYet title="Services & Consumables" meanwhile={amongProducts} />
+    <NotAvailableYet meanwhile={amongProducts} />
   );
 }

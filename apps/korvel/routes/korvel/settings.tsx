@@ -2,10 +2,10 @@ import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet'
 
 const meanwhile = {
   text: 'Until then, printers are under Accessories, how customers pay under Payment, and what staff may do under Roles.',
-  label: 'Back to Today',
+  label: 'Back to Home',
   route: '/korvel/dashboard',
 };
 
 export default function KorvelSettingsRoute() {
-  return <NotAvailableYet title="Settings" meanwhile={meanwhile} />;
+  return <NotAvailableYet meanwhile={meanwhile} />;
 }

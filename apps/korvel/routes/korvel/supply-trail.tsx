@@ -1,5 +1,5 @@
 import { NotAvailableYet } from '@/apps/korvel/components/shell/NotAvailableYet';
 
 export default function SupplyTrailRoute() {
-  return <NotAvailableYet title="Supply Trail" />;
+  return <NotAvailableYet />;
 }

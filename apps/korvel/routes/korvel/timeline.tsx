@@ -7,5 +7,5 @@ const meanwhile = {
 };
 
 export default function KorvelTimelineRoute() {
-  return <NotAvailableYet title="Timeline Audit" meanwhile={meanwhile} />;
+  return <NotAvailableYet meanwhile={meanwhile} />;
 }

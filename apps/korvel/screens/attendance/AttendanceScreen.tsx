@@ -21,7 +21,7 @@ export function AttendanceScreen({ role }: { role: KorvelRole }) {
   const mayEdit = useCan('attendance.edit');
   const [tab, setTab] = useState('Time clock');
   return (
-    <KorvelShell role={role} title="Attendance" subtitle="Who is here, and since when" fillHeight showHeader>
+    <KorvelShell role={role} subtitle="Who is here, and since when" fillHeight showHeader>
       {mayRead ? (
         <View style={styles.tabs}>
           <KitTabs connectToNext={false} tabs={['Time clock', 'Hours']} active={tab} onChange={setTab} />

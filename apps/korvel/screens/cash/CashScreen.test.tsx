@@ -87,7 +87,7 @@ test('an owner takes along what is in all tills of the branch, and has nobody to
   await open('owner');
   // This phone has no drawer of its own.
   await screen.findByText('All drawers');
-  await act(async () => fireEvent.press(screen.getByText('Remittance')));
+  await act(async () => fireEvent.press(screen.getByText('Hand Over Cash')));
   fireEvent.changeText(await screen.findByLabelText('Cash counted'), '740');
   fireEvent.changeText(await screen.findByLabelText('What happened?'), 'Ice');
   await act(async () => fireEvent.press(screen.getByText('Take ₱740.00')));

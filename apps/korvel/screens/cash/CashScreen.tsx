@@ -11,7 +11,7 @@ import { remittanceService } from '@/apps/korvel/services/cash/remittanceService
 import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { keyboardDismissMode } from '@/ui/forms/keyboardDismissMode';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
-import { KitTabs } from '@/ui/kit/KitTabs';
+import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { sizing, spacing } from '@/ui/tokens';
 import { ChecksTab } from './ChecksTab';
@@ -34,6 +34,9 @@ export const REMITTANCE_ONLY_TABS = ['Remittance', 'Refunds', 'Remittance Histor
 
 type Tab = (typeof CASH_SCREEN_TABS)[number];
 
+/** Handing over and what was handed over are no two remittances. */
+const SAID: Partial<Record<Tab, string>> = { Remittance: 'Hand Over Cash', 'Remittance History': 'Handed Over' };
+
 const linkOf = (tab: string) => tab.toLowerCase().replaceAll(' ', '-');
 
 export interface CashScreenProps {
@@ -48,13 +51,7 @@ export interface CashScreenProps {
 export function CashScreen({ role, ...link }: CashScreenProps) {
   const { place, failed } = useCashPlace();
   return (
-    <KorvelShell
-      role={role}
-      title="Payment"
-      subtitle="Payments, drawer counting, and remittance"
-      fillHeight
-      showHeader
-    >
+    <KorvelShell role={role} subtitle="Payments, drawer counting, and remittance" fillHeight showHeader>
       {place ? (
         <Cash key={`${place.businessId}:${place.branchId}`} place={place} {...link} />
       ) : failed ? (
@@ -166,7 +163,12 @@ function Cash({
   return (
     <View style={styles.screen}>
       <View style={styles.head}>
-        <KitTabs connectToNext={false} tabs={tabs} active={tab} onChange={open} />
+        <NotebookTabs
+          connectToNext={false}
+          items={tabs.map((name) => ({ key: name, label: SAID[name] ?? name }))}
+          active={tab}
+          onChange={open}
+        />
         {tab === 'Overview' || tab === 'Remittance' ? (
           <DrawerChoice
             drawers={place.drawers}

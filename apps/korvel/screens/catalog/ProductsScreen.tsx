@@ -100,13 +100,10 @@ async function ensureCategories(scope: CatalogScope) {
   await ensureKgProductCategory(scope);
 }
 
-const heads = {
-  menu: { title: 'Menu & Recipes', subtitle: 'What you make to order, and what it costs' },
-  salon: {
-    title: 'Salon Catalog',
-    subtitle: 'Create and manage services, retail items, and consumables offline.',
-  },
-  shop: { title: 'Products', subtitle: 'Create, edit, and archive products offline.' },
+const subtitles = {
+  menu: 'What you make to order, and what it costs',
+  salon: 'Create and manage services, retail items, and consumables offline.',
+  shop: 'Create, edit, and archive products offline.',
 };
 
 type Opened = { form: 'new' | 'starter' | 'photos' | 'menu' } | { form: 'product'; id: string };
@@ -198,7 +195,7 @@ export function ProductsScreen({
   return (
     <KorvelShell
       role={role}
-      {...(isMenu ? heads.menu : isSalon ? heads.salon : heads.shop)}
+      subtitle={isMenu ? subtitles.menu : isSalon ? subtitles.salon : subtitles.shop}
       fillHeight
       showHeader
       onHeaderMore={more.length > 0 ? () => setOpened({ form: 'menu' }) : undefined}

@@ -95,7 +95,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
   ];
 
   return (
-    <KorvelShell role={role} title="Utang" subtitle="Who owes, and since when" fillHeight showHeader>
+    <KorvelShell role={role} subtitle="Who owes, and since when" fillHeight showHeader>
       <RecordList
         found={found}
         columns={columns}

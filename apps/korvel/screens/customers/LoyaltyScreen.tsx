@@ -68,7 +68,7 @@ export function LoyaltyScreen({ role }: { role: KorvelRole }) {
   const { programs = [], rewards = [], waiting = [] } = loaded.value ?? {};
   const offered = rewards.filter(({ status }) => status === 'active');
   return (
-    <KorvelShell role={role} title="Loyalty" subtitle="Points, cards, and rewards" showHeader>
+    <KorvelShell role={role} subtitle="Points, cards, and rewards" showHeader>
       {loaded.value ? (
         <View style={styles.page}>
           <ClaimDesk />

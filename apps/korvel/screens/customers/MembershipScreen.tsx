@@ -79,7 +79,7 @@ export function MembershipScreen({ role }: { role: KorvelRole }) {
     await notify(message, membership?.benefits.customerName);
   }
   return (
-    <KorvelShell role={role} title="Membership" subtitle="Members and their terms" fillHeight showHeader>
+    <KorvelShell role={role} subtitle="Members and their terms" fillHeight showHeader>
       <RecordList
         found={found}
         columns={columns}

@@ -1,7 +1,6 @@
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 
 const SHOP = {
-  title: 'Customers',
   subtitle: 'People who buy here',
   add: 'Add customer',
   create: 'New Customer',
@@ -11,8 +10,7 @@ const SHOP = {
   mayResell: true,
 };
 
-const guests = (title: string, subtitle: string, add: string): typeof SHOP => ({
-  title,
+const guests = (subtitle: string, add: string): typeof SHOP => ({
   subtitle,
   add,
   create: add,
@@ -22,10 +20,10 @@ const guests = (title: string, subtitle: string, add: string): typeof SHOP => ({
 });
 
 const WORDS: Partial<Record<BusinessVerticalId, typeof SHOP>> = {
-  clinic: guests('Patients', 'People who are treated here', 'Add patient'),
-  fitness: guests('Members', 'People who train here', 'Add member'),
-  resto: guests('Guests', 'People who eat here', 'Add guest'),
-  salon: guests('Clients', 'People who come back', 'Add client'),
+  clinic: guests('People who are treated here', 'Add patient'),
+  fitness: guests('People who train here', 'Add member'),
+  resto: guests('People who eat here', 'Add guest'),
+  salon: guests('People who come back', 'Add client'),
 };
 
 /** Who is treated or trained here is no customer to those who work here. */

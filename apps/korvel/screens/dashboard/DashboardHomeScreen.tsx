@@ -75,7 +75,7 @@ export function DashboardHomeScreen({ role }: { role: KorvelRole }) {
   const widePlace = { width: `${200 / columns}%` } as const;
 
   return (
-    <KorvelShell role={role} title="Dashboard" fillHeight hideFillBack>
+    <KorvelShell role={role} fillHeight hideFillBack>
       <DashboardHeaderBar
         timeOfDay={timeOfDay}
         firstName={session?.firstName}

@@ -10,7 +10,7 @@ test.each(BUSINESS_VERTICALS)('$name speaks Filipino too', ({ id, tagline, descr
   const terms = VERTICAL_TERMINOLOGY[id];
   const shown = [
     [tagline, description, ...capabilities],
-    [terms.posTitle, terms.posSubtitle, terms.inventoryTitle, terms.inventorySubtitle],
+    [terms.posSubtitle, terms.inventorySubtitle],
     [terms.loadingDashboard, terms.loadingPos, terms.loadingInventory].flat(),
     VERTICAL_DASHBOARD_BUTTONS[id].map(({ label }) => label),
     Object.values(VERTICAL_DASHBOARD_COPY[id]),

@@ -30,7 +30,7 @@ const untested: DeviceTestResult = { status: 'untested', message: '' };
 export function AccessoriesScreen({ role }: { role: KorvelRole }) {
   const workspace = useBusinessWorkspace();
   return (
-    <KorvelShell role={role} title="Accessories" subtitle="Printers, scanners and the cash drawer">
+    <KorvelShell role={role} subtitle="Printers, scanners and the cash drawer">
       <Accessories key={`${workspace.businessId}:${workspace.branchId}`} workspace={workspace} />
     </KorvelShell>
   );

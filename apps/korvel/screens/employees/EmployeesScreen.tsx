@@ -61,7 +61,7 @@ export function EmployeesScreen({ role }: { role: KorvelRole }) {
   });
   const isOwner = role === 'owner';
   return (
-    <KorvelShell role={role} title="Employees" subtitle="People who work here" fillHeight showHeader>
+    <KorvelShell role={role} subtitle="People who work here" fillHeight showHeader>
       <View style={styles.tabs}>
         <KitTabs connectToNext={false} tabs={TABS} active={tab} onChange={setTab} />
       </View>

@@ -50,7 +50,7 @@ export function RolesScreen({ role, employeeId }: { role: KorvelRole; employeeId
   const total = ROLE_CATALOGUE.length;
   const [roles, people, system, custom] = accents;
   return (
-    <KorvelShell role={role} title="Roles" subtitle="Manage user roles and permissions" showHeader>
+    <KorvelShell role={role} subtitle="Manage user roles and permissions" showHeader>
       <KitDataWorkspace
         stats={[
           {

@@ -79,11 +79,7 @@ export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
   };
 
   return (
-    <KorvelShell
-      role={role}
-      title="Files & Receipts"
-      subtitle="View cached receipt and file metadata offline."
-    >
+    <KorvelShell role={role} subtitle="View cached receipt and file metadata offline.">
       <View style={styles.stats}>
         {isWide ? (
           <KitStatGrid stats={stats} />

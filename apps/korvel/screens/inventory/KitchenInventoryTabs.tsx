@@ -10,7 +10,6 @@ export function KitchenInventoryTabs(props: Omit<InventoryShellScreenProps, 'ite
   return (
     <VerticalIntegratedTabs
       role={role}
-      title="Menu & Inventory"
       subtitle="Sell finished menu items; stock ingredients and supplies separately"
       active={tab}
       onChange={setTab}

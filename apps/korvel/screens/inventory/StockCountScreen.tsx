@@ -63,7 +63,6 @@ export function StockCountScreen({ role, countId }: { role: KorvelRole; countId?
   return (
     <KorvelShell
       role={role}
-      title="Stock Count"
       subtitle="Count actual stock and submit differences for review."
       fillHeight
       showHeader

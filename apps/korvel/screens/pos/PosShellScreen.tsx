@@ -20,7 +20,7 @@ import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuServ
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { findPosProduct, type PosProductShell, whyNotSold } from '@/apps/korvel/services/pos/posCatalog';
-import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
+import { pageName } from '@/apps/korvel/services/shell/pageNames';
 import { notify } from '@/platform/device/dialogs';
 import { usePageKey } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
@@ -190,8 +190,11 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         ]
       : []),
     { key: 'reward', label: SHEET_NAMES.reward, open: () => setSheet({ name: 'reward' }) },
-    { key: 'sales', label: 'Previous Transactions', open: () => pushRoute('/korvel/transactions') },
-    { key: 'cash', label: 'Cashbox', open: () => pushRoute('/korvel/cash') },
+    ...['/korvel/transactions', '/korvel/cash'].map((route) => ({
+      key: route,
+      label: pageName(route, vertical.id),
+      open: () => pushRoute(route),
+    })),
     { key: 'cashier', label: 'Switch Cashier', open: cashier.change },
     { key: 'shift', label: SHEET_NAMES.shift, open: () => setSheet({ name: 'shift' }) },
   ];
@@ -199,7 +202,6 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   return (
     <KorvelShell
       role={role}
-      title={VERTICAL_TERMINOLOGY[vertical.id].posTitle}
       fillHeight
       showHeader
       preferCompactSidebar

@@ -160,13 +160,7 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
   ) : null;
 
   return (
-    <KorvelShell
-      role={role}
-      title="Transactions"
-      subtitle="View and manage all sales transactions"
-      fillHeight
-      showHeader
-    >
+    <KorvelShell role={role} subtitle="View and manage all sales transactions" fillHeight showHeader>
       <View style={styles.page}>
         <View style={styles.list}>
           {isSummary ? (

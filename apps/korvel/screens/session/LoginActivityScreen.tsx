@@ -48,7 +48,7 @@ export function LoginActivityScreen({ role }: { role: KorvelRole }) {
     load: () => loginActivityService.list({ date, user: user.trim(), branchId: branchId.trim(), status }),
   });
   return (
-    <KorvelShell role={role} title="Login activity" subtitle="Who signed in, where, and when">
+    <KorvelShell role={role} subtitle="Who signed in, where, and when">
       <RecordList
         found={entries}
         columns={columns}

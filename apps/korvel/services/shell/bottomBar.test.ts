@@ -6,14 +6,14 @@ const shown = (role: KorvelRole, permissions: readonly string[] = getKorvelPermi
   getBottomBarItems('retail', role, permissions).map((item) => item.shortLabel);
 
 test('everyone has the screens of their work within reach', () => {
-  expect(shown('owner')).toEqual(['Today', 'POS', 'Add', 'Stock', 'Pay']);
-  expect(shown('cashier')).toEqual(['POS', 'Pay']);
+  expect(shown('owner')).toEqual(['Home', 'POS', 'Add', 'Inventory', 'Cashbox']);
+  expect(shown('cashier')).toEqual(['POS', 'Cashbox']);
   expect(shown('customer_service')).toEqual(['POS']);
   expect(shown('schedule_supervisor')).toEqual([]);
 });
 
 test('whoever may see the stock but not add to it has no button for it', () => {
-  expect(shown('branch_sales_manager', ['inventory.manage'])).toEqual(['Stock']);
+  expect(shown('branch_sales_manager', ['inventory.manage'])).toEqual(['Inventory']);
 });
 
 test.each([

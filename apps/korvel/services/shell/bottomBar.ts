@@ -1,6 +1,8 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
+import { cleanKorvelRoute } from './cleanKorvelRoute';
+import { pageName } from './pageNames';
 
 export interface BottomBarItem {
   label: string;
@@ -11,86 +13,54 @@ export interface BottomBarItem {
   activeRoute: string;
 }
 
-type Words = readonly [label: string, shortLabel: string];
+/** Of a page's name as much as fits below its icon. */
+type Short = readonly [label: string, shortLabel: string];
 
 interface VerticalWords {
-  pos: Words;
-  add: Words;
+  add: Short;
   addRoute: string;
-  inventory: Words;
+  inventory: string;
 }
 
 const verticalWords: Record<BusinessVerticalId, VerticalWords> = {
   retail: {
-    pos: ['Retail POS', 'POS'],
     add: ['Add Product', 'Add'],
     addRoute: '/korvel/inventory?openAdd=1',
-    inventory: ['Inventory', 'Stock'],
+    inventory: 'Inventory',
   },
-  cafe: {
-    pos: ['Counter POS', 'Counter'],
-    add: ['Add Menu Item', 'Add Menu'],
-    addRoute: '/korvel/menu',
-    inventory: ['Ingredients & Stock', 'Stock'],
-  },
-  resto: {
-    pos: ['Restaurant POS', 'POS'],
-    add: ['Add Menu Item', 'Add Menu'],
-    addRoute: '/korvel/menu',
-    inventory: ['Ingredients & Stock', 'Stock'],
-  },
+  cafe: { add: ['Add Menu Item', 'Add Menu'], addRoute: '/korvel/menu', inventory: 'Inventory' },
+  resto: { add: ['Add Menu Item', 'Add Menu'], addRoute: '/korvel/menu', inventory: 'Inventory' },
   hardware: {
-    pos: ['Hardware POS', 'POS'],
     add: ['Add Hardware Item', 'Add Item'],
     addRoute: '/korvel/products?openAdd=1',
-    inventory: ['Inventory & Units', 'Stock'],
+    inventory: 'Inventory',
   },
-  fitness: {
-    pos: ['Fitness POS', 'POS'],
-    add: ['Add Member', 'Member'],
-    addRoute: '/korvel/customers',
-    inventory: ['Merchandise', 'Merch'],
-  },
-  clinic: {
-    pos: ['Clinic Checkout', 'Checkout'],
-    add: ['Add Patient', 'Patient'],
-    addRoute: '/korvel/clinic',
-    inventory: ['Consumables', 'Supplies'],
-  },
+  fitness: { add: ['Add Member', 'Member'], addRoute: '/korvel/customers', inventory: 'Products' },
+  clinic: { add: ['Add Patient', 'Patient'], addRoute: '/korvel/clinic', inventory: 'Supplies' },
   laundry: {
-    pos: ['Laundry POS', 'POS'],
     add: ['New Laundry Ticket', 'Intake'],
     addRoute: '/korvel/operations',
-    inventory: ['Supplies Inventory', 'Supplies'],
+    inventory: 'Supplies',
   },
   salon: {
-    pos: ['Salon POS', 'POS'],
     add: ['Add Salon Catalog Item', 'Add'],
     addRoute: '/korvel/inventory?tab=services&openAdd=1',
-    inventory: ['Services & Consumables', 'Catalog'],
+    inventory: 'Services',
   },
   duvozoz: {
-    pos: ['Retail POS', 'POS'],
     add: ['Add Product', 'Add'],
     addRoute: '/korvel/products?openAdd=1',
-    inventory: ['Inventory', 'Stock'],
+    inventory: 'Inventory',
   },
-  lawfirm: {
-    pos: ['Case Tracking', 'Cases'],
-    add: ['New Case', 'Case'],
-    addRoute: '/tovani/cases',
-    inventory: ['Docket Books', 'Dockets'],
-  },
+  lawfirm: { add: ['New Case', 'Case'], addRoute: '/tovani/cases', inventory: 'Inventory' },
 };
 
-function item(
-  [label, shortLabel]: Words,
+const item = (
+  [label, shortLabel]: Short,
   icon: BottomBarItem['icon'],
   route: string,
-  activeRoute = route,
-): BottomBarItem {
-  return { label, shortLabel, icon, route, activeRoute };
-}
+  activeRoute = cleanKorvelRoute(route),
+): BottomBarItem => ({ label, shortLabel, icon, route, activeRoute });
 
 const managers: readonly KorvelRole[] = ['owner', 'branch_sales_manager'];
 const cashiers: readonly KorvelRole[] = [...managers, 'cashier'];
@@ -101,15 +71,16 @@ export function getBottomBarItems(
   role: KorvelRole,
   permissions: readonly string[],
 ): BottomBarItem[] {
-  const { pos, add, addRoute, inventory } = verticalWords[vertical];
-  const [addScreen] = addRoute.split('?', 1);
-  const inventoryRoute = vertical === 'salon' ? '/korvel/inventory?tab=services' : '/korvel/inventory';
+  const { add, addRoute, inventory } = verticalWords[vertical];
+  const inventoryRoute = vertical === 'salon' ? '/korvel/salon?tab=services' : '/korvel/inventory';
+  const page = (shortLabel: string, icon: BottomBarItem['icon'], route: string) =>
+    item([pageName(route, vertical), shortLabel], icon, route);
   const items: ReadonlyArray<readonly [readonly KorvelRole[], BottomBarItem]> = [
-    [managers, item(['Today', 'Today'], 'home', '/korvel/dashboard')],
-    [sellers, item(pos, 'pos', '/korvel/pos')],
-    [managers, item(add, 'add', addRoute, addScreen)],
-    [managers, item(inventory, 'boxes', inventoryRoute)],
-    [cashiers, item(['Payment', 'Pay'], 'wallet', '/korvel/cash')],
+    [managers, page('Home', 'home', '/korvel/dashboard')],
+    [sellers, page('POS', 'pos', '/korvel/pos')],
+    [managers, item(add, 'add', addRoute)],
+    [managers, page(inventory, 'boxes', inventoryRoute)],
+    [cashiers, page('Cashbox', 'wallet', '/korvel/cash')],
   ];
   return items
     .filter(([roles, { route }]) => roles.includes(role) && isRouteAllowedForPermissions(route, permissions))

@@ -22,9 +22,9 @@ export type MenuIconName =
   | 'Layers'
   | 'FlaskConical';
 
-export interface NavLink {
+/** Its words are those of the trade: `pageName` gives them. */
+export interface UnnamedLink {
   kind: 'link';
-  label: string;
   /** May carry a query, as in "/korvel/pos?workspace=tables". */
   route: string;
   icon: MenuIconName;
@@ -32,12 +32,17 @@ export interface NavLink {
   roles: readonly KorvelRole[];
 }
 
-export interface NavGroup {
+export interface UnnamedGroup {
   kind: 'group';
   key: string;
-  label: string;
+  /** Absent: it is called as its first page. */
+  label?: string;
   icon: MenuIconName;
-  children: readonly NavLink[];
+  children: readonly UnnamedLink[];
 }
+
+export type NavLink = UnnamedLink & { label: string };
+export type NavGroup = Omit<UnnamedGroup, 'children'> & { label: string; children: readonly NavLink[] };
+export type UnnamedEntry = UnnamedLink | UnnamedGroup;
 
 export type NavEntry = NavLink | NavGroup;

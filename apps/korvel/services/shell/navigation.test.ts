@@ -13,13 +13,11 @@ const labels = (entries: readonly NavEntry[]) => entries.map((entry) => entry.la
 const verticals = BUSINESS_VERTICALS.map(({ id }) => id);
 
 test.each([
-  ['retail', ['Sell', 'Inventory', 'Purchase Orders', 'Customers'], ['Operations', 'Retail POS']],
-  ['duvozoz', ['Sell', 'Purchase Orders'], ['Operations']],
-  ['cafe', ['Counter POS', 'Ingredients & Stock', 'Cafe Setup'], ['Operations', 'Sell', 'Inventory']],
-  ['fitness', ['Members & Entitlements', 'Members'], ['Purchase Orders']],
-  ['clinic', ['Clinic Checkout', 'Clinic Reports'], ['Operations', 'Purchase Orders', 'Customers']],
-  ['lawfirm', ['Clinic Checkout', 'Operations', 'Purchase Orders', 'Customers'], []],
-  ['bakery', ['Clinic Checkout', 'Operations'], []],
+  ['retail', ['POS', 'Inventory', 'Purchase Orders', 'Customers'], ['Daily workspace']],
+  ['cafe', ['Cafe POS', 'Ingredients & Inventory', 'Cafe Setup'], ['POS', 'Inventory', 'Daily workspace']],
+  ['fitness', ['Bookings & Check-ins', 'Members'], ['Purchase Orders']],
+  ['clinic', ['POS', 'Patients', 'Clinic Reports'], ['Purchase Orders', 'Customers']],
+  ['bakery', ['POS', 'Inventory'], ['Clinic Reports']],
 ])('the menu of %s has %j and lacks %j', (vertical, present, absent) => {
   const shown = labels(verticalNavTree(vertical));
   expect(shown).toEqual(expect.arrayContaining(present));
@@ -46,7 +44,10 @@ test('hardware has its flat list, whole for the owner', () => {
 test('a group shows the children that a person may open, and goes with the last of them', () => {
   const nav = getKorvelNav('cashier', ['payroll.view'], 'retail');
   expect(nav).toEqual([
-    expect.objectContaining({ key: 'team', children: [expect.objectContaining({ label: 'Payroll' })] }),
+    expect.objectContaining({
+      key: 'team',
+      children: [expect.objectContaining({ label: 'Employees & Payroll' })],
+    }),
   ]);
 });
 

@@ -1,22 +1,27 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
-import { supportsAdvanceOrders } from '@/apps/korvel/services/workspace/businessVerticals';
+import {
+  normalizeBusinessVertical,
+  supportsAdvanceOrders,
+} from '@/apps/korvel/services/workspace/businessVerticals';
 import { cleanKorvelRoute } from './cleanKorvelRoute';
 import { declaredPages } from './declaredPages';
-import type { MenuIconName, NavEntry, NavLink } from './navEntry';
+import type { MenuIconName, NavEntry, NavLink, UnnamedEntry, UnnamedLink } from './navEntry';
 import {
   BASE_NAV_TREE,
   HARDWARE_NAV,
-  HIDDEN_NAV_LABELS,
-  labelsOfVertical,
+  HIDDEN_NAV_ENTRIES,
   link,
   POS_ROUTES,
   ROLE_EXTRA_ROUTES,
+  SETUP_LABELS,
   SHARED_ALLOWED_ROUTES,
   VERTICAL_NAV_INSERTS,
   VERTICAL_NAV_ROUTES,
 } from './navigationTables';
+import { pageName } from './pageNames';
 
 export { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 
@@ -26,36 +31,41 @@ export interface NavOptions {
 }
 
 /** The whole menu of a vertical, whoever looks at it. */
-export const verticalNavTree = (vertical: string): readonly NavEntry[] =>
-  withDeclaredLinks(menuOfVertical(vertical));
+export function verticalNavTree(vertical: string): readonly NavEntry[] {
+  const id = normalizeBusinessVertical(vertical);
+  const named = (entry: UnnamedLink): NavLink => ({ ...entry, label: pageName(entry.route, id) });
+  return withDeclaredLinks(menuOfVertical(id)).map((entry) => {
+    if (entry.kind === 'link') return named(entry);
+    const children = entry.children.map(named);
+    return { ...entry, label: entry.label ?? children[0]?.label ?? '', children };
+  });
+}
 
-const declaredLinks = declaredPages().flatMap(({ route, title, menu }) =>
-  menu ? [{ below: menu.below, link: link(title, route, menu.icon) }] : [],
+const declaredLinks = declaredPages().flatMap(({ route, menu }) =>
+  menu ? [{ below: menu.below, link: link(route, menu.icon) }] : [],
 );
 
 /** A page's own link stands below that of another page, in whichever menu that one is. */
-const linksBelow = ({ route }: NavLink): NavLink[] =>
+const linksBelow = ({ route }: UnnamedLink): UnnamedLink[] =>
   declaredLinks.filter(({ below }) => below === cleanKorvelRoute(route)).map((declared) => declared.link);
 
-const withDeclaredLinks = (entries: readonly NavEntry[]): NavEntry[] =>
-  entries.flatMap((entry): NavEntry[] =>
+const withDeclaredLinks = (entries: readonly UnnamedEntry[]): UnnamedEntry[] =>
+  entries.flatMap((entry): UnnamedEntry[] =>
     entry.kind === 'link'
       ? [entry, ...linksBelow(entry)]
       : [{ ...entry, children: entry.children.flatMap((child) => [child, ...linksBelow(child)]) }],
   );
 
-function menuOfVertical(vertical: string): readonly NavEntry[] {
+function menuOfVertical(vertical: BusinessVerticalId): readonly UnnamedEntry[] {
   if (vertical === 'hardware') return HARDWARE_NAV;
-  const hidden = HIDDEN_NAV_LABELS[vertical] ?? [];
-  const shown = BASE_NAV_TREE.filter((entry) => !hidden.includes(entry.label));
-  if (vertical === 'retail' || vertical === 'duvozoz') return shown;
-  const labels = labelsOfVertical(vertical);
-  const inserts = VERTICAL_NAV_INSERTS[vertical] ?? [];
-  return shown.flatMap((entry) => {
-    const renamed = { ...entry, label: labels[entry.label] ?? entry.label };
-    const route = VERTICAL_NAV_ROUTES[vertical]?.[entry.label];
-    if (route && renamed.kind === 'link') renamed.route = route;
-    return entry.kind === 'link' && entry.label === 'Sell' ? [renamed, ...inserts] : [renamed];
+  const hidden = HIDDEN_NAV_ENTRIES[vertical] ?? [];
+  return BASE_NAV_TREE.flatMap((entry): UnnamedEntry[] => {
+    if (hidden.includes(entry.kind === 'link' ? entry.route : entry.key)) return [];
+    if (entry.kind === 'group') {
+      return [entry.key === 'setup' ? { ...entry, label: SETUP_LABELS[vertical] ?? entry.label } : entry];
+    }
+    const own = { ...entry, route: VERTICAL_NAV_ROUTES[vertical]?.[entry.route] ?? entry.route };
+    return entry.route === '/korvel/pos' ? [own, ...(VERTICAL_NAV_INSERTS[vertical] ?? [])] : [own];
   });
 }
 
@@ -95,27 +105,18 @@ export function getAllowedRoutes(
   return [...new Set([...menu, ...beyondMenu])];
 }
 
-function linksOf(entries: readonly NavEntry[]): readonly NavLink[] {
-  return entries.flatMap((entry) => (entry.kind === 'link' ? [entry] : entry.children));
-}
-
-const linkByRoute = new Map<string, NavLink>();
+const iconByRoute = new Map<string, MenuIconName>();
 for (const entry of [
-  ...linksOf(BASE_NAV_TREE),
+  ...BASE_NAV_TREE.flatMap((each) => (each.kind === 'link' ? [each] : each.children)),
   ...Object.values(VERTICAL_NAV_INSERTS).flatMap((links) => links ?? []),
   ...HARDWARE_NAV,
   ...declaredLinks.map((declared) => declared.link),
 ]) {
   for (const route of [entry.route, cleanKorvelRoute(entry.route)]) {
-    if (!linkByRoute.has(route)) linkByRoute.set(route, entry);
+    if (!iconByRoute.has(route)) iconByRoute.set(route, entry.icon);
   }
 }
 
-export function getKorvelMenuLabelForRoute(route: string): string | undefined {
-  return linkByRoute.get(route)?.label;
-}
-
 /** The component is `menuIcons[name]` of ui/icons/menuIcons. */
-export function getKorvelMenuIconNameForRoute(route: string): MenuIconName | undefined {
-  return linkByRoute.get(route)?.icon;
-}
+export const getKorvelMenuIconNameForRoute = (route: string): MenuIconName | undefined =>
+  iconByRoute.get(route);

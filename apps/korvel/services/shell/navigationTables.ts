@@ -1,6 +1,6 @@
 import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/records';
 import { OWNER_MONITOR_ROUTES } from '@/apps/korvel/services/session/rights/routeAccessRules';
-import type { MenuIconName, NavEntry, NavGroup, NavLink } from './navEntry';
+import type { MenuIconName, UnnamedEntry, UnnamedGroup, UnnamedLink } from './navEntry';
 
 /**
  * The owner can widen the rights of every role but the monitoring owner's, which the access gate fixes. So the
@@ -12,176 +12,137 @@ function rolesOf(route: string): readonly KorvelRole[] {
   return OWNER_MONITOR_ROUTES.has(route) ? KORVEL_ROLES : staffRoles;
 }
 
-export function link(label: string, route: string, icon: MenuIconName): NavLink {
-  return { kind: 'link', label, route, icon, roles: rolesOf(route) };
+export function link(route: string, icon: MenuIconName): UnnamedLink {
+  return { kind: 'link', route, icon, roles: rolesOf(route) };
 }
 
-function group(key: string, label: string, icon: MenuIconName, children: readonly NavLink[]): NavGroup {
+function group(
+  key: string,
+  label: string | undefined,
+  icon: MenuIconName,
+  children: readonly UnnamedLink[],
+): UnnamedGroup {
   return { kind: 'group', key, label, icon, children };
 }
 
 const ordersAndTables = '/korvel/pos?workspace=tables&parkedTab=unbilled';
 
-/** The menu in the words of a shop; the other verticals rename, leave out and add. */
-export const BASE_NAV_TREE: readonly NavEntry[] = [
-  link('Dashboard', '/korvel/dashboard', 'Home'),
-  link('Sell', '/korvel/pos', 'ShoppingCart'),
-  link('Operations', '/korvel/operations', 'Layers'),
+/** The menu of a shop; the other verticals leave out and add. */
+export const BASE_NAV_TREE: readonly UnnamedEntry[] = [
+  link('/korvel/dashboard', 'Home'),
+  link('/korvel/pos', 'ShoppingCart'),
+  link('/korvel/operations', 'Layers'),
   group('money', 'Sales & Cash', 'Wallet', [
-    link('Transactions', '/korvel/transactions', 'BarChart2'),
-    link('Payment / Cashbox', '/korvel/cash', 'Wallet'),
-    link('Credit / Utang', '/korvel/credit', 'CreditCard'),
-    link('Bills', '/korvel/bills', 'Receipt'),
-    link('Expenses', '/korvel/expenses', 'ExpenseLedger'),
-    link('Files & Receipts', '/korvel/receipts', 'ScrollText'),
+    link('/korvel/transactions', 'BarChart2'),
+    link('/korvel/cash', 'Wallet'),
+    link('/korvel/credit', 'CreditCard'),
+    link('/korvel/bills', 'Receipt'),
+    link('/korvel/expenses', 'ExpenseLedger'),
+    link('/korvel/receipts', 'ScrollText'),
   ]),
-  group('inventory', 'Inventory', 'Boxes', [
-    link('Stock List', '/korvel/inventory', 'Boxes'),
-    link('Products', '/korvel/products', 'Layers'),
-    link('Stock Count', '/korvel/stock-count', 'ClipboardList'),
+  group('inventory', undefined, 'Boxes', [
+    link('/korvel/inventory', 'Boxes'),
+    link('/korvel/products', 'Layers'),
+    link('/korvel/stock-count', 'ClipboardList'),
   ]),
-  link('Purchase Orders', '/korvel/purchase-orders', 'Truck'),
-  group('customers', 'Customers', 'Users', [
-    link('Customer List', '/korvel/customers', 'Users'),
-    link('Loyalty', '/korvel/loyalty', 'Star'),
-    link('Membership', '/korvel/membership', 'TeamBadge'),
+  link('/korvel/purchase-orders', 'Truck'),
+  group('customers', undefined, 'Users', [
+    link('/korvel/customers', 'Users'),
+    link('/korvel/loyalty', 'Star'),
+    link('/korvel/membership', 'TeamBadge'),
   ]),
-  group('reports', 'Reports', 'BarChart2', [
-    link('Business Reports', '/korvel/reports', 'BarChart2'),
-    link('Live Monitoring', '/korvel/pos-monitoring', 'Home'),
-    link('Timeline Audit', '/korvel/timeline', 'ScrollText'),
-    link('Login Activity', '/korvel/login-activity', 'Clock'),
+  group('reports', undefined, 'BarChart2', [
+    link('/korvel/reports', 'BarChart2'),
+    link('/korvel/pos-monitoring', 'Home'),
+    link('/korvel/timeline', 'ScrollText'),
+    link('/korvel/login-activity', 'Clock'),
   ]),
   group('team', 'Team', 'TeamBadge', [
-    link('Payroll', '/korvel/payroll', 'TeamBadge'),
-    link('Attendance', '/korvel/attendance', 'Clock'),
-    link('Roles & Access', '/korvel/roles', 'Users'),
+    link('/korvel/payroll', 'TeamBadge'),
+    link('/korvel/attendance', 'Clock'),
+    link('/korvel/roles', 'Users'),
   ]),
   group('setup', 'Store Setup', 'Settings', [
-    link('Settings', '/korvel/settings', 'Settings'),
-    link('Accessories', '/korvel/accessories', 'Receipt'),
-    link('POS Terminals', '/korvel/pos-terminals', 'CreditCard'),
-    link('Online Store', '/korvel/online-store', 'ShoppingCart'),
+    link('/korvel/settings', 'Settings'),
+    link('/korvel/accessories', 'Receipt'),
+    link('/korvel/pos-terminals', 'CreditCard'),
+    link('/korvel/online-store', 'ShoppingCart'),
   ]),
-  link('Support Hub', '/korvel/learning-center', 'GraduationCap'),
+  link('/korvel/learning-center', 'GraduationCap'),
 ];
 
-/** Links after "Sell". */
-export const VERTICAL_NAV_INSERTS: Readonly<Partial<Record<string, readonly NavLink[]>>> = {
+/** Links after the till. */
+export const VERTICAL_NAV_INSERTS: Readonly<Partial<Record<string, readonly UnnamedLink[]>>> = {
   cafe: [
-    link('Orders & Tables', ordersAndTables, 'ClipboardList'),
-    link('Preparation Queue', '/korvel/preparation', 'Clock'),
-    link('Menu & Recipes', '/korvel/menu', 'ScrollText'),
-    link('Batch Production', '/korvel/food-production', 'FlaskConical'),
-    link('Supply Trail', '/korvel/supply-trail', 'Layers'),
-    link('Catering', '/korvel/catering', 'Star'),
-    link('Rider Dispatch', '/korvel/rider-dispatch', 'Truck'),
+    link(ordersAndTables, 'ClipboardList'),
+    link('/korvel/preparation', 'Clock'),
+    link('/korvel/menu', 'ScrollText'),
+    link('/korvel/food-production', 'FlaskConical'),
+    link('/korvel/supply-trail', 'Layers'),
+    link('/korvel/catering', 'Star'),
+    link('/korvel/rider-dispatch', 'Truck'),
   ],
   resto: [
-    link('Kitchen Queue', '/korvel/preparation', 'Clock'),
-    link('Menu & Recipes', '/korvel/menu', 'ScrollText'),
-    link('Batch Production', '/korvel/food-production', 'FlaskConical'),
-    link('Supply Trail', '/korvel/supply-trail', 'Layers'),
-    link('Catering', '/korvel/catering', 'Star'),
-    link('Rider Dispatch', '/korvel/rider-dispatch', 'Truck'),
+    link('/korvel/preparation', 'Clock'),
+    link('/korvel/menu', 'ScrollText'),
+    link('/korvel/food-production', 'FlaskConical'),
+    link('/korvel/supply-trail', 'Layers'),
+    link('/korvel/catering', 'Star'),
+    link('/korvel/rider-dispatch', 'Truck'),
   ],
   clinic: [
-    link('Appointments & Visits', '/korvel/clinic-appointments', 'Clock'),
-    link('Patients', '/korvel/clinic', 'Users'),
-    link('Services & Providers', '/korvel/clinic-services', 'FlaskConical'),
+    link('/korvel/clinic-appointments', 'Clock'),
+    link('/korvel/clinic', 'Users'),
+    link('/korvel/clinic-services', 'FlaskConical'),
   ],
-  salon: [link('Services & Consumables', '/korvel/salon?tab=services', 'FlaskConical')],
+  salon: [link('/korvel/salon?tab=services', 'FlaskConical')],
 };
 
-export const HARDWARE_NAV: readonly NavLink[] = [
-  link('Dashboard', '/korvel/dashboard', 'Home'),
-  link('Hardware POS', '/korvel/pos', 'ShoppingCart'),
-  link('Orders Management', '/korvel/pos?workspace=tables', 'ClipboardList'),
-  link('Sales', '/korvel/transactions', 'BarChart2'),
-  link('Inventory & Units', '/korvel/inventory', 'Boxes'),
-  link('Bills', '/korvel/bills', 'Receipt'),
-  link('Customers & Suppliers', '/korvel/customers', 'Users'),
-  link('Purchases', '/korvel/purchase-orders', 'Truck'),
-  link('Expenses', '/korvel/expenses', 'ExpenseLedger'),
-  link('Payments', '/korvel/cash', 'Wallet'),
-  link('Credit / Utang', '/korvel/credit', 'CreditCard'),
-  link('Payroll', '/korvel/payroll', 'TeamBadge'),
-  link('Reports', '/korvel/reports', 'BarChart2'),
-  link('Timeline Audit', '/korvel/timeline', 'ScrollText'),
-  link('Attendance', '/korvel/attendance', 'Clock'),
-  link('Roles & Access', '/korvel/roles', 'TeamBadge'),
-  link('Settings', '/korvel/settings', 'Settings'),
-  link('Hardware Settings', '/korvel/accessories', 'Settings'),
-  link('Support Hub', '/korvel/learning-center', 'GraduationCap'),
+export const HARDWARE_NAV: readonly UnnamedLink[] = [
+  link('/korvel/dashboard', 'Home'),
+  link('/korvel/pos', 'ShoppingCart'),
+  link('/korvel/pos?workspace=tables', 'ClipboardList'),
+  link('/korvel/transactions', 'BarChart2'),
+  link('/korvel/inventory', 'Boxes'),
+  link('/korvel/bills', 'Receipt'),
+  link('/korvel/customers', 'Users'),
+  link('/korvel/purchase-orders', 'Truck'),
+  link('/korvel/expenses', 'ExpenseLedger'),
+  link('/korvel/cash', 'Wallet'),
+  link('/korvel/credit', 'CreditCard'),
+  link('/korvel/payroll', 'TeamBadge'),
+  link('/korvel/reports', 'BarChart2'),
+  link('/korvel/timeline', 'ScrollText'),
+  link('/korvel/attendance', 'Clock'),
+  link('/korvel/roles', 'TeamBadge'),
+  link('/korvel/settings', 'Settings'),
+  link('/korvel/accessories', 'Settings'),
+  link('/korvel/learning-center', 'GraduationCap'),
 ];
 
-type LabelTable = Readonly<Partial<Record<string, string>>>;
-
-const clinicLabels: LabelTable = {
-  Sell: 'Clinic Checkout',
-  Inventory: 'Consumables Inventory',
-  Reports: 'Clinic Reports',
-  'Store Setup': 'Clinic Setup',
+/** What the group of the settings is called in a trade. */
+export const SETUP_LABELS: Readonly<Partial<Record<string, string>>> = {
+  cafe: 'Cafe Setup',
+  resto: 'Restaurant Setup',
+  fitness: 'Fitness Setup',
+  clinic: 'Clinic Setup',
+  laundry: 'Laundry Setup',
+  salon: 'Salon Setup',
 };
 
-const verticalLabels: Readonly<Partial<Record<string, LabelTable>>> = {
-  cafe: {
-    Sell: 'Counter POS',
-    Inventory: 'Ingredients & Stock',
-    Reports: 'Cafe Reports',
-    'Store Setup': 'Cafe Setup',
-  },
-  resto: {
-    Sell: 'Restaurant POS',
-    Operations: 'Tables & Service',
-    Inventory: 'Ingredients & Stock',
-    Customers: 'Guests',
-    Reports: 'Restaurant Reports',
-    'Store Setup': 'Restaurant Setup',
-  },
-  fitness: {
-    Sell: 'Fitness POS',
-    Operations: 'Members & Entitlements',
-    Inventory: 'Merchandise',
-    Customers: 'Members',
-    Reports: 'Fitness Reports',
-    'Store Setup': 'Fitness Setup',
-  },
-  laundry: {
-    Sell: 'Laundry POS',
-    Operations: 'Orders & Processing',
-    Inventory: 'Supplies Inventory',
-    Customers: 'Laundry Customers',
-    Reports: 'Laundry Reports',
-    'Store Setup': 'Laundry Setup',
-  },
-  salon: {
-    Sell: 'Salon POS',
-    Operations: 'Services & Commissions',
-    Inventory: 'Products & Consumables',
-    Customers: 'Clients',
-    Reports: 'Salon Reports',
-    Team: 'Payroll & Commissions',
-    'Store Setup': 'Salon Setup',
-  },
+/** In place of the daily workspace: a restaurant's are its tables, a salon's what is paid by commission. */
+export const VERTICAL_NAV_ROUTES: Readonly<Partial<Record<string, Readonly<Record<string, string>>>>> = {
+  resto: { '/korvel/operations': ordersAndTables },
+  salon: { '/korvel/operations': '/korvel/salon?tab=commissions' },
 };
 
-/** A vertical without words of its own speaks as the clinic does. */
-export function labelsOfVertical(vertical: string): LabelTable {
-  return verticalLabels[vertical] ?? clinicLabels;
-}
-
-/** The salon has no daily workspace; what it does beside the counter is paid by commission. */
-export const VERTICAL_NAV_ROUTES: Readonly<Partial<Record<string, LabelTable>>> = {
-  salon: { Operations: '/korvel/salon?tab=commissions' },
-};
-
-export const HIDDEN_NAV_LABELS: Readonly<Partial<Record<string, readonly string[]>>> = {
-  retail: ['Operations'],
-  duvozoz: ['Operations'],
-  cafe: ['Operations'],
-  fitness: ['Purchase Orders'],
-  clinic: ['Operations', 'Purchase Orders', 'Customers'],
+/** Links by their route, groups by their key. */
+export const HIDDEN_NAV_ENTRIES: Readonly<Partial<Record<string, readonly string[]>>> = {
+  retail: ['/korvel/operations'],
+  duvozoz: ['/korvel/operations'],
+  cafe: ['/korvel/operations'],
+  fitness: ['/korvel/purchase-orders'],
+  clinic: ['/korvel/operations', '/korvel/purchase-orders', 'customers'],
 };
 
 /** Withdrawn from a device that may not sell; a query changes nothing about that. */

@@ -15,10 +15,10 @@ test.each([
 });
 
 test.each([
-  ['/korvel/pos/?mode=x', { label: 'POS', accent: '#30B69F', image: menuPictures.pos }],
-  ['/korvel/products', { label: 'Products', accent: '#EFA437', image: menuPictures.inventory }],
-  ['/korvel/catering', { label: 'Catering', accent: '#2F7D79' }],
-  ['/korvel/POS', { label: 'Korvel', accent: '#2F7D79' }],
+  ['/korvel/pos/?mode=x', { accent: '#30B69F', image: menuPictures.pos }],
+  ['/korvel/products', { accent: '#EFA437', image: menuPictures.inventory }],
+  ['/korvel/catering', { accent: '#2F7D79' }],
+  ['/korvel/POS', { accent: '#2F7D79' }],
 ])('%s looks as its table says', (path, visual) => {
   expect(getKorvelRouteVisual(path)).toEqual(visual);
 });

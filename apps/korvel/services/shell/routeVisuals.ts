@@ -1,10 +1,10 @@
 import type { ImageRequireSource } from 'react-native';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { cleanKorvelRoute } from './cleanKorvelRoute';
 import { declaredPage } from './declaredPages';
-import { getKorvelMenuLabelForRoute } from './navigation';
+import { tileOfPage } from './pageNames';
 
 export interface RouteVisual {
-  label: string;
   accent: string;
   image?: ImageRequireSource;
 }
@@ -59,49 +59,52 @@ const accents = {
 } as const satisfies Partial<Record<keyof typeof menuPictures, string>>;
 export type PagePicture = keyof typeof accents;
 
-const look = (label: string, picture: PagePicture): RouteVisual => ({
-  label,
+const look = (picture: PagePicture): RouteVisual => ({
   accent: accents[picture],
   image: menuPictures[picture],
 });
 
 /** Of pages that don't declare it themselves. */
 const visuals: Readonly<Partial<Record<string, RouteVisual>>> = {
-  '/korvel/dashboard': { label: 'Dashboard', accent: '#14B8A6' },
-  '/korvel/pos': look('POS', 'pos'),
-  '/korvel/transactions': look('Transactions', 'transactions'),
-  '/korvel/inventory': look('Inventory', 'inventory'),
-  '/korvel/products': look('Products', 'inventory'),
-  '/korvel/menu': { label: 'Menu & Recipes', accent: '#7C3AED' },
-  '/korvel/preparation': { label: 'Preparation Queue', accent: '#0F766E' },
-  '/korvel/supply-trail': { label: 'Supply Trail', accent: '#0F766E', image: menuPictures.inventory },
-  '/korvel/food-production': { label: 'Batch Production', accent: '#D97706', image: menuPictures.inventory },
-  '/korvel/rider-dispatch': { label: 'Rider Dispatch', accent: '#2563EB', image: menuPictures.transactions },
-  '/korvel/operations': { label: 'Orders & Tables', accent: '#F97316', image: menuPictures.orders_tables },
-  '/korvel/inventory-transfer': look('Stock transfers', 'inventory'),
-  '/korvel/stock-count': look('Stock Count', 'inventory'),
-  '/korvel/customers': look('Customers', 'customer'),
-  '/korvel/loyalty': look('Loyalty', 'customer'),
-  '/korvel/membership': look('Membership', 'customer'),
-  '/korvel/bills': look('Bills', 'bills'),
-  '/korvel/expenses': look('Expenses', 'expenses'),
-  '/korvel/cash': look('Payment', 'cash'),
-  '/korvel/credit': look('Credit', 'credit'),
-  '/korvel/payroll': look('Payroll', 'payroll'),
-  '/korvel/reports': look('Reports', 'reports'),
-  '/korvel/timeline': look('Timeline Audit', 'timeline_audit'),
-  '/korvel/attendance': look('Attendance', 'attendance'),
-  '/korvel/accessories': look('Accessories', 'accessories'),
-  '/korvel/roles': look('Roles', 'roles'),
-  '/korvel/settings': look('Settings', 'settings'),
-  '/korvel/learning-center': look('Support Hub', 'learning_hub'),
-  '/korvel/notifications': { label: 'Notifications', accent: '#2563EB', image: menuPictures.transactions },
-  '/korvel/online-store': { label: 'Korvel Online', accent: '#0F766E', image: menuPictures.pos },
+  '/korvel/dashboard': { accent: '#14B8A6' },
+  '/korvel/pos': look('pos'),
+  '/korvel/transactions': look('transactions'),
+  '/korvel/inventory': look('inventory'),
+  '/korvel/products': look('inventory'),
+  '/korvel/menu': { accent: '#7C3AED' },
+  '/korvel/preparation': { accent: '#0F766E' },
+  '/korvel/supply-trail': { accent: '#0F766E', image: menuPictures.inventory },
+  '/korvel/food-production': { accent: '#D97706', image: menuPictures.inventory },
+  '/korvel/rider-dispatch': { accent: '#2563EB', image: menuPictures.transactions },
+  '/korvel/operations': { accent: '#F97316', image: menuPictures.orders_tables },
+  '/korvel/inventory-transfer': look('inventory'),
+  '/korvel/stock-count': look('inventory'),
+  '/korvel/customers': look('customer'),
+  '/korvel/loyalty': look('customer'),
+  '/korvel/membership': look('customer'),
+  '/korvel/bills': look('bills'),
+  '/korvel/expenses': look('expenses'),
+  '/korvel/cash': look('cash'),
+  '/korvel/credit': look('credit'),
+  '/korvel/payroll': look('payroll'),
+  '/korvel/reports': look('reports'),
+  '/korvel/timeline': look('timeline_audit'),
+  '/korvel/attendance': look('attendance'),
+  '/korvel/accessories': look('accessories'),
+  '/korvel/roles': look('roles'),
+  '/korvel/settings': look('settings'),
+  '/korvel/learning-center': look('learning_hub'),
+  '/korvel/notifications': { accent: '#2563EB', image: menuPictures.transactions },
+  '/korvel/online-store': { accent: '#0F766E', image: menuPictures.pos },
 };
 
-export function getKorvelRouteVisual(path?: string | null): RouteVisual {
+/** A trade's own picture comes before that of all: no waiter's dish stands over a laundry. */
+export function getKorvelRouteVisual(path?: string | null, vertical?: BusinessVerticalId): RouteVisual {
   const route = cleanKorvelRoute(path);
   const page = declaredPage(route);
-  if (page) return look(page.title, page.picture);
-  return visuals[route] ?? { label: getKorvelMenuLabelForRoute(route) ?? 'Korvel', accent: '#2F7D79' };
+  const visual = (page && look(page.picture)) ?? visuals[route] ?? { accent: '#2F7D79' };
+  const tile = vertical && tileOfPage(route, vertical);
+  return tile
+    ? { ...visual, image: menuPictures[tile.icon === 'tables' ? 'orders_tables' : tile.icon] }
+    : visual;
 }

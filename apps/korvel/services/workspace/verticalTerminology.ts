@@ -2,9 +2,7 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 
 /** How the screens that all verticals share speak to one of them. */
 export interface VerticalTerminology {
-  posTitle: string;
   posSubtitle: string;
-  inventoryTitle: string;
   inventorySubtitle: string;
   itemSingular: string;
   itemPlural: string;
@@ -18,9 +16,7 @@ export interface VerticalTerminology {
 
 export const VERTICAL_TERMINOLOGY: Readonly<Record<BusinessVerticalId, VerticalTerminology>> = {
   retail: {
-    posTitle: 'Retail POS',
     posSubtitle: 'Offline-first retail checkout.',
-    inventoryTitle: 'Retail Inventory',
     inventorySubtitle: 'Products, stock, purchasing, and movement history.',
     itemSingular: 'product',
     itemPlural: 'products',
@@ -32,9 +28,7 @@ export const VERTICAL_TERMINOLOGY: Readonly<Record<BusinessVerticalId, VerticalT
     learningFocus: ['POS', 'products', 'stock', 'purchase orders', 'Utang'],
   },
   cafe: {
-    posTitle: 'Counter POS',
     posSubtitle: 'Counter orders, parked orders, and quick bill-out.',
-    inventoryTitle: 'Ingredients & Stock',
     inventorySubtitle: 'Ingredients, merchandise, recipes, and stock movements.',
     itemSingular: 'menu item',
     itemPlural: 'menu items',
@@ -46,9 +40,7 @@ export const VERTICAL_TERMINOLOGY: Readonly<Record<BusinessVerticalId, VerticalT
     learningFocus: ['counter POS', 'menu', 'recipes', 'barista queue', 'ingredients'],
   },
   resto: {
-    posTitle: 'Restaurant POS',
     posSubtitle: 'Tables, open bills, immediate bill-out, and settlement.',
-    inventoryTitle: 'Ingredients & Stock',
     inventorySubtitle: 'Ingredients, recipes, kitchen stock, and movements.',
     itemSingular: 'menu item',
     itemPlural: 'menu items',
@@ -60,9 +52,7 @@ export const VERTICAL_TERMINOLOGY: Readonly<Record<BusinessVerticalId, VerticalT
     learningFocus: ['tables', 'open bills', 'menu', 'kitchen queue', 'ingredients'],
   },
   hardware: {
-    posTitle: 'Hardware POS',
     posSubtitle: 'Retail sales, fractional units, deposits, and customer accounts.',
-    inventoryTitle: 'Inventory & Units',
     inventorySubtitle: 'Products, selling units, pack conversions, serials, and warranties.',
     itemSingular: 'hardware item',
     itemPlural: 'hardware items',
@@ -74,9 +64,7 @@ export const VERTICAL_TERMINOLOGY: Readonly<Record<BusinessVerticalId, VerticalT
     learningFocus: ['hardware POS', 'units', 'advance orders', 'purchase orders', 'warranties'],
   },
   fitness: {
-    posTitle: 'Fitness POS',
     posSubtitle: 'Memberships, services, class packs, and merchandise checkout.',
-    inventoryTitle: 'Merchandise Inventory',
     inventorySubtitle: 'Stock-tracked merchandise and optional service consumables.',
     itemSingular: 'offering',
     itemPlural: 'offerings',
@@ -88,9 +76,7 @@ export const VERTICAL_TERMINOLOGY: Readonly<Record<BusinessVerticalId, VerticalT
     learningFocus: ['members', 'memberships', 'check-ins', 'bookings', 'merchandise'],
   },
   clinic: {
-    posTitle: 'Clinic Checkout',
     posSubtitle: 'Patient services, packages, consumables, deposits, and payments.',
-    inventoryTitle: 'Consumables Inventory',
     inventorySubtitle: 'Clinic consumables, optional service usage, and stock movements.',
     itemSingular: 'service or consumable',
     itemPlural: 'services and consumables',
@@ -102,9 +88,7 @@ export const VERTICAL_TERMINOLOGY: Readonly<Record<BusinessVerticalId, VerticalT
     learningFocus: ['patients', 'appointments', 'services', 'providers', 'clinic billing'],
   },
   laundry: {
-    posTitle: 'Laundry POS',
     posSubtitle: 'Laundry services, deposits, balances, add-ons, and retail supplies.',
-    inventoryTitle: 'Supplies Inventory',
     inventorySubtitle: 'Detergent, softener, packaging, retail supplies, and stock movements.',
     itemSingular: 'service or supply',
     itemPlural: 'services and supplies',
@@ -122,9 +106,7 @@ export const VERTICAL_TERMINOLOGY: Readonly<Record<BusinessVerticalId, VerticalT
     ],
   },
   salon: {
-    posTitle: 'Brelis POS',
     posSubtitle: 'Services, retail products, clients, and technicians in one checkout.',
-    inventoryTitle: 'Services & Consumables',
     inventorySubtitle: 'Services, retail consumables, service recipes, purchasing, and movement history.',
     itemSingular: 'service or product',
     itemPlural: 'services and products',
@@ -136,9 +118,7 @@ export const VERTICAL_TERMINOLOGY: Readonly<Record<BusinessVerticalId, VerticalT
     learningFocus: ['salon POS', 'services', 'technicians', 'commissions', 'consumables'],
   },
   duvozoz: {
-    posTitle: 'Retail POS',
     posSubtitle: 'Sell products and services, or prepare a quotation.',
-    inventoryTitle: 'Retail Inventory',
     inventorySubtitle: 'Products, stock, services, pricing, and movement history.',
     itemSingular: 'item',
     itemPlural: 'items',
@@ -150,9 +130,7 @@ export const VERTICAL_TERMINOLOGY: Readonly<Record<BusinessVerticalId, VerticalT
     learningFocus: ['quotations', 'inventory', 'receivables', 'payables', 'statements'],
   },
   lawfirm: {
-    posTitle: 'Case Tracking',
     posSubtitle: 'Shared legal matters, parties, internal notes, and deadlines.',
-    inventoryTitle: 'Docket Books',
     inventorySubtitle: 'Attorney books, live availability, gaps, and reservations.',
     itemSingular: 'legal record',
     itemPlural: 'legal records',

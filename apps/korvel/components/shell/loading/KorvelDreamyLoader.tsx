@@ -3,6 +3,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { korvelAppLogoMark } from '@/apps/korvel/services/shell/appLogo';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { pageName } from '@/apps/korvel/services/shell/pageNames';
 import { loadingLineOf } from '@/apps/korvel/services/shell/routeLoadingLines';
 import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
 import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
@@ -26,19 +27,19 @@ const dashboard = '/korvel/dashboard';
 /** Where the user is going, in the words of the vertical. */
 function describe(route: string, vertical: BusinessVertical, logo: ImageSourcePropType) {
   const terms = VERTICAL_TERMINOLOGY[vertical.id];
-  const visual = getKorvelRouteVisual(route);
-  const picture = visual.image ?? logo;
+  const picture = getKorvelRouteVisual(route, vertical.id).image ?? logo;
+  const name = pageName(route, vertical.id);
   switch (route) {
     case dashboard:
       return { name: vertical.name, line: terms.loadingDashboard[0], picture: logo };
     case '/korvel/pos':
-      return { name: terms.posTitle, line: terms.loadingPos[0], picture };
+      return { name, line: terms.loadingPos[0], picture };
     case '/korvel/inventory':
-      return { name: terms.inventoryTitle, line: terms.loadingInventory[0], picture };
+      return { name, line: terms.loadingInventory[0], picture };
     case '/korvel/products':
-      return { name: visual.label, line: terms.loadingInventory[0], picture };
+      return { name, line: terms.loadingInventory[0], picture };
     default:
-      return { name: visual.label, line: loadingLineOf(route), picture };
+      return { name, line: loadingLineOf(route), picture };
   }
 }
 

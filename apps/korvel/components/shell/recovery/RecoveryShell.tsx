@@ -4,7 +4,6 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
 import { isProtectedRoute } from '@/apps/korvel/services/session/rights/routeAccessRules';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
-import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
 
 /** Leaves the menu to whoever was at work when a screen broke. Pages for everybody have none. */
 export default function RecoveryShell({ children }: { children: ReactNode }) {
@@ -12,7 +11,7 @@ export default function RecoveryShell({ children }: { children: ReactNode }) {
   const path = useScreenPath();
   if (!session || !isProtectedRoute(cleanKorvelRoute(path))) return children;
   return (
-    <KorvelShell role={session.role} title={getKorvelRouteVisual(path).label} fillHeight showHeader>
+    <KorvelShell role={session.role} fillHeight showHeader>
       {children}
     </KorvelShell>
   );

@@ -182,7 +182,7 @@ export function PaymentRemittanceHistory({
             ? { title: 'No remittances match these filters.' }
             : {
                 title: 'No remittances in the last 30 days',
-                subtitle: 'A cashier hands over the cash of a shift on the Remittance tab.',
+                subtitle: 'A cashier hands over the cash of a shift under Hand Over Cash.',
               }
         }
         onOpen={({ id }) => setOpenedId(id)}

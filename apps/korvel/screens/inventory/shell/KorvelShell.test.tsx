@@ -103,9 +103,9 @@ test('the first thing below the status bar leaves room for it, a banner before t
 });
 
 test.each([
-  ['from the dashboard a screen is put on top', '/korvel/dashboard', 'Payment', 'push', ['/korvel/cash']],
-  ['from elsewhere it takes the place', '/korvel/inventory', 'Payment', 'replace', ['/korvel/cash']],
-  ['the dashboard waits below', '/korvel/inventory', 'Today', 'dismissTo', ['/korvel/dashboard']],
+  ['from the dashboard a screen is put on top', '/korvel/dashboard', 'Cashbox', 'push', ['/korvel/cash']],
+  ['from elsewhere it takes the place', '/korvel/inventory', 'Cashbox', 'replace', ['/korvel/cash']],
+  ['the dashboard waits below', '/korvel/inventory', 'Home', 'dismissTo', ['/korvel/dashboard']],
   ['the screen itself stays', '/korvel/inventory', 'Inventory', undefined, []],
 ] as const)('%s', async (_, path, label, way, route) => {
   await open(<KorvelShell role={owner} title="Any" />, { path });
@@ -118,15 +118,15 @@ test.each([
 
 test('a cashier is offered the counter and the cash, and no way back from the landing screen', async () => {
   await open(<KorvelShell role={cashier} title="POS" />, { path: '/korvel/pos', role: cashier });
-  expect(screen.getByLabelText('Payment')).toBeTruthy();
-  expect(screen.queryByLabelText('Today')).toBeNull();
+  expect(screen.getByLabelText('Cashbox')).toBeTruthy();
+  expect(screen.queryByLabelText('Home')).toBeNull();
   expect(screen.queryByLabelText(/^Back to/)).toBeNull();
 });
 
 test('the menu follows Cashier View at once, and offers no way round it', async () => {
   await open(<KorvelShell role={owner} title="Stock" />, { width: tablet });
   const offered = () =>
-    ['Team', 'Sell', 'Switch owner workspace view'].map((name) => Boolean(screen.queryByLabelText(name)));
+    ['Team', 'POS', 'Switch owner workspace view'].map((name) => Boolean(screen.queryByLabelText(name)));
   expect(offered()).toEqual([true, true, true]);
   await act(async () => void (await cashierViewModeService.enter()));
   await act(async () => void (await cashierViewModeService.updatePolicy({ attendance: false })));

@@ -18,7 +18,7 @@ export interface IntegratedTab {
 
 export interface VerticalIntegratedTabsProps {
   role: KorvelRole;
-  title: string;
+  title?: string;
   subtitle?: string;
   tabs: readonly IntegratedTab[];
   active?: string;

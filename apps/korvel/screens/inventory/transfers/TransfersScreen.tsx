@@ -12,7 +12,6 @@ export function TransfersScreen({ role, opens }: TransfersScreenProps) {
   return (
     <KorvelShell
       role={role}
-      title="Stock transfers"
       subtitle="What your branches send each other, and what is on its way."
       fillHeight
       showHeader
