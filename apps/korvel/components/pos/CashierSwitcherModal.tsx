@@ -12,6 +12,7 @@ import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
+import { KitNameMark } from '@/ui/kit/KitNameMark';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
@@ -269,11 +270,7 @@ function CashierRow({ cashier, isSelected, onPress }: CashierRowProps) {
       onPress={onPress}
       style={[styles.row, isSelected && styles.selected]}
     >
-      <View aria-hidden style={styles.mark}>
-        <AppText translate={false} style={styles.initial}>
-          {cashier.fullName.trim().charAt(0).toUpperCase()}
-        </AppText>
-      </View>
+      <KitNameMark name={cashier.fullName} />
       <View style={styles.words}>
         <AppText translate={false} numberOfLines={1} style={styles.label}>
           {cashier.fullName}
@@ -321,15 +318,6 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
   },
   selected: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
-  mark: {
-    width: 36,
-    height: 36,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 18,
-    backgroundColor: colors.brand,
-  },
-  initial: { color: colors.textOnBrand, fontWeight: fontWeight.bold },
   radio: { width: 20, height: 20, borderRadius: 10, borderWidth: 2, borderColor: colors.borderStrong },
   radioOn: { borderWidth: 6, borderColor: colors.brand },
 });

@@ -19,6 +19,7 @@ import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
+import { KitNameMark } from '@/ui/kit/KitNameMark';
 import { KitStatGrid } from '@/ui/kit/KitStatGrid';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { fontWeight, moduleColors } from '@/ui/tokens';
@@ -102,6 +103,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
         card={(account) => (
           <KitListRow
             translate={false}
+            icon={<KitNameMark name={account.customerName} size={40} />}
             title={account.customerName}
             subtitle={account.customerPhone}
             right={formatPeso(account.balance)}

@@ -2,7 +2,8 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { AppText } from '@/ui/AppText';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { KitNameMark } from '@/ui/kit/KitNameMark';
+import { fontWeight, spacing } from '@/ui/tokens';
 
 /** Who it is, as every list and card shows them. */
 export function CustomerBadge({
@@ -14,11 +15,7 @@ export function CustomerBadge({
 }) {
   return (
     <View style={styles.row}>
-      <View aria-hidden style={styles.mark}>
-        <AppText translate={false} style={styles.initial}>
-          {customerName.trim().charAt(0).toUpperCase()}
-        </AppText>
-      </View>
+      <KitNameMark name={customerName} />
       <View style={styles.words}>
         <AppText translate={false} numberOfLines={1} style={styles.name}>
           {customerName}
@@ -36,15 +33,6 @@ export function CustomerBadge({
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  mark: {
-    width: 36,
-    height: 36,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 18,
-    backgroundColor: colors.brand,
-  },
-  initial: { color: colors.textOnBrand, fontWeight: fontWeight.bold },
   words: { flex: 1, minWidth: 0 },
   name: { fontWeight: fontWeight.semibold },
 });

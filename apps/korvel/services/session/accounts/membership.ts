@@ -6,6 +6,7 @@ import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/busi
 import { refreshProfile } from '@/apps/korvel/services/workspace/profileCloudCopy';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { firstNameOf } from '@/platform/values/peopleNames';
 
 type Place = Pick<SelectedBusinessBranch, 'businessId' | 'branchId'>;
 
@@ -74,7 +75,7 @@ export async function enterMembership(
   const session: KorvelSession = {
     userId: user.userId,
     email: user.email || undefined,
-    firstName: row.full_name?.trim().split(/\s+/)[0] || undefined,
+    firstName: firstNameOf(row.full_name ?? undefined),
     businessId,
     branchId,
     role: row.role_id,

@@ -7,6 +7,7 @@ import {
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { listOwnerBusinesses } from '@/apps/korvel/services/workspace/ownerBusinesses';
+import { firstNameOf } from '@/platform/values/peopleNames';
 import { returnKeptOwner } from './keptOwnerAccounts';
 
 /**
@@ -32,7 +33,7 @@ export async function returnToPasswordlessWorkspace(business: OwnerBusinessRecor
   await returnKeptOwner(ownerUserId);
   return enterWorkplace({
     userId: ownerUserId,
-    firstName: business.ownerName.split(/\s+/)[0] || 'Owner',
+    firstName: firstNameOf(business.ownerName) ?? 'Owner',
     businessId,
     branchId,
     role: 'owner',

@@ -33,6 +33,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { requirePendingOwner } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { firstNameOf } from '@/platform/values/peopleNames';
 import { keepLoginChoices, type LoginAttempt, recordLogin, takeCashierSeat } from './loginAttempt';
 import { openOfflineSession } from './offlineLogin';
 import { saveLocalPasswordVerifier } from './offlinePassword';
@@ -92,7 +93,7 @@ async function enterWorkspace(user: AuthUser, attempt: LoginAttempt): Promise<st
   const role = session?.role ?? resolveKorvelRole(email, metadata.korvelRole);
   if (session) {
     const firstName =
-      session.firstName ?? (textOf(metadata.first_name) ?? textOf(metadata.full_name))?.split(/\s+/)[0];
+      session.firstName ?? firstNameOf(textOf(metadata.first_name) ?? textOf(metadata.full_name));
     const entered = { ...session, email, firstName };
     await keepLoginChoices(attempt);
     await enterWorkplace(entered);

@@ -22,6 +22,7 @@ import { getActiveOwnerBusiness } from '@/apps/korvel/services/workspace/ownerBu
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { firstNameOf } from '@/platform/values/peopleNames';
 import { recordLogin } from './loginAttempt';
 import { forgetWrongTries } from './slowWrongTries';
 
@@ -87,7 +88,7 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
     // Payroll may have linked an e-mail address or a number.
     userId: isCloudUuid(member.userAccountId) ? member.userAccountId : member.id,
     email,
-    firstName: fullName.trim().split(/\s+/)[0],
+    firstName: firstNameOf(fullName),
     businessId,
     branchId: branchAtLogin(member),
     role,

@@ -11,6 +11,7 @@ import {
   updateOwnerBusinessRecord,
 } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { publishProfile } from '@/apps/korvel/services/workspace/profileCloudCopy';
+import { firstNameOf } from '@/platform/values/peopleNames';
 
 /** The first payment flow of a café or a restaurant; other verticals have no settings of their own. */
 export interface VerticalSettings {
@@ -77,7 +78,7 @@ export async function enterWorkspace(
 ): Promise<void> {
   const setup = tidyWorkspaceInput(input);
   const { businessType, country, currency, timezone } = setup;
-  const [ownerFirstName = 'Owner'] = setup.ownerName.split(/\s+/).filter(Boolean);
+  const ownerFirstName = firstNameOf(setup.ownerName) ?? 'Owner';
 
   // An owner who comes back to a waiting workspace finds it as they left it, not as they first typed it.
   const branches = await branchService.getCachedBranches(businessId);

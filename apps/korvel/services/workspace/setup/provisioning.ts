@@ -11,6 +11,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { newUuid } from '@/platform/values/newUuid';
+import { firstNameOf } from '@/platform/values/peopleNames';
 import { saveSignupSettings } from './signupSettings';
 
 export interface ProvisioningStep {
@@ -86,7 +87,7 @@ export async function provisionOwnerWorkspace(
   const session: KorvelSession = {
     userId: user.id,
     email: user.email || signup.email,
-    firstName: signup.ownerName.trim().split(/\s+/)[0],
+    firstName: firstNameOf(signup.ownerName),
     businessId: created.businessId ?? ids.businessId,
     branchId: created.branchId ?? ids.branchId,
     role: 'owner',
