@@ -4,6 +4,7 @@ import { FlatList, StyleSheet, View } from 'react-native';
 import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
@@ -12,7 +13,6 @@ import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCa
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
-import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import { confirm } from '@/platform/device/dialogs';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import {
   kilosOfGrams,
@@ -8,7 +9,6 @@ import {
   readQuantity,
   writeQuantity,
 } from '@/apps/korvel/services/pos/cart/typedQuantity';
-import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';

@@ -2,9 +2,9 @@ import type { MenuItemConfiguration } from '@/apps/korvel/offline/editions/editi
 import type { OperationalOrder, OperationalOrderLine } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
-import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import { roundMoney } from '@/platform/values/money';
 
 export const activeLines = ({ lines = [] }: Pick<OperationalOrder, 'lines'>): OperationalOrderLine[] =>

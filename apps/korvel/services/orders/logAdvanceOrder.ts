@@ -1,5 +1,6 @@
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -8,7 +9,6 @@ import { confirmCards, type SalePlace } from '@/apps/korvel/services/pos/counter
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
-import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';

@@ -1,7 +1,7 @@
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction, TransactionPayment } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
-import { getTaxName } from '@/apps/korvel/services/workspace/taxRules';
+import { getTaxName } from '@/apps/korvel/offline/workspace/taxRules';
 import { isSameMoney, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { isCharge } from './cart/checkoutCharges';

@@ -8,6 +8,7 @@ import type {
   TransactionPayment,
 } from '@/apps/korvel/offline/sales/records';
 import { paymentIntents, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { assertTransactionTotals, lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { openShiftOf } from '@/apps/korvel/services/cash/openShift';
@@ -23,7 +24,8 @@ import { isSameMoney, roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
 import { isOfflineMethod, paymentIntentFor } from './paymentIntents';
 import { validateDatedCheck } from './rules/datedChecks';
-import { assertTransactionTotals, lineTotalOf } from './rules/transactionTotals';
+import type { AtTill } from './salePart';
+import { saleParts } from './saleParts';
 
 type Assigned =
   | 'id'
@@ -63,6 +65,7 @@ export interface SettlementRequest extends Omit<SaleTransaction, Assigned> {
   /** Numbers that were given out before, so that a kitchen slip could carry them. */
   recordIdentity?: TransactionIdentity;
   tenderContext: TenderContext;
+  atTill?: AtTill;
 }
 
 /** The copy that answers a repeated request says so; it is never stored. */
@@ -73,7 +76,7 @@ export interface Settlement {
   paymentIntents: PaymentIntent[];
 }
 
-/** What else belongs to the sale: its stock and lots, its utang. Stored with it, or neither is. */
+/** What this sale alone brings, beside the parts of every sale: the order that a deposit is for. */
 export type Alongside = (sale: SaleTransaction, together: Together) => Promise<unknown>;
 
 const sumOf = (payments: ReadonlyArray<Pick<DraftPayment, 'method' | 'amount'>>, method?: PaymentMethodKey) =>
@@ -168,7 +171,7 @@ function saleOf(
     >,
   intents: readonly PaymentIntent[],
 ): SaleTransaction {
-  const { sessionContext: _session, recordIdentity: _identity, tenderContext: _tender, ...sale } = request;
+  const { sessionContext: _, recordIdentity: __, tenderContext: ___, atTill: ____, ...sale } = request;
   const time = Date.parse(given.createdAt);
   return {
     ...sale,
@@ -231,6 +234,7 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     const [transaction = sale] = await salesLedger.save([sale], together);
     const saved = await paymentIntents.save(intents, together);
     await alongside?.(transaction, together);
+    for (const part of saleParts()) await part.sold(transaction, together, request.atTill ?? {});
     return { transaction, paymentIntents: saved };
   });
   if (!settlement.transaction.replayed) requestOperationalSync('sale');
@@ -238,8 +242,8 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
 }
 
 /**
- * Stores a finished sale on this device: the sale with its number, its tenders, its cash and whatever is given alongside,
- * all of it or nothing. A key that was settled answers the sale that is stored.
+ * Stores a finished sale on this device: the sale with its number, its tenders, its cash, its parts and whatever is given
+ * alongside, all of it or nothing. A key that was settled answers the sale that is stored.
  */
 export async function settleLocal(request: SettlementRequest, alongside?: Alongside): Promise<Settlement> {
   const stop = startPerf('pos.checkout.localCommit', {

@@ -1,3 +1,4 @@
+import { cartTotalsOf, discountAmountOf } from '@/apps/korvel/offline/pos/cartTotals';
 import type {
   CartLine,
   CheckoutCharge,
@@ -6,13 +7,12 @@ import type {
   TransactionDraft,
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { paymentsOfSplit, remainingFor } from '@/apps/korvel/services/pos/payments/splitPayment';
 import { receiptTextOf } from '@/apps/korvel/services/pos/saleReceipt';
-import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import { checkSettlement } from '@/apps/korvel/services/sales/settlement';
 import { addProductToCart, setLineQuantity } from './cartLines';
-import { cartTotalsOf, discountAmountOf } from './cartTotals';
 import { addCheckoutCharges, classifyCheckoutCharges } from './checkoutCharges';
 import { posCartLineKey } from './linePricing';
 import { defaultPosLocalState, draftForCheckout } from './posLocalState';

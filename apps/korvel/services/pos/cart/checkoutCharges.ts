@@ -1,5 +1,6 @@
+import { chargesThatHold } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine, CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
-import { lineTotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
+import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { roundMoney } from '@/platform/values/money';
 import { posCartLineKey } from './linePricing';
 import { measureKindOf } from './measureKind';
@@ -22,34 +23,12 @@ export function classifyCheckoutCharges(charges: readonly CheckoutCharge[]) {
   };
 }
 
-/**
- * The charges that hold for these lines. One goes when its line has left the cart, and a line that got smaller is not
- * discounted below nothing.
- */
-export function chargesOfCart(
+/** Those that hold for these lines. */
+export const chargesOfCart = (
   charges: readonly CheckoutCharge[],
   cart: readonly CartLine[],
-): CheckoutCharge[] {
-  const left = new Map(cart.map((line) => [posCartLineKey(line), lineTotalOf(line)]));
-  const held = charges.flatMap((charge) => {
-    const { catalogItemId: key, amount } = charge;
-    const worth = key ? left.get(key) : Number.POSITIVE_INFINITY;
-    if (worth === undefined) return [];
-    if (!key || amount >= 0) return [charge];
-    const off = Math.min(-amount, worth);
-    left.set(key, roundMoney(worth - off));
-    return off > 0 ? [{ ...charge, amount: -off }] : [];
-  });
-  // What comes off the whole sale takes what the items' own discounts have left.
-  let rest = [...left.values()].reduce((sum, worth) => sum + worth, 0);
-  return held.map((charge) => {
-    // What was paid ahead was paid, whatever is left of the order: nobody loses the difference.
-    if (charge.catalogItemId || charge.amount >= 0 || charge.isDeposit) return charge;
-    const off = Math.min(-charge.amount, roundMoney(rest));
-    rest -= off;
-    return { ...charge, amount: 0 - off };
-  });
-}
+): CheckoutCharge[] =>
+  chargesThatHold(charges, new Map(cart.map((line) => [posCartLineKey(line), lineTotalOf(line)])));
 
 export type ChargeBasis = 'fixed' | 'percentage' | 'per_quantity' | 'per_meter' | 'per_weight';
 

@@ -1,4 +1,5 @@
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
+import { cartTotalsOf } from '@/apps/korvel/offline/pos/cartTotals';
 import type {
   CartLine,
   DraftPayment,
@@ -35,7 +36,6 @@ import {
   setLineUnit,
   setMeasuredQuantity,
 } from './cartLines';
-import { cartTotalsOf } from './cartTotals';
 import { chargesOfCart, sumOfCharges } from './checkoutCharges';
 import { heldSales } from './heldSales';
 import { openCartKeeper } from './keptCart';

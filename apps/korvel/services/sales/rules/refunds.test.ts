@@ -1,6 +1,6 @@
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { planRefund, remainingQuantity } from './refunds';
-import { lineTotalOf } from './transactionTotals';
 
 /** The same numbers on each run. */
 function createRandom(seed: number) {

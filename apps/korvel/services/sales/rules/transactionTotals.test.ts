@@ -1,5 +1,9 @@
+import {
+  assertTransactionTotals,
+  type StatedTotals,
+  subtotalOf,
+} from '@/apps/korvel/offline/sales/transactionTotals';
 import { calculateTransaction } from './transactionCalculation';
-import { assertTransactionTotals, type StatedTotals, subtotalOf } from './transactionTotals';
 
 const totals = (subtotal: number, change: Partial<StatedTotals> = {}): StatedTotals => ({
   items: [{ price: subtotal, qty: 1 }],

@@ -1,13 +1,13 @@
-import type { OrderType, PosDiscount, SaleTotals } from '@/apps/korvel/offline/pos/records';
+import { type PricedLine, subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
-import { type PricedLine, subtotalOf } from '@/apps/korvel/services/sales/rules/transactionTotals';
 import {
   calculateServiceCharge,
   calculateTax,
   getServiceChargeName,
   getTaxName,
-} from '@/apps/korvel/services/workspace/taxRules';
+} from '@/apps/korvel/offline/workspace/taxRules';
 import { roundMoney } from '@/platform/values/money';
+import type { CheckoutCharge, OrderType, PosDiscount, SaleTotals } from './records';
 
 const percent = (rate: number) => Math.min(100, Math.max(0, rate));
 
@@ -48,4 +48,33 @@ export function cartTotalsOf(
     taxInclusive,
     total: roundMoney(subtotal - discountTotal + serviceChargeTotal + (taxInclusive ? 0 : taxTotal)),
   };
+}
+
+/**
+ * The charges that hold for what is sold, whose lines are given by their keys with what each comes to. One goes when its line
+ * is gone, and a line that got smaller is not discounted below nothing.
+ */
+export function chargesThatHold(
+  charges: readonly CheckoutCharge[],
+  lines: ReadonlyMap<string, number>,
+): CheckoutCharge[] {
+  const left = new Map(lines);
+  const held = charges.flatMap((charge) => {
+    const { catalogItemId: key, amount } = charge;
+    const worth = key ? left.get(key) : Number.POSITIVE_INFINITY;
+    if (worth === undefined) return [];
+    if (!key || amount >= 0) return [charge];
+    const off = Math.min(-amount, worth);
+    left.set(key, roundMoney(worth - off));
+    return off > 0 ? [{ ...charge, amount: -off }] : [];
+  });
+  // What comes off the whole sale takes what the items' own discounts have left.
+  let rest = [...left.values()].reduce((sum, worth) => sum + worth, 0);
+  return held.map((charge) => {
+    // What was paid ahead was paid, whatever is left of the order: nobody loses the difference.
+    if (charge.catalogItemId || charge.amount >= 0 || charge.isDeposit) return charge;
+    const off = Math.min(-charge.amount, roundMoney(rest));
+    rest -= off;
+    return { ...charge, amount: 0 - off };
+  });
 }
