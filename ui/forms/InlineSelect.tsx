@@ -49,7 +49,7 @@ export function InlineSelect({
         aria-expanded={isOpen}
         {...opensDialog}
         onPress={isOpen ? closeMenu : openMenu}
-        hitSlop={compact ? 8 : 2}
+        hitSlop={compact ? 8 : 4}
         hoveredStyle={styles.triggerHovered}
         style={[styles.trigger, compact && styles.triggerCompact, !!error && fieldLook.wrong]}
       >

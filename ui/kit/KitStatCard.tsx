@@ -115,7 +115,8 @@ const styles = StyleSheet.create({
   },
   label: { flexShrink: 1, minWidth: 0, fontWeight: fontWeight.semibold },
   value: { color: colors.text, fontWeight: fontWeight.bold },
-  sub: { color: colors.textMuted, fontWeight: fontWeight.medium },
+  // On a tint, the usual grey is too pale.
+  sub: { color: '#4F655C', fontWeight: fontWeight.medium },
 });
 
 const normalLook = StyleSheet.create({

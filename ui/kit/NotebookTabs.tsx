@@ -153,12 +153,12 @@ const tabBefore = 60;
 const papers = ['#FDECEA', '#E9F1FD', '#E9F7EC', '#FCF3E0', '#F1EAFB', '#E4F6F4', '#FBEAF3'];
 
 const styles = StyleSheet.create({
-  rail: { minHeight: 48, zIndex: 2 },
+  rail: { minHeight: 52, zIndex: 2 },
   naturalWidth: { minWidth: '100%' },
   fullWidth: { width: '100%' },
   row: {
     flex: 1,
-    minHeight: 48,
+    minHeight: 52,
     flexDirection: 'row',
     alignItems: 'flex-end',
     gap: 5,
@@ -172,8 +172,8 @@ const styles = StyleSheet.create({
   // Covers the row's line, so that the tab and the sheet under it are one.
   slotSelected: { zIndex: 1, marginBottom: -1 },
   tab: {
-    minWidth: 92,
-    minHeight: 41,
+    minWidth: 88,
+    minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
@@ -187,7 +187,7 @@ const styles = StyleSheet.create({
   },
   tabFit: { minWidth: 0, paddingHorizontal: 4 },
   tabSelected: {
-    minHeight: 45,
+    minHeight: 47,
     backgroundColor: colors.surface,
     borderTopWidth: 3,
     borderBottomColor: colors.surface,
@@ -195,18 +195,18 @@ const styles = StyleSheet.create({
   label: {
     flexShrink: 1,
     color: '#4B5D62',
-    fontSize: 11,
+    fontSize: 12,
     lineHeight: 17,
     fontWeight: fontWeight.semibold,
   },
-  labelFit: { fontSize: 10.5, letterSpacing: -0.15 },
+  labelFit: { fontSize: 11.5, letterSpacing: -0.15 },
   badge: {
     borderRadius: radii.pill,
     backgroundColor: 'rgba(47,125,121,0.12)',
     paddingHorizontal: 6,
     paddingVertical: 2,
   },
-  badgeText: { color: colors.brandDark, fontSize: 9, lineHeight: 12, fontWeight: fontWeight.bold },
+  badgeText: { color: colors.brandDark, fontSize: 10.5, lineHeight: 13, fontWeight: fontWeight.bold },
   lip: {
     position: 'absolute',
     left: 0,

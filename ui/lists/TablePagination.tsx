@@ -97,7 +97,7 @@ const styles = StyleSheet.create({
     fontVariant: ['tabular-nums'],
   },
   button: {
-    minHeight: 40,
+    minHeight: 44,
     minWidth: 76,
     alignItems: 'center',
     justifyContent: 'center',

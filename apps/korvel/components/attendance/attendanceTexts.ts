@@ -10,7 +10,7 @@ export const ATTENDANCE_STATUS_META: Readonly<
 > = {
   present: { label: 'Present', color: '#2F7D79', soft: '#E6F5F3' },
   late: { label: 'Late', color: '#C0392B', soft: '#FDECEA' },
-  absent: { label: 'Absent', color: '#DC2626', soft: '#FEECEC' },
+  absent: { label: 'Absent', color: '#B91C1C', soft: '#FEECEC' },
   half_day: { label: 'Half-day', color: '#4A6B8A', soft: '#EEF3F8' },
   paid_leave: { label: 'Paid Leave', color: '#7C3AED', soft: '#F3EEFF' },
   unpaid_leave: { label: 'Unpaid Leave', color: '#B45F00', soft: '#FEF3E6' },
@@ -19,9 +19,9 @@ export const ATTENDANCE_STATUS_META: Readonly<
 
 /** Of the sums of a day and of the dots of a month: told apart at a glance. */
 export const DAY_ACCENTS = {
-  present: { color: '#16A34A', soft: '#E8FBEF' },
-  late: { color: '#D97706', soft: '#FEF6E0' },
-  absent: { color: '#DC2626', soft: '#FEECEC' },
+  present: { color: '#0B7A43', soft: '#E8FBEF' },
+  late: { color: '#9A5200', soft: '#FEF6E0' },
+  absent: { color: '#B91C1C', soft: '#FEECEC' },
   onLeave: { color: '#2563EB', soft: '#EAF1FF' },
   total: { color: '#7C3AED', soft: '#F1EBFE' },
 };

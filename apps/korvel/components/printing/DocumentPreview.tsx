@@ -214,7 +214,7 @@ const styles = StyleSheet.create({
   corner: { flexDirection: 'row' },
   wholeRow: { flexBasis: '100%' },
   copies: {
-    minHeight: 40,
+    minHeight: 44,
     justifyContent: 'center',
     paddingHorizontal: spacing.md,
     borderRadius: 12,
@@ -222,7 +222,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
   },
   copiesOn: { borderColor: colors.borderStrong, backgroundColor: colors.accentSoft },
-  icon: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
+  icon: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   toolbar: { padding: spacing.md, borderBottomWidth: 1, borderBottomColor: colors.border },
   body: { flex: 1, backgroundColor: colors.surfaceSubtle },
   stage: { flexGrow: 1, alignItems: 'center', padding: spacing.lg },

@@ -27,7 +27,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    minWidth: 40,
+    minWidth: 44,
     minHeight: 44,
     borderRadius: radii.md,
   },

@@ -100,7 +100,7 @@ function FoldedBadges({ title, learnModuleId, onHeaderMore, look }: Badges) {
 }
 
 const styles = StyleSheet.create({
-  more: { width: 40, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
+  more: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
   dots: { fontSize: 22, lineHeight: 26, fontWeight: fontWeight.bold },
   menuStage: {
     alignItems: 'flex-end',

@@ -143,7 +143,7 @@ export function ModuleHeaderAccent({ from, to, pattern = 'bubbles', veil }: Modu
             <LinearGradient id={shade} x1="0%" y1="0%" x2="100%" y2="0%">
               <Stop offset="0%" stopColor={veil} stopOpacity={0.94} />
               <Stop offset="55%" stopColor={veil} stopOpacity={0.85} />
-              <Stop offset="100%" stopColor={veil} stopOpacity={0} />
+              <Stop offset="100%" stopColor={veil} stopOpacity={0.55} />
             </LinearGradient>
           ) : null}
         </Defs>

@@ -49,7 +49,7 @@ export function getHeaderLook(vertical: BusinessVerticalId, path: string): Heade
         pattern,
         ink: colors.textOnBrand,
         text: colors.textOnBrand,
-        mutedText: 'rgba(255,255,255,0.88)',
+        mutedText: 'rgba(255,255,255,0.96)',
       }
     : { accent, pattern, ink: colors.brand, text: colors.text, mutedText: colors.textMuted };
 }

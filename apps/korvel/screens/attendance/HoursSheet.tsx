@@ -180,7 +180,7 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
   period: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, flexGrow: 1, flexBasis: 300 },
   tools: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
-  arrow: { padding: spacing.sm, borderRadius: radii.md, backgroundColor: colors.surface },
+  arrow: { padding: spacing.md, borderRadius: radii.md, backgroundColor: colors.surface },
   title: { flex: 1, textAlign: 'center', fontWeight: fontWeight.semibold },
   legend: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   sign: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },

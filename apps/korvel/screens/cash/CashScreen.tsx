@@ -35,7 +35,10 @@ export const REMITTANCE_ONLY_TABS = ['Remittance', 'Refunds', 'Remittance Histor
 type Tab = (typeof CASH_SCREEN_TABS)[number];
 
 /** Handing over and what was handed over are no two remittances. */
-const SAID: Partial<Record<Tab, string>> = { Remittance: 'Hand Over Cash', 'Remittance History': 'Handed Over' };
+const SAID: Partial<Record<Tab, string>> = {
+  Remittance: 'Hand Over Cash',
+  'Remittance History': 'Handed Over',
+};
 
 const linkOf = (tab: string) => tab.toLowerCase().replaceAll(' ', '-');
 

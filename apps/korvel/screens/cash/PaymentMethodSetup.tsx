@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { StyleSheet, Switch, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { QrPicture } from '@/apps/korvel/components/forms/QrPicture';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -11,7 +11,7 @@ import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { KitSwitch } from '@/ui/kit/KitSwitch';
 import { spacing } from '@/ui/tokens';
 import type { SetUpMethod } from './paymentMethodCatalogue';
 import { StoredValueCodes } from './StoredValueCodes';
@@ -28,7 +28,6 @@ export interface PaymentMethodSetupProps {
 export function PaymentMethodSetup({ scope, method, setting, onSave, onClose }: PaymentMethodSetupProps) {
   const { key, label, hint, kind, hasQr, isLocked = false } = method;
   const router = useRouter();
-  const say = useVisibleText();
   const form = useForm({
     start: {
       enabled: setting.enabled && !isLocked,
@@ -62,13 +61,11 @@ export function PaymentMethodSetup({ scope, method, setting, onSave, onClose }: 
       <View style={styles.fields}>
         <View style={styles.row}>
           <AppText style={styles.grow}>{isLocked ? 'Coming soon' : 'Accept at checkout'}</AppText>
-          <Switch
-            aria-label={say('Accept at checkout')}
+          <KitSwitch
+            name="Accept at checkout"
             value={form.values.enabled}
             disabled={isLocked}
-            onValueChange={(enabled) => form.change({ enabled })}
-            trackColor={{ false: '#D7E4DF', true: '#A7E8BE' }}
-            thumbColor={form.values.enabled ? '#16A34A' : '#F8FAFC'}
+            onChange={(enabled) => form.change({ enabled })}
           />
         </View>
         {hasQr ? (

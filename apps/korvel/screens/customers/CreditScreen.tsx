@@ -107,7 +107,7 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
             title={account.customerName}
             subtitle={account.customerPhone}
             right={formatPeso(account.balance)}
-            rightColor={account.balance > 0 ? moduleColors.credit.primary : undefined}
+            rightColor={account.balance > 0 ? moduleColors.credit.dark : undefined}
             chip={<KitStatusChip {...dueChipOf(account)} />}
             last
           />
@@ -129,18 +129,18 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
                 {
                   label: 'Owed to you',
                   value: totals ? formatPeso(totals.totalOutstanding) : '…',
-                  color: moduleColors.credit.primary,
+                  color: moduleColors.credit.dark,
                 },
                 {
                   label: 'Overdue',
                   value: totals ? formatPeso(totals.overdue / 100) : '…',
-                  color: '#D97706',
+                  color: '#9A5200',
                   onPress: () => setFilters({ ...filters, show: 'overdue' }),
                 },
                 {
                   label: 'Paid this month',
                   value: totals ? formatPeso(totals.collectionsThisMonth) : '…',
-                  color: moduleColors.cash.primary,
+                  color: moduleColors.cash.dark,
                 },
               ]}
             />
@@ -177,5 +177,5 @@ export function CreditScreen({ role }: { role: KorvelRole }) {
 
 const styles = StyleSheet.create({
   balance: { fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
-  owing: { color: moduleColors.credit.primary },
+  owing: { color: moduleColors.credit.dark },
 });

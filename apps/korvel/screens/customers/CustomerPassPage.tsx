@@ -194,7 +194,7 @@ function Utang({ credit, onPay }: { credit: PublicCredit; onPay: () => void }) {
           title={description}
           subtitle={dayText(philippineBusinessDate(created_at))}
           right={`${type === 'payment' ? '−' : '+'}${formatPeso(amount)}`}
-          rightColor={type === 'payment' ? moduleColors.cash.primary : undefined}
+          rightColor={type === 'payment' ? moduleColors.cash.dark : undefined}
           last={index === all.length - 1}
         />
       ))}
@@ -331,7 +331,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingVertical: spacing.xs },
   grow: { flex: 1, minWidth: 0 },
   figure: { fontSize: fontSize.title, fontWeight: fontWeight.bold },
-  late: { color: moduleColors.credit.primary },
+  late: { color: moduleColors.credit.dark },
   stamps: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, paddingVertical: spacing.sm },
   stamp: {
     width: 32,

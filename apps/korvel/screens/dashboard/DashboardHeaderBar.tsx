@@ -95,7 +95,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   compact: { gap: spacing.sm, paddingHorizontal: spacing.md, paddingBottom: spacing.md },
-  menu: { width: 40, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
+  menu: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
   plate: {
     width: 60,
     height: 60,

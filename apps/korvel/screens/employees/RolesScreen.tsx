@@ -23,10 +23,10 @@ const TABS = ['Roles', 'Access', 'Cashier View'] as const;
 const SYSTEM_ROLES = ROLE_CATALOGUE.filter(({ isRequired }) => isRequired).length;
 
 const accents = [
-  { color: '#0D9488', soft: '#E6F5F3' },
-  { color: '#2563EB', soft: '#EAF1FF' },
-  { color: '#16A34A', soft: '#E8FBEF' },
-  { color: '#7C3AED', soft: '#F1EBFE' },
+  { color: '#0F766E', soft: '#E6F5F3' },
+  { color: '#1D4FC7', soft: '#EAF1FF' },
+  { color: '#0B7A43', soft: '#E8FBEF' },
+  { color: '#6D28D9', soft: '#F1EBFE' },
 ] as const;
 
 /** Who may do what in this branch, and who may use the app at all. */

@@ -175,7 +175,9 @@ const styles = StyleSheet.create({
   categories: { flexGrow: 0 },
   chips: { gap: 6 },
   chip: {
-    minHeight: 40,
+    minWidth: 44,
+    minHeight: 44,
+    alignItems: 'center',
     maxWidth: 180,
     justifyContent: 'center',
     paddingHorizontal: spacing.md,

@@ -30,6 +30,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
   const { name, price, unit, status, isUncounted, wholesalePrice } = product;
   const isPhone = useWindowDimensions().width < breakpoints.mobile;
   const isOut = status === 'out_of_stock';
+  const isGone = isOut && !isUncounted;
   const left = leftToSell(product);
   const isLow = left !== undefined && left.quantity <= LOW_STOCK;
   return (
@@ -38,9 +39,11 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
       onPress={() => onChoose(product)}
       onLongPress={onLongPress && (() => onLongPress(product))}
       delayLongPress={LONG_PRESS_MS}
-      style={[styles.tile, taken > 0 && styles.taken, isOut && !isUncounted && styles.out]}
+      style={[styles.tile, taken > 0 && styles.taken, isGone && styles.out]}
     >
-      <ProductPicture of={product} size={isPhone ? 54 : 68} />
+      <View style={isGone && styles.faded}>
+        <ProductPicture of={product} size={isPhone ? 54 : 68} />
+      </View>
       <AppText translate={false} numberOfLines={3} style={styles.name}>
         {name}
       </AppText>
@@ -52,7 +55,11 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
           {`W ${formatPeso(wholesalePrice)} · ${product.wholesaleMinQuantity ?? 1}+`}
         </AppText>
       )}
-      <AppText translate={isOut} numberOfLines={1} style={[styles.stock, isLow && styles.low]}>
+      <AppText
+        translate={isOut}
+        numberOfLines={1}
+        style={[styles.stock, isLow && styles.low, isGone && styles.gone]}
+      >
         {isOut
           ? isUncounted
             ? 'Not counted yet'
@@ -84,7 +91,10 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   taken: { borderColor: colors.brand, backgroundColor: colors.accentSofter },
-  out: { opacity: 0.55 },
+  // The words stay as they can be read.
+  out: { backgroundColor: colors.background },
+  faded: { opacity: 0.4 },
+  gone: { color: colors.danger },
   name: {
     minHeight: 32,
     textAlign: 'center',

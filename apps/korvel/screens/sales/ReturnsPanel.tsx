@@ -1,6 +1,6 @@
 import Minus from 'lucide-react-native/icons/minus';
 import { useState } from 'react';
-import { StyleSheet, Switch, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
@@ -29,6 +29,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { Plus } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
+import { KitSwitch } from '@/ui/kit/KitSwitch';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -251,12 +252,7 @@ function ReturnedGoods({ sale, onReturned, ...ways }: ReturnedGoodsProps) {
                 : 'Inventory will NOT change. Use this when the customer keeps the item or it cannot be resold.'}
             </AppText>
           </View>
-          <Switch
-            aria-label={say('Restock returned items')}
-            value={restock}
-            onValueChange={setRestock}
-            trackColor={{ true: colors.brand }}
-          />
+          <KitSwitch name="Restock returned items" value={restock} onChange={setRestock} />
         </View>
       ) : null}
       <View style={styles.reason}>

@@ -17,7 +17,7 @@ export function UtangStanding({ customerId, ...branch }: BranchScope & { custome
   const { balance, creditLimit } = account;
   const left = roundMoney(creditLimit - balance);
   return (
-    <AppText style={{ color: left > 0 ? undefined : moduleColors.credit.primary }}>
+    <AppText style={{ color: left > 0 ? undefined : moduleColors.credit.dark }}>
       {left > 0
         ? fillText('Owes {balance}. Can still take {left}.', {
             balance: formatPeso(balance),

@@ -66,5 +66,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSoft,
   },
   sign: { color: colors.brand, fontSize: 20, lineHeight: 24 },
-  dismiss: { width: 32, height: 40, alignItems: 'center', justifyContent: 'center' },
+  dismiss: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
 });

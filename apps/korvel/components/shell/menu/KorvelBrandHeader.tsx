@@ -64,5 +64,5 @@ const styles = StyleSheet.create({
   names: { flex: 1, minWidth: 0 },
   name: { color: colors.textOnBrand, fontWeight: fontWeight.bold },
   role: { color: colors.sidebarLabelSoft, fontSize: fontSize.caption, lineHeight: 15 },
-  close: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
+  close: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: radii.md },
 });

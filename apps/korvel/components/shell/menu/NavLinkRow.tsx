@@ -88,7 +88,7 @@ export function NavLinkRow(props: NavLinkRowProps) {
 }
 
 const styles = StyleSheet.create({
-  child: { minHeight: 40, paddingLeft: spacing.xxl },
+  child: { minHeight: 44, paddingLeft: spacing.xxl },
   mark: {
     position: 'absolute',
     left: 0,

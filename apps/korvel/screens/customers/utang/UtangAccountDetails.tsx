@@ -120,7 +120,7 @@ export function UtangAccountDetails({ accountId, userId, onClose }: UtangAccount
               title={say(line.description)}
               subtitle={detailsOf(line, say)}
               right={`${delta < 0 ? '−' : '+'}${formatPeso(Math.abs(delta))}`}
-              rightColor={delta < 0 ? moduleColors.cash.primary : moduleColors.credit.primary}
+              rightColor={delta < 0 ? moduleColors.cash.dark : moduleColors.credit.dark}
               rightSub={
                 <AppText translate={false} muted variant="caption">
                   {formatPeso(balance)}

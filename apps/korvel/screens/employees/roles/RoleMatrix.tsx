@@ -160,5 +160,5 @@ const styles = StyleSheet.create({
   right: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, minHeight: 26 },
   none: { width: 17, alignItems: 'center' },
   name: { flex: 1 },
-  without: { color: colors.textMuted, opacity: 0.7 },
+  without: { color: colors.textMuted },
 });

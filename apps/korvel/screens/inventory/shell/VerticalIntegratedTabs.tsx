@@ -4,6 +4,7 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { AppText } from '@/ui/AppText';
 import { KorvelEmbeddedContext } from '@/ui/context/embedded';
+import { KitSwitch } from '@/ui/kit/KitSwitch';
 import { useRovingFocus } from '@/ui/rovingFocus';
 import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { Tappable } from '@/ui/Tappable';
@@ -74,16 +75,7 @@ function PrimaryBar({ isPrimary, onPress }: { isPrimary: boolean; onPress: () =>
   return (
     <View style={styles.primaryBar}>
       <AppText style={styles.primaryText}>{text}</AppText>
-      <Tappable
-        role="switch"
-        aria-label="Open this tab first next time"
-        aria-checked={isPrimary}
-        hitSlop={10}
-        onPress={onPress}
-        style={[styles.track, isPrimary && styles.trackOn]}
-      >
-        <View style={[styles.knob, isPrimary && styles.knobOn]} />
-      </Tappable>
+      <KitSwitch name="Open this tab first next time" value={isPrimary} onChange={onPress} />
     </View>
   );
 }
@@ -92,16 +84,16 @@ const styles = StyleSheet.create({
   strip: {
     flexGrow: 0,
     flexShrink: 0,
-    height: 39,
+    height: 50,
     backgroundColor: 'rgba(255,255,255,0.58)',
     borderBottomWidth: 1,
     borderBottomColor: 'rgba(214,226,223,0.9)',
   },
-  row: { alignItems: 'flex-end', gap: 4, minHeight: 39, paddingHorizontal: 10, paddingTop: 5 },
+  row: { alignItems: 'flex-end', gap: 4, minHeight: 50, paddingHorizontal: 10, paddingTop: 5 },
   tab: {
     alignItems: 'center',
     justifyContent: 'center',
-    minHeight: 33,
+    minHeight: 44,
     paddingHorizontal: 13,
     borderTopLeftRadius: 9,
     borderTopRightRadius: 9,
@@ -111,23 +103,18 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(255,255,255,0.74)',
   },
   currentTab: { backgroundColor: colors.surface, borderColor: colors.brand },
-  label: { color: colors.textMuted, fontSize: 10, fontWeight: fontWeight.semibold, textAlign: 'center' },
+  label: { color: colors.textMuted, fontSize: 12, fontWeight: fontWeight.semibold, textAlign: 'center' },
   currentLabel: { color: colors.brand, fontWeight: fontWeight.bold },
   primaryBar: {
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'flex-end',
     gap: 8,
-    minHeight: 31,
     paddingHorizontal: 12,
     backgroundColor: 'rgba(255,255,255,0.68)',
     borderBottomWidth: 1,
     borderBottomColor: 'rgba(214,226,223,0.75)',
   },
-  primaryText: { color: colors.textMuted, fontSize: 9, fontWeight: fontWeight.semibold },
-  track: { width: 34, height: 20, padding: 3, borderRadius: 10, backgroundColor: colors.borderStrong },
-  trackOn: { backgroundColor: colors.brand },
-  knob: { width: 14, height: 14, borderRadius: 7, backgroundColor: colors.surface },
-  knobOn: { transform: [{ translateX: 14 }] },
+  primaryText: { color: colors.textMuted, fontSize: 12, fontWeight: fontWeight.semibold },
   content: { flex: 1, minHeight: 0 },
 });

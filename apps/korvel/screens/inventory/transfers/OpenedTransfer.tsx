@@ -376,7 +376,7 @@ export function OpenedTransfer({ transfer, scope, session, onClose, onMoved }: O
 
 const styles = StyleSheet.create({
   icons: { flexDirection: 'row' },
-  icon: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
+  icon: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   head: { gap: spacing.xs },
   route: { fontSize: fontSize.title, fontWeight: fontWeight.bold },
   chips: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },

@@ -1,0 +1,42 @@
+import { StyleSheet, View } from 'react-native';
+import { Tappable } from '@/ui/Tappable';
+import { colors } from '@/ui/tokens';
+
+export interface KitSwitchProps {
+  /** What it turns on and off. */
+  name: string;
+  value: boolean;
+  disabled?: boolean;
+  onChange: (value: boolean) => void;
+}
+
+/** On or off, at once. A finger finds it without aiming. */
+export const KitSwitch = ({ name, value, disabled, onChange }: KitSwitchProps) => (
+  <Tappable
+    role="switch"
+    aria-label={name}
+    aria-checked={value}
+    disabled={disabled}
+    onPress={() => onChange(!value)}
+    style={[styles.room, disabled && styles.disabled]}
+  >
+    <View style={[styles.track, value && styles.on]}>
+      <View style={styles.knob} />
+    </View>
+  </Tappable>
+);
+
+const styles = StyleSheet.create({
+  room: { width: 52, height: 44, alignItems: 'center', justifyContent: 'center' },
+  disabled: { opacity: 0.45 },
+  track: {
+    width: 46,
+    height: 28,
+    padding: 3,
+    borderRadius: 14,
+    alignItems: 'flex-start',
+    backgroundColor: '#8AA39B',
+  },
+  on: { alignItems: 'flex-end', backgroundColor: colors.brand },
+  knob: { width: 22, height: 22, borderRadius: 11, backgroundColor: colors.surface },
+});
