@@ -4,6 +4,9 @@ import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
 type Own = typeof import('@/apps/korvel/offline/inventory/stockLedger') &
+  typeof import('@/apps/korvel/services/catalog/goodsWrites') &
+  typeof import('./csv/importInventoryCsv') &
+  typeof import('./csv/parseInventoryCsv') &
   typeof import('./stockCommands') &
   typeof import('@/apps/korvel/services/session/verifiedSession');
 
@@ -13,6 +16,9 @@ test('a count holds what another till had sold by then, whichever of the two the
   const business = await openTestBusiness({
     load: (): Own => ({
       ...require('@/apps/korvel/offline/inventory/stockLedger'),
+      ...require('@/apps/korvel/services/catalog/goodsWrites'),
+      ...require('./csv/importInventoryCsv'),
+      ...require('./csv/parseInventoryCsv'),
       ...require('./stockCommands'),
       ...require('@/apps/korvel/services/session/verifiedSession'),
     }),
@@ -42,8 +48,21 @@ test('a count holds what another till had sold by then, whichever of the two the
     return { sum: Number(found?.sum), count: Number(found?.count) };
   };
 
-  for (const [first, last] of [tills, [office, counter]] as const) {
+  const byHand = (productId: string, counted: number) =>
+    office.own.countStock({ ...branch, productId }, counted, 'Stock count');
+  const fromFile = (productId: string, counted: number) =>
+    office.own.importInventoryCsv({
+      ...branch,
+      preview: office.own.parseInventoryCsv(`product,sku,stock\nSuka,${productId},${counted}`),
+    });
+  const suka = { ...branch, name: 'Suka', categoryId: '', unit: 'bottle', sellingPrice: 25 };
+
+  for (const [[first, last], count] of [
+    [tills, byHand],
+    [[office, counter], fromFile],
+  ] as const) {
     const productId = randomUUID();
+    await office.own.createProduct({ ...suka, id: productId, sku: productId });
     const item = { ...branch, productId };
     const move = ({ own }: TestTill<Own>, quantityDelta: number, change?: Partial<MovementInput>) =>
       own.recordStock([{ ...item, type: 'sale', quantityDelta, ...change }]);
@@ -60,7 +79,7 @@ test('a count holds what another till had sold by then, whichever of the two the
     await move(counter, -3);
     await pause();
     // 7 should be there, of which the office knows nothing; 1 is lost. It then sells 1, and the counter 2.
-    await office.own.countStock(item, 6, 'Stock count');
+    await count(productId, 6);
     await pause();
     await move(office, -1);
     await move(counter, -2);

@@ -1,6 +1,7 @@
 import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catalogItems';
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CodeKind } from '@/apps/korvel/offline/catalog/productCodes';
 import type {
   CatalogProduct,
   CatalogScope,
@@ -104,15 +105,23 @@ function sizeAfter(row: InventoryCsvRow, variant: CatalogVariant, product: Catal
   };
 }
 
+/** The line without the codes that its goods keep. */
+function withoutKept(row: InventoryCsvRow, keeps: readonly CodeKind[] = []): InventoryCsvRow {
+  const fields = { ...row.fields };
+  for (const kind of keeps) delete fields[kind];
+  return { ...row, fields };
+}
+
 /** Stores some lines: their products, what is on hand of them, and from when on that is low. */
 async function importRows(
   scope: CatalogScope,
   rows: readonly InventoryCsvRow[],
-  { userId, generalId }: { userId: string; generalId: string },
+  { userId, generalId, joinsTwins }: { userId: string; generalId: string; joinsTwins: boolean },
   together: Together,
 ): Promise<{ created: number; updated: number }> {
   const categories = await categoryIds(scope, rows, userId, together);
-  const { matched } = await matchRows(scope, rows, together);
+  const found = await matchRows(scope, rows, together);
+  const matched = new Map([...found.matched, ...(joinsTwins ? found.twins : [])]);
   const by = { createdBy: userId, source: SOURCE };
   // Two lines may speak of one product: the later one goes on from what the first has made of it.
   const now = new Map<string, CatalogProduct>();
@@ -121,11 +130,15 @@ async function importRows(
   const itemOf = new Map<InventoryCsvRow, StockItem>();
   const fresh = new Set<string>();
   for (const row of rows) {
-    const { fields, category, productName } = row;
     const match = matched.get(row.rowNumber);
+    const line = withoutKept(row, match?.keeps);
+    const { fields, category, productName } = line;
     if (match?.variant) {
       const { product, variant } = match;
-      sizes.set(variant.id, sizeAfter(row, sizes.get(variant.id) ?? variant, now.get(product.id) ?? product));
+      sizes.set(
+        variant.id,
+        sizeAfter(line, sizes.get(variant.id) ?? variant, now.get(product.id) ?? product),
+      );
       itemOf.set(row, { productId: product.id, variantId: variant.id });
       continue;
     }
@@ -135,7 +148,7 @@ async function importRows(
       match?.product ?? (isUncoded ? now.get(byName.get(searchForm(productName)) ?? '') : undefined);
     const current = before && (now.get(before.id) ?? before);
     const product: CatalogProduct = current
-      ? { ...current, ...changesOf(row, current), ...(categoryId && { categoryId }), status: 'active' }
+      ? { ...current, ...changesOf(line, current), ...(categoryId && { categoryId }), status: 'active' }
       : buildCatalogProduct({
           sellingPrice: 0,
           unit: 'pcs',
@@ -187,13 +200,15 @@ async function importRows(
     [...counted.values()].map(({ item }) => item),
     together,
   );
+  const countedAt = new Date().toISOString();
   const movements = levels.flatMap(({ productId, variantId, quantity }): MovementInput[] => {
     const stock = counted.get(inventoryKey({ productId, variantId }))?.stock ?? 0;
     const quantityDelta = roundQuantity(stock - quantity);
-    const reason = 'CSV inventory import';
-    return quantityDelta === 0
-      ? []
-      : [{ ...scope, productId, variantId, type: 'stock_count', quantityDelta, reason, createdBy: userId }];
+    // A list of prices that went through a spreadsheet repeats the books: nobody has counted those goods.
+    if (quantityDelta === 0) return [];
+    const item = { ...scope, productId, variantId, createdBy: userId };
+    const count = { counted: stock, countedAt };
+    return [{ ...item, type: 'stock_count', quantityDelta, reason: 'CSV inventory import', ...count }];
   });
   await recordStock(movements, together);
   const alerts = new Map(
@@ -217,10 +232,13 @@ export async function importInventoryCsv({
   businessId,
   branchId,
   preview,
+  joinsTwins = false,
   onProgress,
   isStopped = () => false,
 }: CatalogScope & {
   preview: InventoryCsvPreview;
+  /** The goods that the preview names as twins get the codes of their lines, instead of a second product. */
+  joinsTwins?: boolean;
   onProgress?: (done: number) => void;
   isStopped?: () => boolean;
 }): Promise<InventoryCsvImportResult> {
@@ -237,7 +255,7 @@ export async function importInventoryCsv({
   while (done < total && !isStopped()) {
     const rows = preview.rows.slice(done, done + ROWS_OF_A_STEP);
     const stored = await writeTogether(async (together) => {
-      const step = await importRows(scope, rows, { userId, generalId }, together);
+      const step = await importRows(scope, rows, { userId, generalId, joinsTwins }, together);
       const next = {
         done: done + rows.length,
         created: created + step.created,

@@ -155,3 +155,55 @@ test('a line with the code of a size changes that size; one that only names it i
     ['Cola Mini', 0],
   ]);
 });
+
+test('codes that a spreadsheet has damaged double no product, and take no code away', async () => {
+  const goods = (name: string, barcode: string) =>
+    catalog.createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 1, barcode });
+  await goods('Soap', '4801234567890');
+  await goods('Oats', '030000010204');
+  const preview = parseInventoryCsv(
+    [
+      'product,barcode,price',
+      'Soap,4.80E+12,20',
+      'Quaker oats,30000010204,30',
+      'Salt,4800016641234.00,40',
+      'Sugar,4.800016641241E+12,50',
+    ].join('\n'),
+  );
+  expect(preview.rows.map(({ lostCode }) => lostCode)).toEqual(['4.80E+12', undefined, undefined, undefined]);
+  await importInventoryCsv({ ...scope, preview });
+  const { records } = await inventory.page(scope);
+  expect(records.map(({ name, barcode, sellingPrice }) => [name, barcode, sellingPrice])).toEqual([
+    ['Quaker oats', '030000010204', 30],
+    ['Salt', '4800016641234', 40],
+    ['Soap', '4801234567890', 20],
+    ['Sugar', '4800016641241', 50],
+  ]);
+  expect(parseInventoryCsv('product,barcode\nTuna,4.80E+12\ntuna,4.80E+12').issues).toHaveLength(2);
+});
+
+test("a supplier's codes go to what was typed without one, if the owner says so", async () => {
+  const { id: productId } = await catalog.createProduct({
+    ...scope,
+    name: 'Suka',
+    categoryId: '',
+    unit: 'pcs',
+    sellingPrice: 20,
+    sku: 'MINE',
+  });
+  await catalog.createVariant({ ...scope, productId, name: 'Large', sellingPrice: 30 });
+  const list = 'product,barcode,sku\nSUKA,481,S-1\nsuka large,482,S-2\nSuka,483,S-3\nToyo,484,S-4';
+  const preview = await checkInventoryCsv(scope, parseInventoryCsv(list));
+  expect(preview).toMatchObject({ issues: [], twins: [{ rowNumber: 2 }, { rowNumber: 3 }] });
+  expect(await importInventoryCsv({ ...scope, preview, joinsTwins: true })).toMatchObject({
+    created: 2,
+    updated: 2,
+  });
+  const { records } = await inventory.page(scope);
+  expect(records.map(({ name, barcode, sku }) => [name, barcode, sku].join())).toEqual([
+    'SUKA,481,MINE',
+    'Suka,483,S-3',
+    'SUKA Large,482,S-2',
+    'Toyo,484,S-4',
+  ]);
+});

@@ -1,7 +1,11 @@
 import { ofBranch } from '@/apps/korvel/offline/catalog/catalogItems';
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findCodeOwners } from '@/apps/korvel/offline/catalog/catalogSearch';
-import { normalizeProductCode } from '@/apps/korvel/offline/catalog/productCodes';
+import {
+  barcodeForms,
+  type CodeKind,
+  normalizeProductCode,
+} from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogScope, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
@@ -10,11 +14,18 @@ import { fillText } from '@/platform/values/filledText';
 import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';
 
 /** What a line speaks of: a product, or with a size's own code that size. */
-type Match = { product: CatalogProduct; variant?: CatalogVariant };
+interface Match {
+  product: CatalogProduct;
+  variant?: CatalogVariant;
+  /** The goods have such a code, and it is not the line's to change. */
+  keeps?: readonly CodeKind[];
+}
 
 export interface Matches {
   /** By the number of the line. */
   matched: ReadonlyMap<number, Match>;
+  /** Goods that are called like the line, and lack the code that it has: the same ones, most likely. */
+  twins: ReadonlyMap<number, Match>;
   variantRows: ReadonlyArray<InventoryCsvRow>;
   tornRows: ReadonlyArray<InventoryCsvRow>;
 }
@@ -37,56 +48,92 @@ async function findByName(scope: CatalogScope, names: readonly string[], togethe
   return found;
 }
 
+/** A spreadsheet takes the zero off the start of a barcode. The goods keep theirs. */
+const keptBarcode = (own = '', given = ''): CodeKind[] =>
+  own && barcodeForms(given).slice(1).includes(normalizeProductCode(own)) ? ['barcode'] : [];
+
+/** Nothing where the goods have another code of that kind: two makers' sardines are called the same. */
+function twinOf({ fields }: InventoryCsvRow, match: Match | undefined): Match | undefined {
+  const goods = match?.variant ?? match?.product;
+  const [first, ...others] = (['barcode', 'sku'] as const).filter((kind) => fields[kind]);
+  if (!match || !goods || !first || goods[first]) return undefined;
+  return { ...match, keeps: others.filter((kind) => goods[kind]) };
+}
+
 /** The products and sizes that lines speak of: by code, else, for a line without any, a product by name. */
 export async function matchRows(
   scope: CatalogScope,
   rows: readonly InventoryCsvRow[],
   together?: Together,
 ): Promise<Matches> {
-  const codesOf = (kind: 'sku' | 'barcode') => rows.flatMap(({ fields }) => fields[kind] ?? []);
+  const codesOf = (kind: CodeKind) => rows.flatMap(({ fields }) => fields[kind] ?? []);
   const bySku = await findCodeOwners(scope, 'sku', codesOf('sku'), together);
-  const byBarcode = await findCodeOwners(scope, 'barcode', codesOf('barcode'), together);
-  const ownersOf = ({ fields: { sku, barcode } }: InventoryCsvRow) => [
-    ...new Set([
-      ...(bySku.get(normalizeProductCode(sku)) ?? []),
-      ...(byBarcode.get(normalizeProductCode(barcode)) ?? []),
-    ]),
-  ];
+  const byBarcode = await findCodeOwners(
+    scope,
+    'barcode',
+    codesOf('barcode').flatMap(barcodeForms),
+    together,
+  );
+  const ownersOf = ({ fields: { sku, barcode = '' } }: InventoryCsvRow) => {
+    const ofBarcode = barcodeForms(barcode).flatMap((form) => byBarcode.get(form) ?? []);
+    return [...new Set([...(bySku.get(normalizeProductCode(sku)) ?? []), ...ofBarcode.slice(0, 1)])];
+  };
   const named = await findByName(
     scope,
     rows.map(({ productName }) => productName),
     together,
   );
   const coded = rows.flatMap(ownersOf);
-  const ownVariants = new Map(
-    (await variants.getMany(scope, coded, together)).map((variant) => [variant.id, variant]),
+  const wantedSizes = [...coded, ...[...named.values()].flatMap(({ variant }) => variant ?? [])];
+  const sizes = new Map(
+    (await variants.getMany(scope, wantedSizes, together)).map((variant) => [variant.id, variant]),
   );
   const wanted = [
     ...coded,
-    ...[...ownVariants.values()].map(({ productId }) => productId),
+    ...[...sizes.values()].map(({ productId }) => productId),
     ...[...named.values()].flatMap(({ product }) => product ?? []),
   ];
   const known = new Map(
     (await products.getMany(scope, [...new Set(wanted)], together)).map((product) => [product.id, product]),
   );
+  const matchOf = (id: string | undefined): Match | undefined => {
+    const variant = sizes.get(id ?? '');
+    const product = known.get(variant?.productId ?? id ?? '');
+    return product && { product, variant };
+  };
 
   const matched = new Map<number, Match>();
+  const twins = new Map<number, Match>();
+  const spokenOf = new Set<string>();
   const variantRows: InventoryCsvRow[] = [];
   const tornRows: InventoryCsvRow[] = [];
   for (const row of rows) {
     const owners = ownersOf(row);
-    const variant = owners.flatMap((id) => ownVariants.get(id) ?? [])[0];
-    // A size without a barcode is listed with that of its product.
-    const others = owners.filter((id) => id !== variant?.id && id !== variant?.productId);
-    const isCoded = row.fields.sku || row.fields.barcode;
+    const size = owners.find((id) => sizes.has(id));
     const byName = named.get(searchForm(row.productName));
-    const product = known.get(variant?.productId ?? owners[0] ?? (isCoded ? '' : (byName?.product ?? '')));
-    if (variant ? others.length > 0 : owners.length > 1) tornRows.push(row);
-    else if (!variant && byName?.variant && searchForm(product?.name ?? '') !== searchForm(row.productName)) {
+    const isCoded = row.fields.sku || row.fields.barcode;
+    const match = matchOf(size ?? owners[0] ?? (isCoded ? undefined : byName?.product));
+    // A size without a barcode is listed with that of its product.
+    const others = owners.filter((id) => id !== size && id !== match?.product.id);
+    const namesake = byName?.product ?? byName?.variant ?? '';
+    // Of two lines that are called the same, one can be these goods.
+    const twin = match || spokenOf.has(namesake) ? undefined : twinOf(row, matchOf(namesake));
+    if (others.length > 0) tornRows.push(row);
+    else if (twin) {
+      twins.set(row.rowNumber, twin);
+    } else if (
+      !size &&
+      byName?.variant &&
+      searchForm(match?.product.name ?? '') !== searchForm(row.productName)
+    ) {
       variantRows.push(row);
-    } else if (product) matched.set(row.rowNumber, { product, variant });
+    } else if (match) {
+      const keeps = keptBarcode((match.variant ?? match.product).barcode, row.fields.barcode);
+      matched.set(row.rowNumber, { ...match, keeps });
+    }
+    spokenOf.add(match ? (match.variant ?? match.product).id : namesake);
   }
-  return { matched, variantRows, tornRows };
+  return { matched, twins, variantRows, tornRows };
 }
 
 /** Adds what only the branch's own products can tell: asked before anything is written. */
@@ -94,7 +141,7 @@ export async function checkInventoryCsv(
   scope: CatalogScope,
   preview: InventoryCsvPreview,
 ): Promise<InventoryCsvPreview> {
-  const { variantRows, tornRows } = await matchRows(scope, preview.rows);
+  const { twins, variantRows, tornRows } = await matchRows(scope, preview.rows);
   const issues = [
     ...preview.issues,
     ...variantRows.map(({ rowNumber, productName }) => ({
@@ -112,5 +159,5 @@ export async function checkInventoryCsv(
       message: fillText('SKU and barcode belong to two different products (row {row}).', { row: rowNumber }),
     })),
   ].sort((a, b) => a.rowNumber - b.rowNumber);
-  return { ...preview, issues };
+  return { ...preview, issues, twins: preview.rows.filter(({ rowNumber }) => twins.has(rowNumber)) };
 }

@@ -1,5 +1,6 @@
 import Papa from 'papaparse';
 import type { InventoryPolicy, ItemKind } from '@/apps/korvel/offline/catalog/records';
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlerts';
 import { GENERAL_CATEGORY_NAME } from '@/apps/korvel/services/catalog/generalCategory';
 import type { ProductInput } from '@/apps/korvel/services/catalog/goodsWrites';
@@ -31,6 +32,8 @@ export interface InventoryCsvRow {
   soldBy?: SoldBy;
   stock?: number;
   alert?: { mode: StockAlertMode; value: number };
+  /** What a spreadsheet has left of its barcode or SKU: "4.80E+12". The line goes on without. */
+  lostCode?: string;
 }
 
 export interface InventoryCsvRowIssue {
@@ -41,6 +44,8 @@ export interface InventoryCsvRowIssue {
 export interface InventoryCsvPreview {
   rows: InventoryCsvRow[];
   issues: InventoryCsvRowIssue[];
+  /** Lines whose goods seem to be there, without the code that the line has. Known once the branch's goods are. */
+  twins?: readonly InventoryCsvRow[];
   /** Of the file's exact content. */
   fileKey: string;
 }
@@ -97,6 +102,16 @@ const soldBy: Readonly<Record<string, SoldBy>> = {
 };
 const usualUnits = { Length: 'm', Weight: 'kg' };
 
+/**
+ * Long numbers come out of a spreadsheet as "4.80E+12", without their last digits, or as "4800016641234.00". Undefined where
+ * digits are gone.
+ */
+function readCode(text: string): string | undefined {
+  const [, first = '', decimals = '', exponent] = /^(\d)(?:[.,](\d+))?E\+(\d+)$/i.exec(text) ?? [];
+  if (exponent) return decimals.length === Number(exponent) ? first + decimals : undefined;
+  return text.replace(/^(\d{8,})[.,]0+$/, '$1');
+}
+
 function readRow(
   cell: (column: InventoryCsvColumn) => string | undefined,
   rowNumber: number,
@@ -131,13 +146,18 @@ function readRow(
     ['purchase_pack_name', 'purchasePackName'],
     ['size', 'size'],
     ['color', 'color'],
-    ['sku', 'sku'],
-    ['barcode', 'barcode'],
     ['supplier_id', 'supplierId'],
     ['brand', 'brand'],
     ['description', 'description'],
   ] as const;
   for (const [column, field] of texts) give(column, field, cell(column) || undefined);
+  let lostCode: string | undefined;
+  for (const kind of ['sku', 'barcode'] as const) {
+    const typed = cell(kind) || undefined;
+    const code = typed && readCode(typed);
+    if (typed && !code) lostCode = typed;
+    else give(kind, kind, code);
+  }
 
   const typedSoldBy = (cell('sold_by') ?? '').toLowerCase().replace(/\s/g, '');
   const measure = soldBy[typedSoldBy];
@@ -191,6 +211,7 @@ function readRow(
   return {
     rowNumber,
     productName,
+    lostCode,
     fields: fields as ImportedFields,
     soldBy: measure,
     category: isThere('category') ? cell('category') || GENERAL_CATEGORY_NAME : undefined,
@@ -211,6 +232,19 @@ function dropRepeatedCodes(rows: readonly InventoryCsvRow[]) {
     }
   }
 }
+
+/** Without their codes, goods that are called the same are one product: the last line would write over the others. */
+const mixedUp = (rows: readonly InventoryCsvRow[]): InventoryCsvRow[] => {
+  const counts = new Map<string, number>();
+  for (const { productName } of rows) {
+    const name = searchForm(productName);
+    counts.set(name, (counts.get(name) ?? 0) + 1);
+  }
+  return rows.filter(
+    ({ lostCode, productName, fields: { sku, barcode } }) =>
+      lostCode && !sku && !barcode && (counts.get(searchForm(productName)) ?? 0) > 1,
+  );
+};
 
 /** What a file says, line by line, and what is wrong with it. */
 export function parseInventoryCsv(text: string): InventoryCsvPreview {
@@ -234,5 +268,12 @@ export function parseInventoryCsv(text: string): InventoryCsvPreview {
     }
   });
   dropRepeatedCodes(rows);
+  for (const { rowNumber, productName: name, lostCode: code = '' } of mixedUp(rows)) {
+    const message = fillText(
+      '{name} is there more than once, and the spreadsheet has shortened its code to {code} (row {row}).',
+      { name, code, row: rowNumber },
+    );
+    issues.push({ rowNumber, message });
+  }
   return { rows, issues, fileKey: fnv1a(text).toString(36) };
 }
