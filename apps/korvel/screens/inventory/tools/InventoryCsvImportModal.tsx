@@ -21,6 +21,7 @@ import { pickTextFile } from '@/platform/storage/pickTextFile';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { CheckRow } from '@/ui/forms/CheckRow';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -39,6 +40,7 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
   const [file, setFile] = useState<{ name: string; preview: InventoryCsvPreview }>();
   const [failure, setFailure] = useState<string>();
   const [done, setDone] = useState(0);
+  const [joinsTwins, setJoinsTwins] = useState(true);
   const isStopped = useRef(false);
   const { action, act } = useAction<'template' | 'choose' | 'import'>();
   const isImporting = action === 'import';
@@ -70,6 +72,7 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
       const result = await importInventoryCsv({
         ...scope,
         preview: file.preview,
+        joinsTwins,
         onProgress: setDone,
         isStopped: () => isStopped.current,
       });
@@ -78,7 +81,8 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
       await notify('Inventory import complete', outcomeOf(result));
     });
 
-  const { rows = [], issues = [] } = file?.preview ?? {};
+  const { rows = [], issues = [], twins = [] } = file?.preview ?? {};
+  const shortened = rows.filter(({ lostCode }) => lostCode);
   const mayImport = rows.length > 0 && issues.length === 0;
 
   return (
@@ -147,6 +151,39 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
               : fillText('Ready to import: {count}', { count: rows.length })}
           </AppText>
           {mayImport ? <AppText>{pricesOf(rows[0])}</AppText> : null}
+          {shortened.length > 0 ? (
+            <View style={styles.notice}>
+              <AppText style={styles.title}>
+                {fillText('Codes that the spreadsheet has shortened: {count}', { count: shortened.length })}
+              </AppText>
+              <AppText>
+                {fillText(
+                  'Of {code} the last digits are gone, so these lines go in without a code. To keep the codes, show their column as text or as whole numbers, save the file and choose it again.',
+                  { code: shortened[0]?.lostCode ?? '' },
+                )}
+              </AppText>
+              <AppText muted translate={false}>
+                {namesOf(shortened)}
+              </AppText>
+            </View>
+          ) : null}
+          {mayImport && twins.length > 0 ? (
+            <View style={styles.notice}>
+              <AppText style={styles.title}>
+                {fillText('You have these already, without a code: {count}', { count: twins.length })}
+              </AppText>
+              <AppText muted translate={false}>
+                {namesOf(twins)}
+              </AppText>
+              <CheckRow
+                label="They are the same: give them the codes of the file"
+                checked={joinsTwins}
+                disabled={isImporting}
+                onChange={setJoinsTwins}
+              />
+              {joinsTwins ? null : <AppText muted>Each of them becomes a second product.</AppText>}
+            </View>
+          ) : null}
           {issues.slice(0, SHOWN_ISSUES).map(({ rowNumber, message }) => (
             <AppText key={rowNumber} style={styles.issue}>
               {message}
@@ -175,6 +212,13 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
   );
 }
 
+const SHOWN_NAMES = 6;
+
+const namesOf = (rows: readonly InventoryCsvRow[]) => {
+  const names = rows.slice(0, SHOWN_NAMES).map(({ productName }) => productName);
+  return rows.length > SHOWN_NAMES ? `${names.join(', ')} … +${rows.length - SHOWN_NAMES}` : names.join(', ');
+};
+
 const priceOr = (price: number | undefined) => (price === undefined ? '—' : formatPeso(price));
 
 /** Of the first line: who mixed up two columns sees it here. */
@@ -199,5 +243,6 @@ const styles = StyleSheet.create({
   },
   wrong: { backgroundColor: colors.dangerSoft },
   title: { fontWeight: fontWeight.bold },
+  notice: { gap: 4, marginTop: spacing.sm },
   issue: { color: colors.danger, fontSize: 13, lineHeight: 18 },
 });
