@@ -4,7 +4,7 @@ import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordK
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import type { PersonnelFile, StaffRecord } from './records';
 
-const COLUMNS: Readonly<Record<Exclude<keyof StaffRecord, 'id' | 'businessId'>, string>> = {
+const COLUMNS: Readonly<Record<Exclude<keyof StaffRecord, 'id' | 'businessId' | 'seatId'>, string>> = {
   branchId: 'branch_id',
   fullName: 'full_name',
   employeeNumber: 'employee_number',

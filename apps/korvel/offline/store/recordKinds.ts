@@ -8,10 +8,12 @@ import type { RecordFields } from './recordFields';
 import { createRecordTable, type RecordTable } from './recordTable';
 import type { Refusals } from './uploader';
 
-/** Whatever a business keeps a record of. `updatedAt` is set by each save. */
+/** Whatever a business keeps a record of. `updatedAt` and `seatId` are set by each save. */
 export interface BusinessRecord extends BranchOwned {
   id: string;
   updatedAt: string;
+  /** In which seat of its device it was entered, or changed last. */
+  seatId?: string;
 }
 
 export interface RecordScope {
@@ -103,6 +105,7 @@ export interface Item {
   seq: number;
   at: string;
   deviceId: string;
+  seatId?: string;
   /** Written by the cloud alone. */
   sentBy?: Sender;
 }

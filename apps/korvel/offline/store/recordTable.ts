@@ -1,3 +1,4 @@
+import { seatNow } from '@/apps/korvel/offline/devices/seats';
 import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 import type { BranchOwned } from './branchOwned';
 import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
@@ -245,7 +246,8 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
         0,
       );
       const updatedAt = await nextChangeTime(newest);
-      const saved = changed.map((record) => ({ ...record, updatedAt }));
+      const seatId = (await seatNow(changed[0]?.businessId ?? ''))?.id;
+      const saved = changed.map((record) => ({ ...record, updatedAt, seatId }));
       await within(together, async (all) => {
         await write(
           saved.map((record) => ({ record })),

@@ -40,7 +40,8 @@ test.each([
   jest.setSystemTime(Date.now() + 1);
   expect(await loadVerifiedKorvelSession()).toBeNull();
   expect(await secureStore.getItem(RECORD)).toBeNull();
-  expect(testKeyValueStore.contents()).toEqual({});
+  // What was entered in their seat may still wait for the cloud.
+  expect(Object.keys(testKeyValueStore.contents())).toEqual(['korvel.seats.v1']);
 });
 
 test('a device that the cloud confirms now and then stays signed in; one that has lost touch does not', async () => {

@@ -1,3 +1,4 @@
+import { leaveSeat, takeSeat } from '@/apps/korvel/offline/devices/seats';
 import {
   isKorvelRole,
   type KorvelSession,
@@ -122,6 +123,7 @@ export async function saveVerifiedKorvelSession(
     ...validFromNow(userId, previous),
   };
   await writeRecord(record);
+  await takeSeat(record);
   await clearExplicitKorvelLogout();
 }
 
@@ -179,6 +181,7 @@ export async function loadVerifiedKorvelSession(): Promise<KorvelSession | null>
 
 export async function clearVerifiedKorvelSession(): Promise<void> {
   await Promise.allSettled([
+    leaveSeat(),
     secureStore.removeItem(RECORD_KEY),
     keyValueStore.write({ remove: [RECORD_KEY, MONITOR_COPY_KEY, PAIRED_COPY_KEY] }),
   ]);
