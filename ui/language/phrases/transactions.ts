@@ -60,7 +60,7 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   Claimed: 'Nakuha na',
   'Waiting to sync': 'Hindi pa naipapadala sa cloud',
   'Not synced': 'Hindi tinanggap ng cloud',
-  'Not remitted': 'Hindi pa nare-remit',
+  'Not remitted': 'Nasa kaha pa',
   'Partial payment': 'Bahagi ng bayad',
   'Remaining balance settlement': 'Bayad sa natitirang balanse',
   Deposit: 'Paunang bayad',

@@ -149,7 +149,10 @@ export function ProductVariants({ product, mayEdit }: { product: CatalogProduct;
           <View style={styles.form}>
             <FieldRow>
               {field('name', 'Variant', { placeholder: '1.5L, Large, Blue', autoFocus: true })}
-              {field('sellingPrice', 'Retail Price', { placeholder: '0.00', inputMode: 'decimal' })}
+              {field('sellingPrice', product.itemKind === 'service' ? 'Price' : 'Retail Price', {
+                placeholder: '0.00',
+                inputMode: 'decimal',
+              })}
               {field('costPrice', 'Cost', { placeholder: 'Optional', inputMode: 'decimal' })}
               {field('barcode', 'Barcode', { placeholder: 'Optional', inputMode: 'numeric' })}
               {field('sku', 'SKU', { placeholder: 'Optional', autoCapitalize: 'characters' })}

@@ -9,7 +9,7 @@ import type { KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { ExportMenuButton } from '@/ui/lists/ExportMenu';
 import { TablePagination } from '@/ui/lists/TablePagination';
-import { breakpoints, colors, radii, sizing, spacing } from '@/ui/tokens';
+import { colors, radii, sizing, spacing } from '@/ui/tokens';
 import { FilterFields, type FilterFieldsProps, type FilterValues, FoldedFilters } from './FilterFields';
 import { type ListAct, ListActs } from './ListActs';
 import { ListHead } from './ListHead';
@@ -52,6 +52,10 @@ export interface RecordListProps<R extends { id: string }, Values extends Filter
 /** From this width on a record is a line of a table, where its columns have the room to be read. */
 const TABLE_WIDTH = 680;
 const COLUMN_WIDTH = 110;
+/** Below it, buttons have no words, and what adds a record lies under the thumb. */
+const PHONE_WIDTH = 600;
+/** From it on, the filters stand beside the search. */
+const FIELDS_WIDTH = 900;
 
 /** Every list of records: a table on tablets, cards on phones. */
 export function RecordList<R extends { id: string }, Values extends FilterValues = FilterValues>(
@@ -85,7 +89,8 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   const all = found.all ?? (async () => records);
   const { outcome, save } = useTableExport(exported && { columns, ...exported }, all);
 
-  const isNarrow = (ownWidth ?? window.width) < breakpoints.mobile;
+  const width = ownWidth ?? window.width;
+  const isNarrow = width < PHONE_WIDTH;
   // On a phone it lies under the thumb. What scrolls with its page has no such place.
   const floats = isNarrow && !pageSize;
   const isKeyboardShown = useKeyboardShown();
@@ -100,7 +105,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   );
   // On a tablet, too, more fields than fit beside each other are folded, and a search alone leaves room for the buttons.
   const fieldCount = filters?.fields.length ?? 0;
-  const isFolded = filters !== undefined && (isNarrow || fieldCount === 1 || fieldCount > 4);
+  const isFolded = filters !== undefined && (width < FIELDS_WIDTH || fieldCount === 1 || fieldCount > 4);
   const hasButtons = tools !== undefined || (exported && total !== 0) || (acts.length > 0 && !floats);
   const above = (
     <>

@@ -1,6 +1,9 @@
 import type { ReactNode } from 'react';
+import type { FilterFieldsProps } from '@/apps/korvel/components/lists/FilterFields';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import type {
   FileCleanupEntry,
   FileOwnerType,
@@ -19,9 +22,10 @@ interface ListProps<R> {
   search: string;
   onOpen: (record: R) => void;
   header: ReactNode;
+  filters: FilterFieldsProps<{ text: string; type: string }>;
 }
 
-export function ReceiptList({ place, search, onOpen, header }: ListProps<ReceiptMetadata>) {
+export function ReceiptList({ place, search, onOpen, header, filters }: ListProps<ReceiptMetadata>) {
   const say = useVisibleText();
   const { businessId, branchId } = place;
   const found = useRecordPages({
@@ -35,17 +39,22 @@ export function ReceiptList({ place, search, onOpen, header }: ListProps<Receipt
       found={found}
       pageSize={DEFAULT_TABLE_PAGE_SIZE}
       header={header}
+      filters={filters}
       onOpen={onOpen}
       empty={{
         title: 'No receipts yet',
         subtitle: 'Receipt metadata will appear here after POS transactions create receipts.',
       }}
       columns={[
-        { title: 'Receipt', value: ({ receiptNumber }) => receiptNumber },
+        {
+          title: 'Receipt',
+          value: ({ receiptNumber }) => receiptNumber,
+          text: ({ receiptNumber }) => `#${shortNumber(receiptNumber)}`,
+        },
         {
           title: 'Generated',
           value: ({ generationMetadata }) => generationMetadata.generatedAt,
-          text: ({ generationMetadata }) => timeText(generationMetadata.generatedAt),
+          text: ({ generationMetadata }) => shortTimeText(generationMetadata.generatedAt),
         },
         {
           title: 'Proof',
@@ -78,6 +87,7 @@ export function FileList({
   ownerType,
   onOpen,
   header,
+  filters,
 }: ListProps<StoredFileRecord> & { ownerType?: FileOwnerType }) {
   const say = useVisibleText();
   const found = useRecordPages({
@@ -91,6 +101,7 @@ export function FileList({
       found={found}
       pageSize={DEFAULT_TABLE_PAGE_SIZE}
       header={header}
+      filters={filters}
       onOpen={onOpen}
       empty={{
         title: 'No files found',
@@ -121,7 +132,13 @@ export function FileList({
 
 const cleanupTones = { queued: 'warning', failed: 'danger', done: 'success' } as const;
 
-export function CleanupList({ place: { businessId }, search, onOpen, header }: ListProps<FileCleanupEntry>) {
+export function CleanupList({
+  place: { businessId },
+  search,
+  onOpen,
+  header,
+  filters,
+}: ListProps<FileCleanupEntry>) {
   const say = useVisibleText();
   const found = useRecordPages({
     of: businessId,
@@ -134,6 +151,7 @@ export function CleanupList({ place: { businessId }, search, onOpen, header }: L
       found={found}
       pageSize={DEFAULT_TABLE_PAGE_SIZE}
       header={header}
+      filters={filters}
       onOpen={onOpen}
       empty={{
         title: 'Cleanup queue is clear',

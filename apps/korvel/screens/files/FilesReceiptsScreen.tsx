@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { FilterFields } from '@/apps/korvel/components/lists/FilterFields';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -19,18 +18,7 @@ import { fileTypes } from './fileTexts';
 
 const SIDE_BY_SIDE = 980;
 
-const lists = [
-  { key: 'receipts', label: 'Receipts' },
-  { key: 'files', label: 'Files' },
-  { key: 'cleanup', label: 'Cleanup queue' },
-] as const;
-
-const search = {
-  name: 'text',
-  label: 'Search receipt, file, owner, status...',
-  kind: 'text',
-} as const;
-const list = { name: 'list', label: 'Choose a list', kind: 'choice', options: lists } as const;
+const search = { name: 'text', label: 'Search receipt, file, owner, status...', kind: 'text' } as const;
 const type = { name: 'type', label: 'Filter files by type', kind: 'choice', options: fileTypes } as const;
 
 /** What this device holds of receipts and files. */
@@ -38,7 +26,8 @@ export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const { width } = useWindowDimensions();
   const isWide = width >= SIDE_BY_SIDE;
-  const [filters, setFilters] = useState({ text: '', list: 'receipts', type: 'all' });
+  const [list, setList] = useState<'receipts' | 'files' | 'cleanup'>('receipts');
+  const [filters, setFilters] = useState({ text: '', type: 'all' });
   const [selected, setSelected] = useState<SelectedRecord>();
   // A cashier sees the photos of receipts, and nobody's papers.
   const only: FileOwnerType | undefined = role === 'cashier' ? 'receipt' : undefined;
@@ -52,53 +41,45 @@ export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
       ...(await fileService.countFiles(businessId, only)),
     }),
   });
-  const stat = (label: string, sub: string, count = 0) => ({
+  /** A figure leads to what it counts. */
+  const stat = (label: string, sub: string, count = 0, leadsTo?: typeof list) => ({
     label,
     sub,
     value: count.toLocaleString('en-PH'),
-    color: colors.brand,
+    color: colors.brandDark,
+    soft: leadsTo === list ? colors.accentSoft : undefined,
+    onPress: leadsTo && (() => setList(leadsTo)),
   });
 
   const stats = [
-    stat('Receipts', 'Cached receipt metadata', counts?.receipts),
-    stat('Files', 'Metadata only, no upload', counts?.files),
+    stat('Receipts', 'Cached receipt metadata', counts?.receipts, 'receipts'),
+    stat('Files', 'Metadata only, no upload', counts?.files, 'files'),
     stat('Pending sync', 'Will sync later', counts?.pending),
-    stat('Cleanup queue', 'Review before deletion', counts?.cleanups),
+    stat('Cleanup queue', 'Review before deletion', counts?.cleanups, 'cleanup'),
   ];
 
   const common = {
     place: { businessId, branchId },
     search: filters.text,
-    header: (
-      <FilterFields
-        fields={filters.list === 'files' && !only ? [search, list, type] : [search, list]}
-        values={filters}
-        onChange={setFilters}
-      />
-    ),
+    header: <KitStatGrid stats={stats} />,
+    filters: {
+      fields: list === 'files' && !only ? [search, type] : [search],
+      values: filters,
+      onChange: setFilters,
+    },
   };
 
   return (
     <KorvelShell role={role} subtitle="View cached receipt and file metadata offline.">
-      <View style={styles.stats}>
-        {isWide ? (
-          <KitStatGrid stats={stats} />
-        ) : (
-          <>
-            <KitStatGrid stats={stats.slice(0, 2)} />
-            <KitStatGrid stats={stats.slice(2)} />
-          </>
-        )}
-      </View>
       <View style={styles.row}>
         <View style={styles.list}>
-          {filters.list === 'files' ? (
+          {list === 'files' ? (
             <FileList
               {...common}
               ownerType={ownerType}
               onOpen={(record) => setSelected({ kind: 'files', record })}
             />
-          ) : filters.list === 'cleanup' ? (
+          ) : list === 'cleanup' ? (
             <CleanupList {...common} onOpen={(record) => setSelected({ kind: 'cleanup', record })} />
           ) : (
             <ReceiptList {...common} onOpen={(record) => setSelected({ kind: 'receipts', record })} />
@@ -132,8 +113,7 @@ export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
 }
 
 const styles = StyleSheet.create({
-  stats: { gap: spacing.sm },
-  row: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.lg, marginTop: spacing.md },
+  row: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.lg },
   list: { flex: 7, minWidth: 0 },
   details: { flex: 3, minWidth: 300 },
 });

@@ -2,6 +2,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 
 // What shops call their goods and their work, in the words of both languages. A "*" stands for any letters.
 const WORDS = `
+basket: itlog itlogs egg eggs groceries
 rice: bigas rice malagkit sinandomeng kanin lugaw goto arroz champorado
 bread: pandesal tinapay bread loaf monay ensaymada sandwich burger croissant toast bun buns pandelimon putok baguette
 cake: cake cakes cupcake cupcakes cheesecake muffin brownie brownies mamon pie donut donuts hopia cookie cookies crinkle crinkles roll rolls leche flan bibingka puto

@@ -1,7 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
+import { shortTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
+import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { sentThrough } from '@/apps/korvel/components/sync/sentThrough';
 import { deductionAffectsCashDrawer } from '@/apps/korvel/offline/cash/cashRules';
 import type { DrawerCollection, DrawerDeduction, Remittance } from '@/apps/korvel/offline/cash/records';
@@ -261,8 +263,10 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
               <KitListRow
                 key={receipt.transactionId}
                 translate={false}
-                title={receipt.receiptNumber}
-                subtitle={[timeText(receipt.createdAt), receipt.customerName].filter(Boolean).join(' · ')}
+                title={shortTimeText(receipt.createdAt)}
+                subtitle={[`#${shortNumber(receipt.receiptNumber)}`, receipt.customerName]
+                  .filter(Boolean)
+                  .join(' · ')}
                 right={formatPeso(receipt.cashAmount)}
                 last={index === receipts.length - 1}
               />

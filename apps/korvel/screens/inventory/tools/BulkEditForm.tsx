@@ -109,7 +109,7 @@ export function BulkEditForm({ scope, ids, hasStock, onClose, onSaved }: BulkEdi
         </FieldRow>
       ) : null}
       <FieldRow>
-        {amount('sellingPrice', 'Retail Price')}
+        {amount('sellingPrice', hasStock ? 'Retail Price' : 'Price')}
         {amount('costPrice', 'Cost')}
       </FieldRow>
       <FieldRow>
