@@ -247,8 +247,6 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'No refunds recorded for this branch.': 'Wala pang refund sa branch na ito.',
   'Refunds are made from a sale on the Transactions screen.':
     'Sa Transactions ginagawa ang refund ng isang benta.',
-  'Confirmed refunds are saved locally first and deducted from the same sales and remittance ledger.':
-    'Bawas na ang mga refund sa benta at sa remittance.',
   'Full refund': 'Buong refund',
   'Partial refund': 'Bahagi lang na refund',
   '{amount} today': '{amount} ngayong araw',
@@ -259,8 +257,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   Encashed: 'Na-encash na',
   'Bounced or cancelled': 'Tumalbog o kinansela',
   'All checks': 'Lahat ng tseke',
-  'Pending checks': 'Hindi pa na-e-encash',
-  'Pending amount': 'Halaga nito',
+  'Pending checks: {count}': 'Hindi pa na-e-encash: {count}',
   'Mark encashed': 'Na-encash na',
   'Mark pending': 'Hindi pa pala',
   'The check was not changed': 'Hindi nabago ang tseke',

@@ -11,6 +11,7 @@ const inWords = (count: number) => count.toLocaleString('en-PH');
 
 export interface ListHeadProps<R extends { id: string }> {
   total?: number;
+  showsTotal: boolean;
   all: () => Promise<readonly R[]>;
   /** How the export goes on. */
   outcome?: string;
@@ -23,7 +24,7 @@ export interface ListHeadProps<R extends { id: string }> {
 
 /** Above a list: how many there are, and what is selected. */
 export function ListHead<R extends { id: string }>(props: ListHeadProps<R>) {
-  const { total, all, outcome, selection, actions, children } = props;
+  const { total, showsTotal, all, outcome, selection, actions, children } = props;
   const [failure, setFailure] = useState('');
   const { action, act } = useAction<'select'>();
   const selected = selection?.ids.size ?? 0;
@@ -34,7 +35,8 @@ export function ListHead<R extends { id: string }>(props: ListHeadProps<R>) {
       if (records) selection?.add(records.map(({ id }) => id));
       setFailure(records ? '' : 'Could not select all of them. Try again.');
     });
-  const hasLine = total !== undefined || news !== '' || Boolean(children);
+  const hasTotal = showsTotal && total !== undefined;
+  const hasLine = hasTotal || news !== '' || Boolean(children);
   // Nothing to say takes no room.
   if (!hasLine && selected === 0) return null;
 
@@ -43,9 +45,9 @@ export function ListHead<R extends { id: string }>(props: ListHeadProps<R>) {
       {hasLine ? (
         <View style={styles.line}>
           <View style={styles.words}>
-            {total === undefined ? null : (
+            {hasTotal ? (
               <AppText style={styles.total}>{fillText('Total: {count}', { count: inWords(total) })}</AppText>
-            )}
+            ) : null}
             {news ? (
               <AppText muted variant="caption" aria-live="polite">
                 {news}

@@ -52,6 +52,7 @@ export interface RecordListProps<R extends { id: string }, Values extends Filter
 /** From this width on a record is a line of a table, where its columns have the room to be read. */
 const TABLE_WIDTH = 680;
 const COLUMN_WIDTH = 110;
+const FEW = 12;
 /** Below it, buttons have no words, and what adds a record lies under the thumb. */
 const PHONE_WIDTH = 600;
 /** From it on, the filters stand beside the search. */
@@ -113,7 +114,9 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       {filters && isFolded ? <FoldedFilters {...filters}>{buttons}</FoldedFilters> : null}
       {filters && !isFolded ? <FilterFields {...filters}>{buttons}</FilterFields> : null}
       <ListHead
-        total={records.length === 0 ? undefined : total}
+        total={total}
+        // Who sees all of them at a glance needs no number, and a phone has no room for it.
+        showsTotal={records.length > (isNarrow ? FEW : 0)}
         all={all}
         outcome={outcome}
         selection={selection}

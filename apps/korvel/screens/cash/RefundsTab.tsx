@@ -10,8 +10,6 @@ import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLed
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { formatPeso } from '@/platform/values/money';
-import { AppText } from '@/ui/AppText';
-import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
 type ListedRefund = TransactionRefund & { sale?: SaleTransaction };
@@ -102,17 +100,7 @@ export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
         title: 'No refunds recorded for this branch.',
         subtitle: 'Refunds are made from a sale on the Transactions screen.',
       }}
-      header={
-        total ? (
-          <KitSectionCard title="Refunds">
-            <AppText muted>
-              Confirmed refunds are saved locally first and deducted from the same sales and remittance
-              ledger.
-            </AppText>
-            <AmountRow label="Total refunded" amount={total} tone="total" isHidden={isBlind} />
-          </KitSectionCard>
-        ) : null
-      }
+      header={total ? <AmountRow label="Total refunded" amount={total} isHidden={isBlind} /> : null}
       exported={isBlind ? undefined : { fileName: 'refunds', title: 'Refunds' }}
     />
   );
