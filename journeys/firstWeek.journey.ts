@@ -45,7 +45,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
 
   // One of the first three comes back.
   await openFromTill(page, 'Transactions');
-  await page.getByText(/^ORD-000001/).click();
+  await page.getByText('3 × Pandesal').click();
   await press(page, 'Refund');
   await press(page, 'One more of Pandesal');
   await page.getByLabel('Return reason *').fill('Burnt');
