@@ -6,6 +6,7 @@ import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState'
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuantityChange';
 import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
@@ -27,7 +28,6 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CartCustomer } from './CartCustomer';
-import { changeQuantity } from './changeQuantity';
 
 /** Free in all browsers. */
 export const PAY_KEY = 'F2';
@@ -237,7 +237,7 @@ export function CartPanel(props: CartPanelProps) {
     cart.clearCart();
     onEmptied();
   }
-  const change: ChangeQuantity = (key, quantity) => changeQuantity(cart, key, quantity);
+  const { changeQuantity, countDialog } = useQuantityChange(cart);
   const park = () =>
     act('park', async () => {
       if (await bills.park()) onEmptied();
@@ -272,7 +272,7 @@ export function CartPanel(props: CartPanelProps) {
       <FlatList
         data={view.cart.toReversed()}
         keyExtractor={posCartLineKey}
-        renderItem={({ item }) => <CartRow line={item} onChange={change} onOpen={onOpenLine} />}
+        renderItem={({ item }) => <CartRow line={item} onChange={changeQuantity} onOpen={onOpenLine} />}
         // Each new line moves all that are drawn: of a long cart only those around the shown ones are.
         initialNumToRender={12}
         windowSize={3}
@@ -308,6 +308,7 @@ export function CartPanel(props: CartPanelProps) {
           </AppText>
         ) : null}
       </View>
+      {countDialog}
     </View>
   );
 }

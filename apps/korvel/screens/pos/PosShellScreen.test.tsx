@@ -103,6 +103,26 @@ test('whoever may count the stock sells what the books do not have', async () =>
   await press('Add to cart');
   await waitFor(() => screen.getByText('Cart (2)'));
   expect(await stock()).toBe(3);
+  await press('Cart (2)');
+  await press('One more of Bibingka');
+  await press('One more of Bibingka');
+  await type('How many do you have?', '9');
+  await press('Add to cart');
+  await waitFor(() => screen.getAllByText('Cart (4)'));
+  expect(await stock()).toBe(9);
+});
+
+test('a new product is sold at the first tap, once somebody has said how many there are', async () => {
+  const session = await openEmptyTill();
+  const suka = { ...session, name: 'Suka', categoryId: '', unit: 'bottle', sellingPrice: 12 };
+  await act(() => catalog.createProduct(suka));
+  await waitFor(() => screen.getByLabelText('Add Suka to cart'));
+  await press('Add Suka to cart');
+  await type('How many do you have?', '6');
+  expect(screen.queryByText('Out of stock')).toBeNull();
+  await press('Add to cart');
+  await waitFor(() => screen.getByText('Cart (1)'));
+  await waitFor(() => screen.getByText('6 bottle'));
 });
 
 test('a service in a salon is done, and paid, by somebody', async () => {

@@ -54,6 +54,11 @@ interface PosShellScreenProps {
   initialSheet?: 'parked' | 'advanceOrders' | 'shift';
 }
 
+function whyCounted({ status, isUncounted }: PosProductShell) {
+  if (status !== 'out_of_stock') return 'inCart';
+  return isUncounted ? 'uncounted' : 'soldOut';
+}
+
 const flowChoice = ({ flow, setFlow }: OpenBills) =>
   flow === 'pay_on_bill_out'
     ? { key: 'flow', label: 'Let guests pay as they order', open: () => setFlow('pay_as_ordered') }
@@ -295,7 +300,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         <CountHereDialog
           key={counting.product.id}
           item={{ ...scope, ...counting.product }}
-          isInCart={counting.product.status !== 'out_of_stock'}
+          why={whyCounted(counting.product)}
           onClose={() => setCounting(undefined)}
           onCounted={(availableStock) =>
             add({ ...counting.product, availableStock, status: 'available' }, counting.merge)

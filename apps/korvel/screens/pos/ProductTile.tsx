@@ -32,7 +32,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
   const isOut = status === 'out_of_stock';
   const isGone = isOut && !isUncounted;
   const left = leftToSell(product);
-  const isLow = left !== undefined && left.quantity <= LOW_STOCK;
+  const isLow = !isUncounted && left !== undefined && left.quantity <= LOW_STOCK;
   return (
     <Tappable
       aria-label={fillText('Add {name} to cart', { name })}

@@ -1,4 +1,5 @@
-import { View } from 'react-native';
+import { useEffect, useRef } from 'react';
+import { type TextInput, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
@@ -14,16 +15,22 @@ import { spacing } from '@/ui/tokens';
 
 export interface CountHereDialogProps {
   item: StockedItem & { name: string; unit: string };
-  /** Some of them lie on the counter by now. */
-  isInCart: boolean;
+  /** Nobody has ever said how many there are; or the books have none left, or no more than the cart has. */
+  why: 'uncounted' | 'soldOut' | 'inCart';
   onClose: () => void;
   onCounted: (counted: number) => void;
 }
 
-/** The customer holds what the books say is sold out: whoever may correct them does so without leaving the sale. */
-export function CountHereDialog({ item, isInCart, onClose, onCounted }: CountHereDialogProps) {
+/**
+ * The customer holds what the books don't have: whoever may correct them does so without leaving the sale. That a new
+ * product has no number yet is nothing to worry about.
+ */
+export function CountHereDialog({ item, why, onClose, onCounted }: CountHereDialogProps) {
   const maySeeStock = useCan('inventory.manage');
-  const [title, subtitle] = isInCart ? allInCart(item.name) : outOfStock(item.name);
+  const isNew = why === 'uncounted';
+  const isInCart = why === 'inCart';
+  const notice = isInCart ? allInCart(item.name) : outOfStock(item.name);
+  const [title, subtitle] = isNew ? [item.name] : notice;
   const read = (text: string) => readOptionalNumber(text) ?? 0;
   const form = useForm({
     start: { counted: '' },
@@ -35,6 +42,13 @@ export function CountHereDialog({ item, isInCart, onClose, onCounted }: CountHer
       onCounted(read(form.values.counted));
     },
   });
+  const { ref: register, ...counted } = form.text('counted');
+  const field = useRef<TextInput>(null);
+  useEffect(() => {
+    // Over a phone's cart, that keeps the focus until this layer lies on it.
+    const timer = setTimeout(() => field.current?.focus(), 100);
+    return () => clearTimeout(timer);
+  }, []);
   return (
     <KeyboardSafeFormModal
       visible
@@ -44,10 +58,10 @@ export function CountHereDialog({ item, isInCart, onClose, onCounted }: CountHer
       alwaysFloating
       centered
       maxWidth={420}
-      preferredHeight={isInCart ? 290 : 250}
+      preferredHeight={isInCart ? 290 : isNew ? 220 : 250}
       footer={
         <View style={{ flex: 1, flexDirection: 'row', gap: spacing.sm }}>
-          {maySeeStock ? (
+          {maySeeStock && !isNew ? (
             <KitButton
               label="Open Inventory"
               tone="secondary"
@@ -67,14 +81,17 @@ export function CountHereDialog({ item, isInCart, onClose, onCounted }: CountHer
         <TextField
           label="How many do you have?"
           placeholder="0"
+          ref={(input) => {
+            field.current = input;
+            register(input);
+          }}
           inputMode="decimal"
-          autoFocus
           right={
             <AppText translate={false} muted>
               {item.unit}
             </AppText>
           }
-          {...form.text('counted')}
+          {...counted}
         />
         {isInCart ? <AppText muted>Count those in the cart, too.</AppText> : null}
       </View>

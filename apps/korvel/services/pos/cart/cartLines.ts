@@ -152,6 +152,10 @@ export function setLineQuantity(cart: Cart, key: string, quantity: number): Cart
     : cart;
 }
 
+/** Somebody has counted goods while they were in the cart: its lines know the number from before. */
+export const setCountedStock = (cart: Cart, catalogItemId: string, availableStock: number): Cart =>
+  cart.map((line) => (line.catalogItemId === catalogItemId ? { ...line, availableStock } : line));
+
 /** The lines without one that was called off. */
 export const dropLine = (cart: Cart, key: string): Cart =>
   cart.filter((line) => posCartLineKey(line) !== key);

@@ -26,6 +26,7 @@ import {
   addProductToCart,
   dropLine,
   repriceCart,
+  setCountedStock,
   setLineBatch,
   setLineNote,
   setLinePrice,
@@ -212,6 +213,8 @@ export function createPosCart(businessId: string) {
     addProduct: (product: PosProduct, merge = false) =>
       changeLines(addProductToCart(state.cart, product, merge)),
     updateQty: (key: string, quantity: number) => changeLines(setLineQuantity(state.cart, key, quantity)),
+    setCountedStock: (catalogItemId: string, stock: number) =>
+      changeLines(setCountedStock(state.cart, catalogItemId, stock)),
     /** Of a dish that the kitchen was told to leave. */
     dropLine: (key: string) => changeLines(dropLine(state.cart, key)),
     updateMeasuredQuantity: (key: string, pieces: number, kilosEach: number) =>

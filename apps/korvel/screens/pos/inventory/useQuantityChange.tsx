@@ -1,0 +1,52 @@
+import { useState } from 'react';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+import { CountHereDialog } from './CountHereDialog';
+
+/** Of a reward there is one, whatever the shelf holds. */
+const isCountable = ({ availableStock, claimCode }: CartLine) => availableStock !== undefined && !claimCode;
+
+/**
+ * The cart sells no more than there is. Said aloud, or the customer leaves with what nobody has charged; and who holds more
+ * than the books have can have it counted.
+ */
+export function useQuantityChange(cart: PosCart) {
+  const { businessId, branchId } = useBusinessWorkspace();
+  const mayCount = useCan('inventory.adjust');
+  const [short, setShort] = useState<{ line: CartLine; wanted: number }>();
+
+  function change(key: string, quantity: number, isCounted = false) {
+    cart.updateQty(key, quantity);
+    const line = cart.view().cart.find((each) => posCartLineKey(each) === key);
+    if (!line || line.qty >= quantity) return;
+    if (mayCount && !isCounted && isCountable(line)) return setShort({ line, wanted: quantity });
+    const { name, qty, unit } = line;
+    void notify(
+      'Not enough stock',
+      fillText('There are no more than {quantity} {unit} of {name} to sell.', {
+        quantity: writeQuantity(qty),
+        unit,
+        name,
+      }),
+    );
+  }
+
+  const dialog = short ? (
+    <CountHereDialog
+      item={{ businessId, branchId, ...short.line, unit: short.line.baseUnit }}
+      why="inCart"
+      onClose={() => setShort(undefined)}
+      onCounted={(counted) => {
+        cart.setCountedStock(short.line.catalogItemId, counted);
+        change(posCartLineKey(short.line), short.wanted, true);
+      }}
+    />
+  ) : null;
+  return { changeQuantity: (key: string, quantity: number) => change(key, quantity), countDialog: dialog };
+}
