@@ -1,10 +1,10 @@
 import { type PricedLine, subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import {
   calculateServiceCharge,
   calculateTax,
   getServiceChargeName,
   getTaxName,
+  type SaleRules,
 } from '@/apps/korvel/offline/workspace/taxRules';
 import { roundMoney } from '@/platform/values/money';
 import type { CheckoutCharge, OrderType, PosDiscount, SaleTotals } from './records';
@@ -26,7 +26,7 @@ export function cartTotalsOf(
   cart: readonly PricedLine[],
   discount: PosDiscount | undefined,
   orderType: OrderType,
-  profile: BusinessProfile | undefined,
+  profile: SaleRules | undefined,
   /** What single items are cheaper by: nobody is let off the same peso twice. */
   itemDiscounts = 0,
 ): SaleTotals {

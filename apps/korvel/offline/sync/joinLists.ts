@@ -7,7 +7,9 @@ interface ListedItem {
 }
 type Lists = Record<string, readonly ListedItem[] | undefined>;
 
-const inOrder = (a: ListedItem, b: ListedItem) => a.seq - b.seq || (a.id < b.id ? -1 : 1);
+/** The order of things, whatever the clocks say. */
+export const inOrder = (a: Pick<ListedItem, 'id' | 'seq'>, b: Pick<ListedItem, 'id' | 'seq'>) =>
+  a.seq - b.seq || (a.id < b.id ? -1 : 1);
 
 /**
  * Two copies of a record whose lists only grow: the items of both. What nobody changes can't be contradicted, so it makes no

@@ -10,6 +10,9 @@ type TaxRules = Pick<
   'taxEnabled' | 'taxRate' | 'taxPriceMode' | 'taxName' | 'taxApplyToServiceCharge' | 'vatStatus'
 >;
 
+/** What is added to a sale, or is in its prices. */
+export type SaleRules = ChargeRules & TaxRules;
+
 /** A percentage from a stored profile, where a form may have left it as text. */
 function percent(value: unknown, fallback: number, highest: number): number {
   const rate = value === undefined || value === null || value === '' ? fallback : Number(value);
@@ -46,3 +49,17 @@ export function getTaxName({ taxName, vatStatus }: Pick<TaxRules, 'taxName' | 'v
 export function getServiceChargeName({ serviceChargeName }: Pick<ChargeRules, 'serviceChargeName'>): string {
   return serviceChargeName?.trim() || 'Service Charge';
 }
+
+/** What of the business's settings decides over the sum of a sale. */
+export const saleRulesOf = (profile: SaleRules): SaleRules => ({
+  serviceChargeEnabled: profile.serviceChargeEnabled,
+  serviceChargeRate: profile.serviceChargeRate,
+  serviceChargeName: profile.serviceChargeName,
+  serviceChargeApplyTo: profile.serviceChargeApplyTo,
+  taxEnabled: profile.taxEnabled,
+  taxRate: profile.taxRate,
+  taxPriceMode: profile.taxPriceMode,
+  taxName: profile.taxName,
+  taxApplyToServiceCharge: profile.taxApplyToServiceCharge,
+  vatStatus: profile.vatStatus,
+});

@@ -1,35 +1,125 @@
 import { randomUUID } from 'node:crypto';
-import type { OperationalOrderLine } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import type { NewItem } from '@/apps/korvel/offline/orders/addItems';
+import type { Order, OrderLine } from '@/apps/korvel/offline/orders/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Subject } from '@/apps/korvel/services/sync/testing/schedule';
 
-const load = (): typeof import('@/apps/korvel/offline/kitchen/kitchenRecords') =>
-  require('@/apps/korvel/offline/kitchen/kitchenRecords');
+const load = () => ({
+  ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
+  ...(require('@/apps/korvel/offline/orders/orderState') as typeof import('@/apps/korvel/offline/orders/orderState')),
+  ...(require('@/apps/korvel/services/orders/changeOrder') as typeof import('@/apps/korvel/services/orders/changeOrder')),
+});
+type Own = ReturnType<typeof load>;
 
-/** Orders that every till adds lines to: each line has to be there in the end, on every device. */
-export function orders(session: KorvelSession): Subject<ReturnType<typeof load>> {
+const LOMI = '7a8e1f9c-2f6e-4d29-9b1f-0f6f2b7f0a11';
+
+const dish = (more: Partial<OrderLine> = {}): NewItem<OrderLine> => ({
+  id: randomUUID(),
+  catalogItemId: LOMI,
+  productId: LOMI,
+  name: 'Lomi',
+  quantity: 1,
+  unitPrice: 100,
+  station: 'kitchen',
+  ...more,
+});
+
+const STEPS = ['preparing', 'ready', 'picked_up', 'completed'] as const;
+
+/**
+ * A café whose waiters, counter and kitchen work on the same orders: every dish, cancellation and payment has to be there in the
+ * end, on every device, and each dish has to have left the stock as often as it was cooked.
+ */
+export function orders(session: KorvelSession): Subject<Own> {
   const { businessId, branchId } = session;
+  const branch = { businessId, branchId };
   const added = new Set<string>();
+  const gone = new Set<string>();
+  const payments = new Map<string, number>();
+  const forget = () => {
+    for (const known of [added, gone, payments]) known.clear();
+  };
+
+  function plan({ readOrder, standingPayments, voidIdOf }: Own, order: Order, random: () => number) {
+    const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
+    const { standing } = readOrder(order);
+    const state = oneOf(standing);
+    const chance = random();
+    if (chance < 0.25 || !state) {
+      const line = dish();
+      added.add(line.id ?? '');
+      return { lines: [line] };
+    }
+    const { line, place, kitchen, round } = state;
+    if (chance < 0.45) {
+      const lineIds = standing.filter((each) => !each.kitchen).map((each) => each.line.id);
+      return lineIds.length > 0 ? { sends: [{ kind: 'send' as const, lineIds }] } : {};
+    }
+    if (chance < 0.6) {
+      if (!kitchen) return {};
+      const isBack = random() < 0.1;
+      const next = STEPS[STEPS.findIndex((step) => step === kitchen) + 1] ?? 'completed';
+      const set = isBack ? { kitchen: 'queued' as const, round: round + 1 } : { kitchen: next, round };
+      return { changes: [{ of: [line.id], set }] };
+    }
+    if (chance < 0.72) {
+      gone.add(place);
+      return { changes: [{ of: [place], set: { cancelled: true as const } }] };
+    }
+    if (chance < 0.78) {
+      const changed = dish({ place, note: 'No onions' });
+      added.add(changed.id ?? '');
+      return { lines: [changed] };
+    }
+    const paid = oneOf(standingPayments(order));
+    if (chance < 0.84 && paid) {
+      payments.set(voidIdOf(paid.id), -paid.amount);
+      return { payments: [{ id: voidIdOf(paid.id), of: paid.id, amount: -paid.amount, tenders: [] }] };
+    }
+    const payment = { id: randomUUID(), amount: Math.ceil(random() * 300), tenders: [] };
+    payments.set(payment.id, payment.amount);
+    return {
+      payments: [random() < 0.5 ? payment : { ...payment, lineIds: standing.map((each) => each.line.id) }],
+    };
+  }
+
   return {
     load,
-    async act({ operationalOrders }, random) {
-      const known = await operationalOrders.find(session, { order: 'id' });
+    async act(own, random) {
+      const known = await own.orders.find(branch, { order: 'id' });
       const order = known[Math.floor(random() * known.length)];
-      const line = { id: randomUUID() } as OperationalOrderLine;
-      if (order && random() < 0.7) {
-        await operationalOrders.save([{ ...order, lines: [...(order.lines ?? []), line] }]);
-      } else {
-        await operationalOrders.save([
-          { id: randomUUID(), businessId, branchId, lines: [line], updatedAt: '' },
-        ]);
+      if (order && random() < 0.85) {
+        await own.changeOrder({ ...branch, orderId: order.id }, (latest) => plan(own, latest, random));
+        return;
       }
-      added.add(line.id);
+      const line = dish();
+      added.add(line.id ?? '');
+      const head = { ...branch, kind: 'bill', vertical: 'cafe', number: `ORD-${added.size}` } as const;
+      await own.openOrder(head, () => ({ lines: [line] }));
     },
-    async read({ operationalOrders }) {
-      const found = await operationalOrders.find(session);
-      return found.flatMap(({ lines = [] }) => lines.map(({ id }) => id)).sort();
+    async read({ orders: kept, readOrder, levelsOf }) {
+      const found = await kept.find(branch);
+      const [level] = await levelsOf(branch, [{ productId: LOMI }]);
+      const called = found.flatMap((order) =>
+        readOrder(order).lines.filter(({ isCancelled, isReplaced }) => isCancelled && !isReplaced),
+      );
+      return [
+        ...found.flatMap(({ lines }) => lines.map(({ id }) => id)).sort(),
+        ...called.map(({ place }) => `${place} gone`).sort(),
+        `paid ${found.reduce((sum, order) => sum + readOrder(order).paid, 0)}`,
+        `out ${-(level?.quantity ?? 0)}`,
+      ];
     },
-    expected: () => [...added].sort(),
-    reset: { tables: ['korvel_operational_orders'], forget: () => added.clear() },
+    async expected({ orders: kept, readOrder }) {
+      const states = (await kept.find(branch)).flatMap((order) => readOrder(order).lines);
+      return [
+        ...[...added].sort(),
+        ...[...gone].map((place) => `${place} gone`).sort(),
+        `paid ${[...payments.values()].reduce((sum, amount) => sum + amount, 0)}`,
+        `out ${states.filter(({ isOut }) => isOut).length}`,
+      ];
+    },
+    reset: { tables: ['korvel_orders', 'korvel_inventory_movements', 'korvel_inventory'], forget },
   };
 }

@@ -1,0 +1,52 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
+import { readers } from '@/apps/korvel/offline/sync/readers';
+import { readOrder } from './orderState';
+import type { Order } from './records';
+import { withDueTurns } from './stockTurns';
+
+/** No screen reads closed orders: what it looks for is worked out when an order is stored. */
+export const orders: RecordTable<Order> = declareRecords<Order>({
+  name: 'orders',
+  domains: ['operations', 'reports', 'customers'],
+  columns: {
+    kind: ({ kind }) => kind,
+    number: (order) => readOrder(order).details.number,
+    is_open: (order) => readOrder(order).isOpen,
+    balance: (order) => readOrder(order).balance,
+    in_kitchen: (order) => readOrder(order).isInKitchen,
+    due_at: (order) => readOrder(order).details.readyAt,
+    customer_id: (order) => readOrder(order).details.customerId,
+    created_at: ({ createdAt }) => createdAt,
+  },
+  indexes: [
+    'branch_id, is_open, kind, created_at',
+    'branch_id, in_kitchen, created_at',
+    'branch_id, created_at',
+    'branch_id, number',
+    'customer_id, created_at',
+  ],
+  access: { ...readers.sales, add: ['pos.use'], change: ['pos.use'], remove: [], shares: 'sales' },
+  grows: {
+    lines: 'change',
+    sends: 'change',
+    payments: 'change',
+    releases: 'change',
+    turns: 'change',
+    changes: 'change',
+    receipts: 'change',
+  },
+  // Two tills that were apart may have left a dish cancelled and ready at once: what follows for the stock, neither knew.
+  async afterJoin(changed, together) {
+    const deviceId = await getOrCreateDeviceId();
+    const settled: Order[] = [];
+    for (const order of changed) {
+      const next = await withDueTurns(order, { deviceId }, together);
+      if (next !== order) settled.push(next);
+    }
+    await orders.save(settled, together);
+  },
+  // Kitchens wait for them: they go up before anything else.
+  cloud: wholeRecord({ table: 'korvel_orders', order: 5 }),
+});

@@ -1,0 +1,174 @@
+import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
+import { type Additions, addItems, type NewItem } from './addItems';
+import { readOrder, voidIdOf } from './orderState';
+import type { Change, Order, OrderLine, OrderPayment, Send } from './records';
+import { dueTurns } from './stockTurns';
+
+const bill: Order = {
+  id: 'bill',
+  businessId: 'b1',
+  branchId: 'main',
+  kind: 'bill',
+  vertical: 'resto',
+  number: 'ORD-1',
+  resetEpoch: 0,
+  createdAt: '',
+  updatedAt: '',
+  deviceId: 'counter',
+  lines: [],
+  sends: [],
+  payments: [],
+  releases: [],
+  turns: [],
+  changes: [],
+  receipts: [],
+};
+const LISTS = ['lines', 'sends', 'payments', 'releases', 'turns', 'changes', 'receipts'];
+
+const dish = (id: string, unitPrice = 100, more: Partial<OrderLine> = {}): NewItem<OrderLine> => ({
+  id,
+  catalogItemId: id,
+  productId: id,
+  name: id,
+  quantity: 1,
+  unitPrice,
+  station: 'kitchen',
+  ...more,
+});
+const send = (...lineIds: string[]): NewItem<Send> => ({ kind: 'send', lineIds });
+const mark = (of: string[], set: Change['set']): NewItem<Change> => ({ of, set });
+const cash = (id: string, amount: number, more: Partial<OrderPayment> = {}): NewItem<OrderPayment> => ({
+  id,
+  amount,
+  tenders: [],
+  ...more,
+});
+
+/** Each is apart from the others, from what all knew. */
+const apart = (known: Additions, ...tills: Additions[][]): Order => {
+  const start = addItems(bill, known, 'counter');
+  const copies = tills.map((steps, index) =>
+    steps.reduce<Order>((order, step) => addItems(order, step, `till ${index}`), start),
+  );
+  const both = copies.reduce<Order>((mine, theirs) => joinLists(mine, theirs, LISTS), start);
+  // In whatever order they meet, and how often.
+  expect(
+    readOrder([...copies, both].reduceRight<Order>((mine, theirs) => joinLists(mine, theirs, LISTS), both)),
+  ).toEqual(readOrder(both));
+  return both;
+};
+
+const told = (order: Order) => {
+  const { standing, balance, isOpen } = readOrder(order);
+  const stock = dueTurns(order).map(({ state, turn }) => `${state.line.id}:${turn}`);
+  return { standing: standing.map(({ line, kitchen }) => `${line.name} ${kitchen}`), balance, isOpen, stock };
+};
+
+test.each<[string, Additions, Additions[][], Partial<ReturnType<typeof told>>]>([
+  [
+    'a dish that was called off while the kitchen had it ready is gone, and out of the stock as waste',
+    {
+      lines: [dish('a'), dish('b')],
+      sends: [send('a', 'b')],
+      turns: [
+        { id: 'a:1', lineId: 'a' },
+        { id: 'b:1', lineId: 'b' },
+      ],
+    },
+    [
+      [{ changes: [mark(['a'], { cancelled: true })], turns: [{ id: 'a:2', lineId: 'a' }] }],
+      [
+        { changes: [mark(['a', 'b'], { kitchen: 'preparing', round: 0 })] },
+        { changes: [mark(['a', 'b'], { kitchen: 'ready', round: 0 })] },
+      ],
+    ],
+    { standing: ['b ready'], balance: 100, stock: ['a:3'] },
+  ],
+  [
+    'two tills that change one dish leave one of it, and what was cooked of the old one stays out',
+    { lines: [dish('a')], sends: [send('a')], turns: [{ id: 'a:1', lineId: 'a' }] },
+    [
+      [{ lines: [dish('a1', 120, { place: 'a' })] }, { sends: [send('a1')] }],
+      [{ lines: [dish('a2', 150, { place: 'a' })] }],
+    ],
+    { standing: ['a2 undefined'], balance: 150, stock: ['a:2'] },
+  ],
+  [
+    'a ready dish is set back by the kitchen, and not by a tablet that comes late',
+    { lines: [dish('a'), dish('b')], sends: [send('a', 'b')] },
+    [
+      [
+        { changes: [mark(['a', 'b'], { kitchen: 'ready', round: 0 })] },
+        { changes: [mark(['b'], { kitchen: 'queued', round: 1 })] },
+      ],
+      [{ changes: [mark(['a', 'b'], { kitchen: 'preparing', round: 0 })] }],
+    ],
+    { standing: ['a ready', 'b queued'] },
+  ],
+  [
+    'a dish that a waiter brings while the counter takes the money is owed',
+    { lines: [dish('a')], sends: [send('a')] },
+    [[{ payments: [cash('s1', 100, { lineIds: ['a'] })] }], [{ lines: [dish('b', 80)] }]],
+    { balance: 80, isOpen: true },
+  ],
+  [
+    'a bill that two tills were paid for says what to give back, until one is voided',
+    { lines: [dish('a')] },
+    [[{ payments: [cash('s1', 100)] }], [{ payments: [cash('s2', 100)] }]],
+    { balance: -100, isOpen: false },
+  ],
+  [
+    'a payment that two tills take back is back once',
+    { lines: [dish('a')], payments: [cash('s1', 60), cash('s2', 40)] },
+    [
+      [{ payments: [cash(voidIdOf('s1'), -60, { of: 's1' })] }],
+      [{ payments: [cash(voidIdOf('s1'), -60, { of: 's1' })] }],
+    ],
+    { balance: 60, isOpen: true },
+  ],
+])('%s', (_what, known, tills, expected) => {
+  expect(told(apart(known, ...tills))).toMatchObject(expected);
+});
+
+test('four guests share a bill, and the discount of the senior is nobody else’s', () => {
+  const quarter = (id: string) => cash(id, 250);
+  const paid = addItems(
+    bill,
+    {
+      lines: [dish('feast', 1000)],
+      payments: [quarter('1'), quarter('2'), quarter('3'), cash('4', 200, { allowance: 50 })],
+    },
+    'counter',
+  );
+  expect(readOrder(paid)).toMatchObject({ total: 1000, balance: 0, isOpen: false });
+});
+
+test('the bill follows the rules of any sale, whoever added to it', () => {
+  const lines = [
+    dish('a', 200),
+    dish('b', 100),
+    dish('fee', 30, { charge: { id: 'fee', label: 'Delivery', amount: 30 } }),
+    dish('off', -150, { charge: { id: 'off', label: 'Spilled', amount: -150, catalogItemId: 'b' } }),
+  ];
+  const rules = {
+    serviceChargeEnabled: true,
+    serviceChargeRate: 10,
+    taxEnabled: true,
+    taxPriceMode: 'exclusive',
+  } as const;
+  const discount = { type: 'senior', rate: 20 } as const;
+  const changes = [
+    { set: { rules, discount, orderType: 'dine_in' as const, note: 'Hot' } },
+    { set: { note: null } },
+  ];
+  const { details, ...money } = readOrder(addItems(bill, { lines, changes }, 'counter'));
+  // 200 less 40, with 16 for service and 12 % of 160, and the delivery.
+  expect(money).toMatchObject({
+    subtotal: 300,
+    discountTotal: 40,
+    serviceChargeTotal: 16,
+    taxTotal: 19.2,
+    total: 225.2,
+  });
+  expect(details).toEqual({ number: 'ORD-1', rules, discount, orderType: 'dine_in' });
+});

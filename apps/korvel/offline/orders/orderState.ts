@@ -1,0 +1,245 @@
+import { cartTotalsOf, chargesThatHold } from '@/apps/korvel/offline/pos/cartTotals';
+import type { CheckoutCharge, SaleTotals } from '@/apps/korvel/offline/pos/records';
+import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { Item } from '@/apps/korvel/offline/store/recordKinds';
+import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+import type { Change, KitchenStep, Order, OrderDetails, OrderLine, OrderPayment, Send } from './records';
+
+// What the lists of an order say. Nothing of it is stored, and every device that has the same items reads the same.
+
+export const KITCHEN_STEPS: readonly KitchenStep[] = [
+  'queued',
+  'preparing',
+  'ready',
+  'picked_up',
+  'completed',
+];
+const rankOf = (step: KitchenStep | undefined) => (step ? KITCHEN_STEPS.indexOf(step) : -1);
+
+export interface LineState {
+  line: OrderLine;
+  /** The id of the first that stood where it stands. */
+  place: string;
+  /** Called off, or another took its place. */
+  isCancelled: boolean;
+  isReplaced: boolean;
+  /** The first send that has it. */
+  sent?: Send;
+  /** Absent: the kitchen does not have it. */
+  kitchen?: KitchenStep;
+  round: number;
+  isDone: boolean;
+  /** Its goods belong out of the stock. */
+  isOut: boolean;
+  /** The last that is known: after odd ones the goods are out. */
+  turn: number;
+}
+
+/** What is left of the order's details, with its first number. */
+export type KnownDetails = { [Name in keyof OrderDetails]?: OrderDetails[Name] } & { number: string };
+
+export interface OrderState extends SaleTotals {
+  details: KnownDetails;
+  /** In the order in which they were asked for, with those that were called off. */
+  lines: readonly LineState[];
+  /** Goods that are still wanted. */
+  standing: readonly LineState[];
+  charges: readonly CheckoutCharge[];
+  /** What it comes to, with all charges. */
+  total: number;
+  paid: number;
+  /** Of that, what no sale has named goods for: a deposit, or a guest's part of the bill. */
+  paidAhead: number;
+  /** Below zero: two tills took the same money, or what was paid for is not wanted any more. */
+  balance: number;
+  isCancelled: boolean;
+  /** Everything has left over the counter. */
+  isHandedOver: boolean;
+  isOpen: boolean;
+  isInKitchen: boolean;
+  /** Rises with what others have to look at again. */
+  revision: number;
+}
+
+const sorted = <I extends Item>(items: readonly I[]): readonly I[] => [...items].sort(inOrder);
+
+/** The last change that sets a field holds: two people who change different ones both keep theirs. */
+function detailsOf({ number, changes }: Order): KnownDetails {
+  const details: Record<string, unknown> = { number };
+  for (const { of, set } of sorted(changes)) {
+    if (!of) Object.assign(details, set);
+  }
+  return Object.fromEntries(
+    Object.entries(details).filter(([, value]) => value !== null && value !== undefined),
+  ) as KnownDetails;
+}
+
+/** The payment that takes another back as a whole: the same at every till that does it. */
+export const voidIdOf = (paymentId: string): string => `${paymentId}:void`;
+
+/** Payments that nobody took back. */
+export function standingPayments({ payments }: Order): readonly OrderPayment[] {
+  const ids = new Set(payments.map(({ id }) => id));
+  return payments.filter(({ id, of }) => !of && !ids.has(voidIdOf(id)));
+}
+
+const LOST: ReadonlySet<unknown> = new Set(['bounced', 'cancelled']);
+
+/**
+ * Tills may have taken money apart from each other: it is the sum that counts. A check that waits for its day is in the shop's
+ * hands and not asked for twice; one that is lost paid for nothing.
+ */
+function paidOf(order: Order, isCounted: (payment: OrderPayment) => boolean = () => true): number {
+  const checks = new Map(
+    sorted(order.changes).flatMap(({ of = [], set }) =>
+      set.check ? of.map((tender) => [tender, set.check] as const) : [],
+    ),
+  );
+  const counted = order.payments.filter(isCounted);
+  const lost = standingPayments(order)
+    .filter(isCounted)
+    .flatMap(({ id, tenders }) =>
+      tenders.filter(({ check }, index) => LOST.has(checks.get(`${id}:${index}`) ?? check?.status)),
+    );
+  const sumOf = (items: ReadonlyArray<{ amount: number; allowance?: number }>) =>
+    items.reduce((sum, { amount, allowance = 0 }) => sum + amount + allowance, 0);
+  return roundMoney(sumOf(counted) - sumOf(lost));
+}
+
+const marksOf = (changes: readonly Change[]): ReadonlyMap<string, Change[]> => {
+  const marks = new Map<string, Change[]>();
+  for (const change of changes) {
+    for (const id of change.of ?? []) marks.set(id, [...(marks.get(id) ?? []), change]);
+  }
+  return marks;
+};
+
+/** Its price and its note may change without another dish. */
+function withMarks(line: OrderLine, marks: readonly Change[]): OrderLine {
+  const price = marks.findLast(({ set }) => typeof set.unitPrice === 'number')?.set.unitPrice;
+  const note = marks.findLast(({ set }) => set.note !== undefined)?.set.note;
+  if (price === undefined && note === undefined) return line;
+  return {
+    ...line,
+    unitPrice: price ?? line.unitPrice,
+    note: note === undefined ? line.note : (note ?? undefined),
+  };
+}
+
+function linesOf(order: Order): LineState[] {
+  const lines = sorted(order.lines);
+  const marks = marksOf(sorted(order.changes));
+  const placeOf = ({ id, place = id }: OrderLine) => place;
+  const last = new Map(lines.map((line) => [placeOf(line), line]));
+  const sends = new Map<string, Send>();
+  for (const send of sorted(order.sends)) {
+    for (const id of send.lineIds) if (!sends.has(id)) sends.set(id, send);
+  }
+  const taken = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
+  const turns = new Map<string, number>();
+  for (const { id, lineId } of order.turns) {
+    turns.set(lineId, Math.max(turns.get(lineId) ?? 0, Number(id.slice(lineId.length + 1))));
+  }
+  return lines.map((line) => {
+    const place = placeOf(line);
+    const own = marks.get(line.id) ?? [];
+    const isReplaced = last.get(place) !== line;
+    const isCancelled = isReplaced || (marks.get(place) ?? []).some(({ set }) => set.cancelled);
+    const sent = sends.get(line.id);
+    // The furthest of the latest round: a late tablet cannot set a ready dish back.
+    let [kitchen, round]: [KitchenStep | undefined, number] = [sent && 'queued', 0];
+    for (const { set } of own) {
+      if (!set.kitchen) continue;
+      const next = set.round ?? 0;
+      if (next > round || (next === round && rankOf(set.kitchen) > rankOf(kitchen))) {
+        [kitchen, round] = [set.kitchen, next];
+      }
+    }
+    const isCooked = rankOf(kitchen) >= rankOf('ready') && !own.some(({ set }) => set.unused);
+    return {
+      line: withMarks(line, own),
+      place,
+      isCancelled,
+      isReplaced,
+      sent,
+      kitchen,
+      round,
+      isDone: own.findLast(({ set }) => typeof set.isDone === 'boolean')?.set.isDone ?? false,
+      isOut: isCooked || (!isCancelled && (kitchen !== undefined || taken.has(line.id))),
+      turn: turns.get(line.id) ?? 0,
+    };
+  });
+}
+
+/** What the goods and fees come to, by the rules of any sale. */
+function moneyOf(lines: readonly LineState[], details: KnownDetails) {
+  const { pax = 0, pricePerPax = 0, discount, orderType = 'dine_in', rules } = details;
+  const left = lines.filter(({ isCancelled }) => !isCancelled);
+  const goods = left
+    .filter(({ line }) => !line.charge)
+    .map(({ line, place }) => ({ id: line.id, place, price: line.unitPrice, qty: line.quantity }));
+  // A changed dish keeps the discount that it was given.
+  const idIn = new Map(goods.map(({ id, place }) => [place, id]));
+  const places = new Map(lines.map(({ line, place }) => [line.id, place]));
+  const entered = left.flatMap(({ line: { charge, perGuest } }) => {
+    if (!charge) return [];
+    const { catalogItemId: of } = charge;
+    const amount = perGuest ? roundMoney(charge.amount * pax) : charge.amount;
+    return { ...charge, amount, catalogItemId: of && (idIn.get(places.get(of) ?? '') ?? of) };
+  });
+  const charges = chargesThatHold(entered, new Map(goods.map((line) => [line.id, lineTotalOf(line)])));
+  const itemDiscounts = charges.reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
+  const sold = pricePerPax > 0 ? [...goods, { price: pricePerPax, qty: pax }] : goods;
+  const totals = cartTotalsOf(sold, discount, orderType, rules, itemDiscounts);
+  const due = totals.total + charges.reduce((sum, { amount }) => sum + amount, 0);
+  const total = Math.max(0, details.minimumTotal ?? 0, roundMoney(due));
+  return { ...totals, charges, total };
+}
+
+/** Not what happens to a dish, nor a note to other tills: nobody has to look at the order again for those. */
+const isRevision = ({ of, set }: Change) => !of && Object.keys(set).some((field) => field !== 'editor');
+
+function read(order: Order): OrderState {
+  const details = detailsOf(order);
+  const lines = linesOf(order);
+  const wanted = lines.filter(({ isCancelled }) => !isCancelled);
+  const standing = wanted.filter(({ line }) => !line.charge);
+  const isCancelled = details.stage === 'cancelled' || (order.lines.length > 0 && standing.length === 0);
+  const money = moneyOf(lines, details);
+  const total = isCancelled ? 0 : money.total;
+  const paid = paidOf(order);
+  const balance = roundMoney(total - paid);
+  const payments = standingPayments(order);
+  const named = new Set(order.payments.flatMap(({ id, lineIds }) => (lineIds ? id : [])));
+  const gone = new Set(payments.flatMap(({ lineIds = [] }) => lineIds));
+  const isHandedOver = standing.length > 0 && standing.every(({ line }) => gone.has(line.id));
+  // Who ordered for another day comes back for it, however much was paid.
+  const isDone = order.kind === 'bill' ? payments.length > 0 : isHandedOver;
+  return {
+    ...money,
+    details,
+    lines,
+    standing,
+    total,
+    paid,
+    paidAhead: paidOf(order, ({ id, of = id }) => !named.has(of)),
+    balance,
+    isCancelled,
+    isHandedOver,
+    isOpen: !isCancelled && (balance > CENTAVO_TOLERANCE || !isDone),
+    isInKitchen: standing.some(
+      ({ line, kitchen }) => line.station !== undefined && kitchen !== undefined && kitchen !== 'completed',
+    ),
+    revision: order.sends.length + order.payments.length + order.changes.filter(isRevision).length,
+  };
+}
+
+const known = new WeakMap<Order, OrderState>();
+
+/** What the order's lists say, read once for each copy. */
+export function readOrder(order: Order): OrderState {
+  const state = known.get(order) ?? read(order);
+  known.set(order, state);
+  return state;
+}

@@ -1,0 +1,134 @@
+import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import {
+  levelsOf,
+  lotsOfBatch,
+  recordStock,
+  stockMovements,
+} from '@/apps/korvel/offline/inventory/stockLedger';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { addItems } from './addItems';
+import { type LineState, readOrder } from './orderState';
+import type { Order, OrderLine, StockTurn } from './records';
+
+// A dish leaves the stock when the kitchen gets it, comes back when it is called off, and leaves again when it turns out that
+// it was cooked. Whoever notices such a turn records it: its id makes it one for everybody.
+
+const leaves = (turn: number) => turn % 2 === 1;
+
+/** The turns that the stock has yet to hear of. */
+export const dueTurns = (order: Order): Array<{ state: LineState; turn: number }> =>
+  readOrder(order)
+    .lines.filter(({ line, isOut, turn }) => !line.charge && isOut !== leaves(turn))
+    // Above the highest known: copies may have arrived in parts.
+    .map((state) => ({ state, turn: state.turn + 1 }));
+
+/** Each time that goods leave is a cause of its own, and what comes back is counted against it. */
+function causeOf({ id }: OrderLine, turn: number): string {
+  const time = Math.ceil(turn / 2);
+  const name = id.replaceAll(':', '-');
+  return time === 1 ? name : `${name}-${time}`;
+}
+
+/** What a line takes out of the stock. */
+function takenBy(
+  { sent }: LineState,
+  line: OrderLine,
+): Array<Omit<MovementInput, 'businessId' | 'branchId'>> {
+  const count = line.perGuest ? line.quantity * (sent?.guests ?? 1) : line.quantity;
+  const used = (line.uses ?? []).map(({ productId, variantId, quantity }) => ({
+    productId,
+    variantId,
+    type: 'ingredient_consumption' as const,
+    quantityDelta: -roundQuantity(quantity * count),
+  }));
+  if ((line.inventoryPolicy ?? 'direct') !== 'direct') return used;
+  const { productId, variantId, roofing, baseQuantity = line.quantity } = line;
+  return [
+    ...used,
+    {
+      productId,
+      variantId: variantId || undefined,
+      type: 'sale',
+      quantityDelta: -roundQuantity((baseQuantity / line.quantity) * count),
+      meterDelta: roofing ? -roundQuantity(count * roofing.lengthMeters) : 0,
+    },
+  ];
+}
+
+/** The batch that somebody chose, as long as it has so many; else what expires first leaves. */
+async function chosenLots(
+  order: Order,
+  line: OrderLine,
+  { type, quantityDelta }: Pick<MovementInput, 'type' | 'quantityDelta'>,
+  together: Together,
+): Promise<LotChange[] | undefined> {
+  if (!line.batchId || type !== 'sale') return undefined;
+  const [level] = await levelsOf(order, [line], together);
+  const has = level?.lots[line.batchId]?.quantity ?? 0;
+  return level && has + quantityDelta >= 0 ? lotsOfBatch(level, line.batchId, -quantityDelta) : undefined;
+}
+
+async function movementsOf(
+  order: Order,
+  { state, turn }: { state: LineState; turn: number },
+  createdBy: string | undefined,
+  together: Together,
+): Promise<MovementInput[]> {
+  const { line } = state;
+  const { businessId, branchId } = order;
+  const { number } = readOrder(order).details;
+  const sourceId = causeOf(line, turn);
+  const about = { businessId, branchId, sourceId, createdBy };
+  const taken = takenBy(state, line).filter(({ quantityDelta }) => quantityDelta < 0);
+  if (leaves(turn)) {
+    const reason = `${line.name} · ${number}`;
+    return Promise.all(
+      taken.map(async (each) => ({
+        ...each,
+        ...about,
+        reason,
+        lots: await chosenLots(order, line, each, together),
+      })),
+    );
+  }
+  // Into the batches that they came from. Another device's movements are not here: the cloud finds those.
+  const known = await stockMovements.find(
+    order,
+    {
+      where: "type IN ('sale', 'ingredient_consumption') AND cause >= ? AND cause < ?",
+      params: [`${sourceId}:`, `${sourceId};`],
+    },
+    together,
+  );
+  return (known.length > 0 ? known : taken).map(
+    ({ type, productId, variantId, quantityDelta, meterDelta, lots }): MovementInput => ({
+      ...about,
+      productId,
+      variantId,
+      type: type === 'sale' ? 'void_reversal' : 'ingredient_reversal',
+      quantityDelta: -quantityDelta,
+      meterDelta: meterDelta && -meterDelta,
+      lots: lots?.map((lot) => ({ lotId: lot.lotId, quantityDelta: -lot.quantityDelta })),
+      reason: `${line.name} cancelled · ${number}`,
+    }),
+  );
+}
+
+/** The order with its due turns, whose goods have moved; the very same where none is due. */
+export async function withDueTurns(
+  order: Order,
+  by: { deviceId: string; userId?: string },
+  together: Together,
+): Promise<Order> {
+  const due = dueTurns(order);
+  if (due.length === 0) return order;
+  for (const turn of due) await recordStock(await movementsOf(order, turn, by.userId, together), together);
+  const turns = due.map(
+    ({ state: { line }, turn }): Omit<StockTurn, 'seq' | 'at' | 'deviceId'> => ({
+      id: `${line.id}:${turn}`,
+      lineId: line.id,
+    }),
+  );
+  return addItems(order, { turns }, by.deviceId);
+}

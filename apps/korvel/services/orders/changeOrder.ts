@@ -1,0 +1,86 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { type Additions, addItems } from '@/apps/korvel/offline/orders/addItems';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import { withDueTurns } from '@/apps/korvel/offline/orders/stockTurns';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { epochsOf } from '@/apps/korvel/services/sync/branchEpochs';
+import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
+import { newUuid } from '@/platform/values/newUuid';
+
+export interface Branch {
+  businessId: string;
+  branchId: string;
+}
+
+export interface OrderRef extends Branch {
+  orderId: string;
+  createdBy?: string;
+}
+
+export type NewOrder = Branch &
+  Pick<Order, 'kind' | 'vertical' | 'number'> &
+  Partial<Pick<Order, 'id' | 'createdBy'>>;
+
+const tellOthers = () => requestOperationalSync('sale');
+
+async function store(before: Order, additions: Additions, userId: string | undefined, together: Together) {
+  const deviceId = await getOrCreateDeviceId();
+  const changed = addItems(before, additions, deviceId);
+  // Nothing was new: a second press, or another device that was faster.
+  if (changed === before && before.updatedAt) return before;
+  const order = await withDueTurns(changed, { deviceId, userId }, together);
+  const [saved = order] = await orders.save([order], together);
+  together.afterwards.add(tellOthers);
+  return saved;
+}
+
+/** An order with its first lines. Their goods move as in any change. */
+export const openOrder = (
+  { id = newUuid(), ...head }: NewOrder,
+  plan: (order: Order) => Additions,
+  together?: Together,
+): Promise<Order> =>
+  within(together, async (all) => {
+    const { businessId, branchId } = head;
+    const order: Order = {
+      ...head,
+      id,
+      resetEpoch: (await epochsOf(businessId, [branchId]))[branchId] ?? 0,
+      createdAt: new Date().toISOString(),
+      updatedAt: '',
+      deviceId: await getOrCreateDeviceId(),
+      lines: [],
+      sends: [],
+      payments: [],
+      releases: [],
+      turns: [],
+      changes: [],
+      receipts: [],
+    };
+    return store(order, plan(order), head.createdBy, all);
+  });
+
+export const findOrder = async (
+  { businessId, branchId, orderId }: OrderRef,
+  together?: Together,
+): Promise<Order | undefined> => {
+  const order = await orders.get({ businessId }, orderId, together);
+  return order?.branchId === branchId ? order : undefined;
+};
+
+/**
+ * The one way to change an order: what the plan adds to it, the stock that follows, and whatever the plan stores beside it, all
+ * of it or nothing. The plan refuses by failing, with the sentence that people read.
+ */
+export const changeOrder = (
+  ref: OrderRef,
+  plan: (order: Order, together: Together) => Additions | Promise<Additions>,
+  together?: Together,
+): Promise<Order> =>
+  within(together, async (all) => {
+    const order = await findOrder(ref, all);
+    if (!order) throw new UserActionError('Open order was not found.');
+    return store(order, await plan(order, all), ref.createdBy, all);
+  });
