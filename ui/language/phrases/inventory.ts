@@ -221,9 +221,10 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Codes that the spreadsheet has shortened: {count}': 'Mga code na pinaikli ng spreadsheet: {count}',
   'Of {code} the last digits are gone, so these lines go in without a code. To keep the codes, show their column as text or as whole numbers, save the file and choose it again.':
     'Nawala ang huling digits ng {code}, kaya papasok ang mga linyang ito nang walang code. Para manatili ang code, gawing text o buong numero ang column, i-save ang file at piliin ulit.',
-  'You have these already, without a code: {count}': 'Nasa iyo na ang mga ito, pero walang code: {count}',
-  'They are the same: give them the codes of the file':
-    'Pareho ang mga ito: ibigay sa kanila ang code mula sa file',
+  'You have these already, without their barcode: {count}':
+    'Nasa iyo na ang mga ito, pero wala pa ang barcode: {count}',
+  'They are the same: give them the codes of this file':
+    'Pareho ang mga ito: ibigay sa kanila ang code ng file na ito',
   'Each of them becomes a second product.': 'Magiging pangalawang produkto ang bawat isa.',
   '{name} is there more than once, and the spreadsheet has shortened its code to {code} (row {row}).':
     'Higit sa isa ang {name}, at pinaikli ng spreadsheet ang code nito sa {code} (row {row}).',

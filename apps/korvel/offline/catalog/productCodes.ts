@@ -116,6 +116,9 @@ export function generateInternalBarcode(sku: string): string {
   return `${body}${checkDigit(body)}`;
 }
 
+/** No maker prints numbers that begin like these. */
+export const isInternalBarcode = (barcode: string | undefined): boolean => /^29\d{11}$/.test(barcode ?? '');
+
 /** True for a SKU that no person would have chosen. */
 export function isGeneratedOrOpaqueSku(sku: string | undefined): boolean {
   const code = normalizeProductCode(sku);

@@ -170,13 +170,13 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
           {mayImport && twins.length > 0 ? (
             <View style={styles.notice}>
               <AppText style={styles.title}>
-                {fillText('You have these already, without a code: {count}', { count: twins.length })}
+                {fillText('You have these already, without their barcode: {count}', { count: twins.length })}
               </AppText>
               <AppText muted translate={false}>
                 {namesOf(twins)}
               </AppText>
               <CheckRow
-                label="They are the same: give them the codes of the file"
+                label="They are the same: give them the codes of this file"
                 checked={joinsTwins}
                 disabled={isImporting}
                 onChange={setJoinsTwins}

@@ -105,10 +105,10 @@ function sizeAfter(row: InventoryCsvRow, variant: CatalogVariant, product: Catal
   };
 }
 
-/** The line without the codes that its goods keep. */
-function withoutKept(row: InventoryCsvRow, keeps: readonly CodeKind[] = []): InventoryCsvRow {
+/** The line without what its goods keep. */
+function withoutKept(row: InventoryCsvRow, keeps: ReadonlyArray<CodeKind | 'name'> = []): InventoryCsvRow {
   const fields = { ...row.fields };
-  for (const kind of keeps) delete fields[kind];
+  for (const field of keeps) delete fields[field];
   return { ...row, fields };
 }
 

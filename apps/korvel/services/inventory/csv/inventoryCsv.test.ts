@@ -1,4 +1,5 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { generateInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
@@ -190,6 +191,7 @@ test("a supplier's codes go to what was typed without one, if the owner says so"
     unit: 'pcs',
     sellingPrice: 20,
     sku: 'MINE',
+    barcode: generateInternalBarcode('MINE'),
   });
   await catalog.createVariant({ ...scope, productId, name: 'Large', sellingPrice: 30 });
   const list = 'product,barcode,sku\nSUKA,481,S-1\nsuka large,482,S-2\nSuka,483,S-3\nToyo,484,S-4';
@@ -201,9 +203,9 @@ test("a supplier's codes go to what was typed without one, if the owner says so"
   });
   const { records } = await inventory.page(scope);
   expect(records.map(({ name, barcode, sku }) => [name, barcode, sku].join())).toEqual([
-    'SUKA,481,MINE',
+    'Suka,481,MINE',
     'Suka,483,S-3',
-    'SUKA Large,482,S-2',
+    'Suka Large,482,S-2',
     'Toyo,484,S-4',
   ]);
 });

@@ -4,6 +4,7 @@ import { findCodeOwners } from '@/apps/korvel/offline/catalog/catalogSearch';
 import {
   barcodeForms,
   type CodeKind,
+  isInternalBarcode,
   normalizeProductCode,
 } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogScope, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
@@ -17,8 +18,8 @@ import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';
 interface Match {
   product: CatalogProduct;
   variant?: CatalogVariant;
-  /** The goods have such a code, and it is not the line's to change. */
-  keeps?: readonly CodeKind[];
+  /** What the goods have, and is not the line's to change. */
+  keeps?: ReadonlyArray<CodeKind | 'name'>;
 }
 
 export interface Matches {
@@ -56,8 +57,12 @@ const keptBarcode = (own = '', given = ''): CodeKind[] =>
 function twinOf({ fields }: InventoryCsvRow, match: Match | undefined): Match | undefined {
   const goods = match?.variant ?? match?.product;
   const [first, ...others] = (['barcode', 'sku'] as const).filter((kind) => fields[kind]);
-  if (!match || !goods || !first || goods[first]) return undefined;
-  return { ...match, keeps: others.filter((kind) => goods[kind]) };
+  if (!match || !goods || !first) return undefined;
+  // One that the shop has made up itself gives way to the maker's.
+  const isMadeUp =
+    first === 'barcode' && isInternalBarcode(goods.barcode) && !isInternalBarcode(fields.barcode);
+  if (goods[first] && !isMadeUp) return undefined;
+  return { ...match, keeps: ['name', ...others.filter((kind) => goods[kind])] };
 }
 
 /** The products and sizes that lines speak of: by code, else, for a line without any, a product by name. */
