@@ -167,7 +167,7 @@ const styles = StyleSheet.create({
   },
   titles: { flex: 1, minWidth: 0 },
   title: { color: colors.text, fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
-  subtitle: { color: colors.textMuted, fontSize: 10, lineHeight: 14, fontWeight: fontWeight.medium },
+  subtitle: { color: colors.textMuted, fontSize: 12, lineHeight: 16, fontWeight: fontWeight.medium },
   close: {
     width: 36,
     height: 36,

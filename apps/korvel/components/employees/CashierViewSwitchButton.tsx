@@ -38,5 +38,5 @@ export function CashierViewSwitchButton({ compact = false }: { compact?: boolean
 const styles = StyleSheet.create({
   texts: { flex: 1, minWidth: 0 },
   label: { color: colors.textOnBrand, fontSize: 13, lineHeight: 17, fontWeight: fontWeight.semibold },
-  hint: { color: colors.sidebarLabelSoft, fontSize: 10, lineHeight: 13 },
+  hint: { color: colors.sidebarLabelSoft, fontSize: 11, lineHeight: 14 },
 });

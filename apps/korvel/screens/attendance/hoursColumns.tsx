@@ -244,7 +244,7 @@ const styles = StyleSheet.create({
     borderRadius: 6,
     backgroundColor: colors.surfaceSubtle,
   },
-  weekday: { fontSize: 10, lineHeight: 13, color: colors.textMuted },
+  weekday: { fontSize: 11, lineHeight: 13, color: colors.textMuted },
   boxHours: { fontSize: 13, lineHeight: 17, fontWeight: fontWeight.semibold, color: colors.textMuted },
   time: { fontSize: 12, lineHeight: 16 },
 });

@@ -313,7 +313,7 @@ const styles = StyleSheet.create({
   heading: { fontWeight: fontWeight.bold },
   tags: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   tag: {
-    minHeight: 36,
+    minHeight: 44,
     justifyContent: 'center',
     paddingHorizontal: 12,
     borderRadius: radii.pill,

@@ -324,7 +324,7 @@ const styles = StyleSheet.create({
   title: { flex: 1 },
   // Three of them stand beside the title, also in Filipino.
   headButton: { paddingHorizontal: 10 },
-  order: { minHeight: 40, justifyContent: 'center', paddingHorizontal: spacing.md },
+  order: { minHeight: 44, justifyContent: 'center', paddingHorizontal: spacing.md },
   orderText: { color: colors.brandDark, fontWeight: fontWeight.semibold },
   dealer: { paddingHorizontal: spacing.md },
   lines: { flexGrow: 1, flexShrink: 1, minHeight: 0 },
@@ -340,7 +340,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
   },
   // In a narrow cart the name has a line of its own.
-  words: { flexGrow: 1, flexBasis: 104, minWidth: 0 },
+  words: { flexGrow: 1, flexBasis: 104, minWidth: 0, minHeight: 44, justifyContent: 'center' },
   sum: {
     flexGrow: 1,
     flexDirection: 'row',

@@ -48,7 +48,7 @@ test('a door gets its goods with the fee in the bill, and only with an address',
   const session = await openTill();
   await press('Add Bibingka to cart');
   await press(/^Charge/);
-  await press('At the counter');
+  await press('Pickup');
   await press('Delivery');
   await type('Delivery Address', 'Purok 3');
   await type('Delivery Fee', '50');

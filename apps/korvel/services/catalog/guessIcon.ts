@@ -10,7 +10,7 @@ banana: banana saging turon
 apple: apple mansanas mangga mango orange kalamansi fruit prutas ubas grapes pakwan papaya avocado buko melon
 carrot: carrot bawang garlic sibuyas onion luya ginger kamatis tomato patatas potato gulay repolyo talong okra ampalaya sitaw kalabasa upo sili
 flower: flower flowers bulaklak rose seeds fertilizer urea compost vermicast potash sulfate facial massage masahe hilot spa plant plants
-can: sardinas sardines tuna corned afritada luncheon beans canned cocktail
+can: sardinas sardines tuna corned afritada luncheon canned cocktail
 meal: *silog adobo sinigang pancit pasta mami canton noodles bihon misua sotanghon spaghetti macaroni ulam lomi lumpia fries chicken manok baboy baka isda fish bangus tilapia sisig kare* lechon caldereta menudo tinola nilaga bulalo batchoy palabok siomai siopao kwek* pizza soup sopas meal platter
 snowflake: hotdog hotdogs tocino longganisa nuggets tapa frozen ice yelo popsicle
 coffee: coffee kape barako latte americano espresso cappuccino macchiato mocha tsokolate

@@ -6,11 +6,9 @@ export const isFoodService = (vertical: BusinessVerticalId): boolean =>
 
 /** Where a sale is handed over, and what it is called when somebody goes out for it. */
 const WAYS: Partial<Record<BusinessVerticalId, readonly [here: string, away: string]>> = {
-  hardware: ['Pickup', 'Delivery'],
-  laundry: ['Pickup', 'Delivery'],
-  salon: ['At the salon', 'Home service'],
-  clinic: ['At the clinic', 'Home visit'],
-  fitness: ['At the gym', 'Delivery'],
+  salon: ['In salon', 'Home service'],
+  clinic: ['In clinic', 'Home visit'],
+  fitness: ['In gym', 'Delivery'],
 };
 
 /** How a sale can reach its customer here, the usual way first. */
@@ -22,7 +20,7 @@ export function orderTypesOf(vertical: BusinessVerticalId): Array<{ id: OrderTyp
       { id: 'delivery', label: 'Delivery' },
     ];
   }
-  const [here, away] = WAYS[vertical] ?? ['At the counter', 'Delivery'];
+  const [here, away] = WAYS[vertical] ?? ['Pickup', 'Delivery'];
   return [
     { id: 'take_out', label: here },
     { id: 'delivery', label: away },

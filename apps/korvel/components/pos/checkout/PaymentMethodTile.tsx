@@ -17,7 +17,7 @@ import {
 } from '@/ui/icons/lineIcons';
 import { hovered } from '@/ui/motion';
 import { markChosen, Tappable } from '@/ui/Tappable';
-import { fontSize, fontWeight, paymentMethodColors, radii, spacing } from '@/ui/tokens';
+import { colors, fontSize, fontWeight, paymentMethodColors, radii, spacing } from '@/ui/tokens';
 
 /** In the order in which a cashier reaches for them. */
 export const PAYMENT_METHOD_TILES: ReadonlyArray<{
@@ -96,7 +96,7 @@ export function PaymentMethodTile({
       </View>
       <AppText
         numberOfLines={2}
-        style={[styles.label, (grid || compact) && styles.smallLabel, active && { color: primary }]}
+        style={[styles.label, (grid || compact) && styles.smallLabel, active && styles.active]}
       >
         {label}
       </AppText>
@@ -120,11 +120,12 @@ const styles = StyleSheet.create({
     backgroundColor: '#FFFFFF',
   },
   grid: { flexGrow: 0, flexBasis: '31%', minWidth: 0, minHeight: 44, gap: 5, paddingHorizontal: 5 },
-  compact: { flexBasis: '14%', minWidth: 72, minHeight: 38, gap: 5, paddingHorizontal: 5 },
+  compact: { flexBasis: '14%', minWidth: 72, minHeight: 44, gap: 5, paddingHorizontal: 5 },
   disabled: { opacity: 0.45 },
+  active: { color: colors.text },
   chip: { width: 28, height: 28, alignItems: 'center', justifyContent: 'center', borderRadius: radii.sm },
   smallChip: { width: 24, height: 24 },
-  smallLabel: { fontSize: 11, lineHeight: 14 },
+  smallLabel: { fontSize: 12, lineHeight: 14 },
   label: {
     flexShrink: 1,
     minWidth: 0,

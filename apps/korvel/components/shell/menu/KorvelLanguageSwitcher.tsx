@@ -69,7 +69,7 @@ const styles = StyleSheet.create({
     flex: 1,
     alignItems: 'center',
     justifyContent: 'center',
-    minHeight: 34,
+    minHeight: 44,
     borderRadius: radii.sm + 1,
   },
   chosen: { backgroundColor: 'rgba(255,255,255,0.22)' },

@@ -199,5 +199,5 @@ const styles = StyleSheet.create({
     lineHeight: 18,
     fontWeight: fontWeight.medium,
   },
-  hint: { color: colors.sidebarLabelSoft, fontSize: 10, lineHeight: 14 },
+  hint: { color: colors.sidebarLabelSoft, fontSize: 11, lineHeight: 14 },
 });
