@@ -192,7 +192,7 @@ export function PaymentRemittancePanel({
 
   const isEmpty = drawer.transactionCount === 0 && drawer.expectedCash <= 0;
   return (
-    <View style={styles.page}>
+    <View style={[styles.page, !isForOthers && styles.alone]}>
       <View style={styles.column}>
         <KitSectionCard title="Cash to hand over">
           {isBlind ? (
@@ -298,6 +298,8 @@ export function PaymentRemittancePanel({
 
 const styles = StyleSheet.create({
   page: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start', gap: spacing.lg },
+  // One column: beside the count there would be only its buttons.
+  alone: { maxWidth: 560 },
   column: { flexGrow: 1, flexShrink: 1, flexBasis: 340, minWidth: 0, maxWidth: '100%', gap: spacing.md },
   rows: { gap: spacing.sm },
   fields: { gap: spacing.lg },
