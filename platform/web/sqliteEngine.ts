@@ -8,6 +8,8 @@ import type { SqliteCommand } from './sqliteMessages';
 const setUp = [
   'PRAGMA journal_mode = MEMORY',
   'PRAGMA temp_store = MEMORY',
+  // Whoever opens the browser's own tools on a shared tablet reads the pages of the file: what was deleted must not lie there.
+  'PRAGMA secure_delete = ON',
   // In KiB. Asking the browser for a page takes a millisecond: an import of 50,000 products needs four times as long with
   // a quarter of this.
   'PRAGMA cache_size = -32000',

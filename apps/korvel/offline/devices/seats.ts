@@ -27,22 +27,36 @@ type Sitter = Pick<Seat, 'businessId' | 'branchId' | 'userId'>;
 const sitsThere = (seat: Seat, { businessId, branchId, userId }: Sitter) =>
   isTaken(seat) && seat.businessId === businessId && seat.branchId === branchId && seat.userId === userId;
 
+type Leaving = (seat: Seat) => Promise<unknown>;
+const leavings = new Set<Leaving>();
+
+/** For what has to be done before anybody else sits here. */
+export function onSeatLeft(leaving: Leaving): void {
+  leavings.add(leaving);
+}
+
 const ended = (all: readonly Seat[]): readonly Seat[] => {
   const endedAt = new Date().toISOString();
   return all.some(isTaken) ? all.map((seat) => (isTaken(seat) ? { ...seat, endedAt } : seat)) : all;
 };
 
-/** Whoever sits there already stays; anybody else makes room. */
-export async function takeSeat({ businessId, branchId, userId }: Sitter): Promise<void> {
-  const sitter = { businessId, branchId, userId };
-  await seats.update((all) =>
-    all.some((seat) => sitsThere(seat, sitter))
-      ? all
-      : [...ended(all), { id: newUuid(), ...sitter, beganAt: new Date().toISOString() }],
-  );
+async function seat(next: Sitter | undefined): Promise<void> {
+  let left: readonly Seat[] = [];
+  await seats.update((all) => {
+    // Whoever goes on in another branch has not left the device.
+    left = all.filter((seat) => isTaken(seat) && seat.userId !== next?.userId);
+    if (!next) return ended(all);
+    if (all.some((seat) => sitsThere(seat, next))) return all;
+    return [...ended(all), { ...next, id: newUuid(), beganAt: new Date().toISOString() }];
+  });
+  for (const one of left) await Promise.allSettled([...leavings].map((leaving) => leaving(one)));
 }
 
-export const leaveSeat = (): Promise<unknown> => seats.update(ended);
+/** Whoever sits here already stays; anybody else makes room. */
+export const takeSeat = ({ businessId, branchId, userId }: Sitter): Promise<void> =>
+  seat({ businessId, branchId, userId });
+
+export const leaveSeat = (): Promise<void> => seat(undefined);
 
 /** Of whoever sits here now. */
 export const seatNow = async (businessId: string): Promise<Seat | undefined> =>

@@ -76,6 +76,14 @@ export async function forgetSent(
   }
 }
 
+/** Those of records that no longer wait. */
+export const forgetSettled = (kind: string, businessId: string, { sql }: Together): Promise<unknown> =>
+  sql.run(
+    `DELETE FROM sent_copies WHERE kind = ? AND business_id = ?
+       AND id NOT IN (SELECT id FROM waiting WHERE queue = ? AND business_id = ?)`,
+    [kind, businessId, kind, businessId],
+  );
+
 registerStore({
   name: 'sent-copies',
   empty: (branch) =>

@@ -3,6 +3,7 @@ import { openTestBusiness, sessionOf, until, type Worker } from '@/apps/korvel/t
 import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
+  ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
   ...(require('./employeeService') as typeof import('./employeeService')),
   ...(require('@/apps/korvel/services/employees/roles/roleManagementService') as typeof import('@/apps/korvel/services/employees/roles/roleManagementService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
@@ -58,5 +59,36 @@ test('wages are on the devices of those who may see them, for as long as they ma
   });
   await until(async () => (await staff.getEmployee(ana.id))?.address !== undefined);
   expect(await staff.getEmployee(ana.id)).toMatchObject({ salaryAmount: 700, notes: 'Paid in cash' });
+  await business.end();
+}, 120_000);
+
+test('wages and addresses leave a shared device with the owner, also without a network, and come back with them', async () => {
+  const business = await openTestBusiness({ load });
+  const { session } = business;
+  const tablet = await business.openTill();
+  const { own } = tablet;
+  await own.enterWorkplace(session);
+  const hire = (fullName: string) =>
+    own.employeeService.createEmployee({ ...session, fullName, role: 'cashier', salaryAmount: 645 });
+  const [ana, ben] = [await hire('Ana Cruz'), await hire('Ben Lim')];
+  const kept = async (sql: string) => (await own.readRows<{ id: string }>(sql, [])).map(({ id }) => id);
+  const waiting = () => kept(`SELECT id FROM waiting WHERE queue = 'personnel_files'`);
+  await until(async () => (await waiting()).length === 0);
+
+  tablet.setOnline(false);
+  await own.employeeService.updateEmployee(ben.id, { address: 'Brgy. Malanday' });
+  await own.leaveWorkplace();
+  // What only this device knows is not thrown away.
+  expect(await kept('SELECT id FROM personnel_files')).toEqual([ben.id]);
+  expect((await own.employeeService.getEmployee(ana.id))?.fullName).toBe('Ana Cruz');
+
+  await own.enterWorkplace(session);
+  tablet.setOnline(true);
+  const { email } = (await business.shop.device.auth.getUser()).data.user ?? {};
+  await tablet.cloud.auth.signInWithPassword({ email: email ?? '', password: 'one of many shelves' });
+  await until(async () => (await own.employeeService.getEmployee(ana.id))?.salaryAmount === 645);
+  await until(async () => (await waiting()).length === 0);
+  await own.leaveWorkplace();
+  expect(await kept('SELECT id FROM personnel_files UNION ALL SELECT id FROM sent_copies')).toEqual([]);
   await business.end();
 }, 120_000);

@@ -6,6 +6,7 @@ import { registerDrawerMonitoring } from '@/apps/korvel/services/cash/drawerOutb
 import { registerTillConnection } from '@/apps/korvel/services/devices/tillConnection';
 import { onTillSignIn } from '@/apps/korvel/services/devices/tillSignIn';
 import { registerInvitationOutbox } from '@/apps/korvel/services/employees/invitations/invitationDelivery';
+import '@/apps/korvel/services/session/forgetWithReader';
 import { registerOwnerPins } from '@/apps/korvel/services/settings/ownerPins';
 import { issueReportOutbox } from '@/apps/korvel/services/support/issueReports';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
