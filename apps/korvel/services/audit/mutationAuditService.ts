@@ -31,9 +31,17 @@ interface LocalQuery {
 
 /** The one trail of who changed what: the timeline, the notifications and the owner's monitoring read it. */
 export const mutationAuditService = {
-  /** Stores the event on this device; it goes up by itself. Never fails. An event that is there already stays as it is. */
-  async record(entry: AuditEntry): Promise<AuditEvent> {
+  /**
+   * Stores the event on this device; it goes up by itself. An event that is there already stays as it is. Given the
+   * transaction of what it tells of, it is stored with that or not at all; without one, this never fails.
+   */
+  async record(entry: AuditEntry, deed?: Together): Promise<AuditEvent> {
     const event = toAuditEvent(entry);
+    if (deed) {
+      const known = await auditEvents.get(event, event.id, deed);
+      if (!known) await store([event], deed);
+      return known ?? event;
+    }
     const late = unstored;
     unstored = [];
     try {

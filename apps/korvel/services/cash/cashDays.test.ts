@@ -80,7 +80,6 @@ async function liveDay(seed: number) {
       idempotencyKey: `${keys}`,
       reason: 'Wet',
       lines: [{ transactionItemId: item.id, quantity: 0.5, restock: false }],
-      createdBy: 'Nena',
     });
     for (const { method, amount } of refund.tenderAllocations) if (method === 'cash') take(-amount);
   }

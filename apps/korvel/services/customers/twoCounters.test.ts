@@ -139,27 +139,22 @@ test('a customer who is deleted at one counter while another sells to them still
     const [customerId = ''] = [...names.keys()];
     const customerName = names.get(customerId) ?? '';
     names.delete(customerId);
-    await counter.own.transactionService.settleLocal(
-      {
-        ...branch,
-        sessionContext: session,
-        customerId,
-        customerName,
-        creditDueDate: '2099-01-01',
-        items: [{ name: 'Rice', price: 500, qty: 1, catalogItemId: 'rice', productId: 'rice' }],
-        payments: [{ method: 'utang', amount: 500 }],
-        subtotal: 500,
-        discountTotal: 0,
-        taxTotal: 0,
-        total: 500,
-        idempotencyKey: customerId,
-        tenderContext: { settlementKey: customerId, online: false, receiptPrefix: 'OR' },
-      },
-      async ({ id: sourceId }, together) => {
-        const charge = { ...branch, customerId, customerName, amount: 500, description: 'Rice', sourceId };
-        await counter.own.creditService.chargePosSale(charge, together);
-      },
-    );
+    const productId = randomUUID();
+    await counter.own.transactionService.settleLocal({
+      ...branch,
+      sessionContext: session,
+      customerId,
+      customerName,
+      creditDueDate: '2099-01-01',
+      items: [{ name: 'Rice', price: 500, qty: 1, catalogItemId: productId, productId }],
+      payments: [{ method: 'utang', amount: 500 }],
+      subtotal: 500,
+      discountTotal: 0,
+      taxTotal: 0,
+      total: 500,
+      idempotencyKey: customerId,
+      tenderContext: { settlementKey: customerId, online: false, receiptPrefix: 'OR' },
+    });
     await office.own.customerService.deleteCustomer(customerId);
     first?.setOnline(true);
     await until(async () => (first?.syncState().pending ?? 0) === 0);

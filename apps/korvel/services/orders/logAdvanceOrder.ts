@@ -8,7 +8,6 @@ import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
 import { confirmCards, type SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
-import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -127,11 +126,7 @@ export async function logAdvanceOrder(
           online: peekDeviceOnline() ?? true,
         },
       },
-      async (stored, together) => {
-        await advanceOrderService.create({ ...content, id, orderNumber }, stored, together);
-        const { id: transactionId, userId: createdBy } = stored;
-        await receiptService.createReceiptMetadata({ ...stored, transactionId, createdBy }, together);
-      },
+      (stored, together) => advanceOrderService.create({ ...content, id, orderNumber }, stored, together),
     );
     storedValueService.settled(key);
     cart.commitTransaction(transaction);

@@ -1,13 +1,6 @@
 import type { PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { goodsText, onUtang } from '@/apps/korvel/services/customers/creditRules';
-import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { rewardSale } from '@/apps/korvel/services/customers/saleRewards';
-import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
-import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
-import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { tenderKey } from '@/apps/korvel/services/sales/paymentIntents';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
@@ -17,10 +10,10 @@ import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, isSameMoney } from '@/platform/values/money';
 import { soldLineOf } from './cart/soldLine';
-import { billOfSale, serveSale } from './openBills';
+import { billOfSale } from './openBills';
 import { orderTypeIn } from './orderTypes';
 import type { UtangTerms } from './payments/paymentEntry';
-import { chargeStaffMeal, staffOfSale } from './payments/staffMeals';
+import { staffOfSale } from './payments/staffMeals';
 import { storedValueService } from './payments/storedValue';
 import { auditReward } from './rewards/auditReward';
 import { redeemRewards } from './rewards/rewardOnSale';
@@ -53,40 +46,6 @@ const contentOf = (items: ReadonlyArray<{ catalogItemId: string; qty: number }>)
 
 const isSaleOf = (draft: TransactionDraft, sale: SaleTransaction) =>
   isSameMoney(sale.total, draft.total) && contentOf(sale.items) === contentOf(draft.items);
-
-/** What the sale brings with it is stored with it: refused by the customer's limit, there is no sale either. */
-async function storeWithSale(
-  sale: SaleTransaction,
-  draft: TransactionDraft,
-  together: Together,
-  utang?: UtangTerms,
-) {
-  const amount = onUtang(sale);
-  if (amount > 0) {
-    const { businessId, branchId, customerId = '', customerName = '', creditDueDate: dueDate } = sale;
-    const charge = { businessId, branchId, customerId, customerName, amount, dueDate };
-    await creditService.chargePosSale(
-      {
-        ...charge,
-        customerPhone: utang?.phone,
-        customerEmail: utang?.email,
-        description: goodsText(sale.items) || `POS sale ${sale.transactionNumber}`,
-        sourceId: sale.id,
-        referenceNumber: sale.receiptNumber,
-        createdBy: sale.userId,
-      },
-      together,
-    );
-  }
-  await chargeStaffMeal(sale, together);
-  await rewardSale(sale, together);
-  // A bill's goods leave the stock when the kitchen gets them.
-  if (sale.operationalOrderId) await serveSale(sale, draft, together);
-  else await takeSaleFromStock(sale, together);
-  if (sale.advanceOrderId) await advanceOrderService.complete(sale, together);
-  const { id: transactionId, userId: createdBy } = sale;
-  await receiptService.createReceiptMetadata({ ...sale, transactionId, createdBy }, together);
-}
 
 /** The cashier completes the sale once the terminal has approved the card: that is the bank's answer. */
 export async function confirmCards(
@@ -177,8 +136,11 @@ export async function settleCounterSale(
         createdBy: session?.userId,
         online: peekDeviceOnline() ?? true,
       },
+      atTill: { cart: draft, debtor: utang },
     },
-    (stored, together) => storeWithSale(stored, draft, together, utang),
+    async (stored, together) => {
+      for (const claim of rewards) await auditReward(claim, stored, together, session?.firstName);
+    },
   );
   storedValueService.settled(key);
   if (sale.replayed && !isSaleOf(draft, sale)) {
@@ -190,6 +152,5 @@ export async function settleCounterSale(
       }),
     );
   }
-  for (const claim of rewards) auditReward(claim, sale, session?.firstName);
   return sale;
 }

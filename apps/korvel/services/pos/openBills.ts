@@ -4,6 +4,7 @@ import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import { returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
 import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';
 import { nextFoodOrderNumber } from '@/apps/korvel/services/kitchen/orderNumbers';
 import { orderLineOf } from '@/apps/korvel/services/kitchen/orderRules';
@@ -113,11 +114,12 @@ export async function billOfSale(
 /** Hands what was sold to the kitchen and closes the bill, together with the sale. */
 export async function serveSale(
   sale: SaleTransaction,
-  draft: TransactionDraft,
+  draft: TransactionDraft | undefined,
   together: Together,
 ): Promise<void> {
   const { businessId, branchId, operationalOrderId: orderId, userId: createdBy } = sale;
   if (!orderId || !isFoodService(sale.businessVertical ?? 'retail')) return;
+  if (!draft) throw new Error('A bill is paid with the cart that holds it.');
   const ref = { businessId, branchId, orderId, createdBy };
   const cart = draft.items.filter((line) => !isCharge(line));
   const details = detailsOf(draft);
@@ -148,4 +150,19 @@ export async function serveSale(
     { ...ref, transaction: sale, idempotencyKey: sale.idempotencyKey },
     together,
   );
+}
+
+/** Of a kitchen's order goes back what is not made yet. */
+export async function takeBackBill(voided: SaleTransaction, together: Together): Promise<void> {
+  const { businessId, branchId, operationalOrderId: orderId = '', voidedBy, voidReason } = voided;
+  const order = { businessId, branchId, orderId, createdBy: voidedBy };
+  const known = await verticalPosService.getOrder(order, together);
+  // Two tills that were apart were paid for it: the other sale still stands.
+  if (known?.transactionId && known.transactionId !== voided.id) return;
+  if (known) {
+    await verticalPosService.cancelOrder(
+      { ...order, reason: voidReason ?? '', isVoidedSale: true },
+      together,
+    );
+  } else await returnVoidedStock(voided, together);
 }

@@ -2,12 +2,15 @@ import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { localOperationalResetService } from '@/apps/korvel/services/sync/localOperationalResetService';
 import { checkSettlement, type SettlementRequest } from './settlement';
 import { transactionService } from './transactionService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const session: KorvelSession = { userId: 'ana', ...branch, role: 'cashier' };
+
+beforeEach(() => enterWorkplace(session));
 
 type Line = [name: string, price: number, qty: number];
 let keys = 0;
@@ -132,7 +135,6 @@ test('any chain of refunds pays back what was paid, through the tenders that pai
       transactionId: transaction.id,
       idempotencyKey: key,
       reason: 'Damaged',
-      createdBy: 'ana',
       lines: lines.map(([id = '', quantity]) => ({ transactionItemId: id, quantity, restock: true })),
     });
   const first = await refund('a', [rice?.id, 1], [fish?.id, 0.313]);

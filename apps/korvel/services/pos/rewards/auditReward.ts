@@ -1,13 +1,19 @@
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 
-/** Who gave which reward to whom: told once, however often a claim is repeated. It holds up no sale. */
-export function auditReward(claim: RewardClaim, sale: SaleTransaction, cashier = 'Cashier'): void {
+/** Who gave which reward to whom: told once, however often a claim is repeated. */
+export function auditReward(
+  claim: RewardClaim,
+  sale: SaleTransaction,
+  together: Together,
+  cashier = 'Cashier',
+): Promise<unknown> {
   const { id, claimCode, rewardName, programType, customerId } = claim;
   const { businessId, branchId, customerName = 'Member', receiptNumber, userId } = sale;
-  void mutationAuditService
-    .record({
+  return mutationAuditService.record(
+    {
       id: `reward-claim:${id}:pos`,
       eventType: 'reward.claimed',
       module: 'POS',
@@ -24,6 +30,7 @@ export function auditReward(claim: RewardClaim, sale: SaleTransaction, cashier =
       outcome: 'success',
       priority: 'important',
       after: { claimCode, rewardName, programType, receiptNumber, processedByName: cashier },
-    })
-    .catch(() => undefined);
+    },
+    together,
+  );
 }

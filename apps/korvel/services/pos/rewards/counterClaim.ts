@@ -4,7 +4,6 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
-import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -95,12 +94,7 @@ export async function giveReward(
         receiptPrefix: 'CLM',
       },
     },
-    (stored, together) =>
-      receiptService.createReceiptMetadata(
-        { ...stored, transactionId: stored.id, createdBy: stored.userId },
-        together,
-      ),
+    (stored, together) => auditReward(claim, stored, together, cashier),
   );
-  auditReward(claim, transaction, cashier);
   return transaction;
 }

@@ -26,7 +26,6 @@ export interface RefundRequest {
   /** Absent: back through the sale's own tenders. */
   tenderAllocations?: readonly RefundTenderAllocation[];
   authorizedBy?: string;
-  createdBy: string;
   deviceId?: string;
 }
 

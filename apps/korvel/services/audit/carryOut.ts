@@ -1,0 +1,31 @@
+import type { AuditEntry } from '@/apps/korvel/offline/audit/records';
+import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { mutationAuditService } from './mutationAuditService';
+
+type Given = 'actor' | 'source';
+
+export interface Deed<T> {
+  right: PermissionKey;
+  work(session: KorvelSession, together: Together): Promise<T>;
+  /** What the trail says of it. Undefined where nothing has changed. */
+  event(done: T, session: KorvelSession): (Omit<AuditEntry, Given> & Partial<AuditEntry>) | undefined;
+}
+
+/**
+ * Does what somebody has to answer for: their right is asked, and the work is stored with its entry in the trail. A tab that
+ * is closed at that moment leaves both, or neither.
+ */
+export async function carryOut<T>({ right, work, event }: Deed<T>): Promise<T> {
+  const session = await requireRight(right);
+  const { userId: id, firstName, email, role } = session;
+  return writeTogether(async (together) => {
+    const done = await work(session, together);
+    const told = event(done, session);
+    const entry = { actor: { id, name: firstName ?? email, role }, source: 'local_offline' as const };
+    if (told) await mutationAuditService.record({ ...entry, ...told }, together);
+    return done;
+  });
+}

@@ -1,0 +1,10 @@
+import { declareSalePart, nothing } from '@/apps/korvel/services/sales/salePart';
+import { moveVoidedCash } from './cashMovements';
+import { unitOfDevice } from './tillOfDevice';
+
+/** Sales and refunds name the drawer that they are counted in. A void may be paid out of another one. */
+export const drawerSalePart = declareSalePart({
+  sold: nothing,
+  voided: async (sale, together) => moveVoidedCash(sale, await unitOfDevice(), together),
+  returned: nothing,
+});

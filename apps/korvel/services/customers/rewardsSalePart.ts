@@ -1,0 +1,20 @@
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { declareSalePart, nothing } from '@/apps/korvel/services/sales/salePart';
+import { rewardSale, takeBackRewards } from './saleRewards';
+
+/** What was paid ahead counts once the goods are handed over: until then it may go back. */
+const earns = ({ advanceOrderPaymentKind }: SaleTransaction) => advanceOrderPaymentKind !== 'deposit';
+
+export const rewardsSalePart = declareSalePart({
+  sold: (sale, together) => (earns(sale) ? rewardSale(sale, together) : nothing()),
+  voided(sale, together) {
+    if (!earns(sale)) return;
+    const { id: saleId, total: amount, voidReason: reason = '' } = sale;
+    return takeBackRewards(sale, { saleId, cause: `void:${saleId}`, amount, reason }, together);
+  },
+  returned({ id: cause, amount, reason }, sale, together) {
+    return earns(sale)
+      ? takeBackRewards(sale, { saleId: sale.id, cause, amount, reason }, together)
+      : nothing();
+  },
+});

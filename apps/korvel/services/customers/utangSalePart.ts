@@ -1,0 +1,36 @@
+import { declareSalePart } from '@/apps/korvel/services/sales/salePart';
+import { goodsText, onUtang } from './creditRules';
+import { creditService } from './creditService';
+
+/** Refused by the customer's limit, there is no sale either. */
+export const utangSalePart = declareSalePart({
+  async sold(sale, together, { debtor }) {
+    const amount = onUtang(sale);
+    if (amount === 0) return;
+    const { businessId, branchId, customerId = '', customerName = '', creditDueDate: dueDate } = sale;
+    await creditService.chargePosSale(
+      {
+        ...{ businessId, branchId, customerId, customerName, amount, dueDate },
+        customerPhone: debtor?.phone,
+        customerEmail: debtor?.email,
+        description: goodsText(sale.items) || `POS sale ${sale.transactionNumber}`,
+        sourceId: sale.id,
+        referenceNumber: sale.receiptNumber,
+        createdBy: sale.userId,
+      },
+      together,
+    );
+  },
+  voided(sale, together) {
+    const { voidReason: reason = '', voidedBy: createdBy } = sale;
+    const back = { cause: 'void', amount: onUtang(sale), reason, createdBy };
+    return creditService.returnPosSale(sale, back, together);
+  },
+  returned({ id: cause, tenderAllocations: payments, reason, createdBy }, sale, together) {
+    return creditService.returnPosSale(
+      sale,
+      { cause, amount: onUtang({ payments }), reason, createdBy },
+      together,
+    );
+  },
+});

@@ -1,0 +1,9 @@
+import { declareSalePart, nothing } from '@/apps/korvel/services/sales/salePart';
+import { chargeStaffMeal } from './staffMeals';
+
+/** The next pay looks whether the sale still stands. */
+export const staffMealSalePart = declareSalePart({
+  sold: chargeStaffMeal,
+  voided: nothing,
+  returned: nothing,
+});

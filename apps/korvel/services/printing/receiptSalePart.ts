@@ -1,0 +1,9 @@
+import { declareSalePart, nothing } from '@/apps/korvel/services/sales/salePart';
+import { receiptService } from './receiptService';
+
+export const receiptSalePart = declareSalePart({
+  sold: ({ id: transactionId, userId: createdBy, ...sale }, together) =>
+    receiptService.createReceiptMetadata({ ...sale, transactionId, createdBy }, together),
+  voided: nothing,
+  returned: nothing,
+});
