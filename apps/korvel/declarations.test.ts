@@ -3,17 +3,18 @@ import { join, relative } from 'node:path';
 import '@/apps/korvel/offline/everyRecordKind';
 import { declaredRights } from '@/apps/korvel/offline/session/declaredRights';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import { saleParts } from '@/apps/korvel/services/sales/saleParts';
 import { declaredPages } from '@/apps/korvel/services/shell/declaredPages';
 import { filipinoByEnglish } from '@/ui/language/korvelTranslations';
 
-const declares = /^(export )?const \w+ = (declare\w*Records|page)(<.*>)?\(/m;
-
-function declaringFiles(): string[] {
+function filesWith(declaration: RegExp): string[] {
   return readdirSync(__dirname, { recursive: true, encoding: 'utf8' })
     .filter((file) => /\.tsx?$/.test(file) && !/\.test\./.test(file))
     .map((file) => join(__dirname, file))
-    .filter((file) => declares.test(readFileSync(file, 'utf8')));
+    .filter((file) => declaration.test(readFileSync(file, 'utf8')));
 }
+
+const declaringFiles = () => filesWith(/^(export )?const \w+ = (declare\w*Records|page)(<.*>)?\(/m);
 
 const allNames = () => [
   ...recordKinds().map(({ name }) => name),
@@ -29,6 +30,21 @@ test('every declaration is found by the name of its file: one that is not would 
     return missing.map((name) => `${relative(__dirname, file)}: ${name}`);
   });
   expect(forgotten).toEqual([]);
+});
+
+test('every part of a sale is found by the name of its file, and can be read before selling itself', () => {
+  const files = filesWith(/= declareSalePart\(/);
+  const declared = files.flatMap((file) => Object.values(require(file)));
+  expect(new Set(saleParts)).toEqual(new Set(declared));
+  jest.isolateModules(() => {
+    for (const name of ['settlement', 'saleChanges']) {
+      // Whichever of the two is read first would find the other empty.
+      jest.doMock(`@/apps/korvel/services/sales/${name}`, () => {
+        throw new Error('A part of the sale imports what sells.');
+      });
+    }
+    for (const file of files) require(file);
+  });
 });
 
 test('every declared page has its route, and stands below one that there is', () => {
