@@ -86,27 +86,28 @@ export async function unitOfCash(
 const handedOver = new Set<string>();
 
 /** Somebody else works the same drawer now. */
-function noteHandoff(shift: CashShift, { userId, cashierName }: Opener, together: Together) {
+async function noteHandoff(shift: CashShift, { userId, cashierName }: Opener, together: Together) {
   const id = `cashbox:${shift.id}:handed:${userId}`;
   if (!userId || userId === shift.userId || handedOver.has(id)) return;
-  together.afterwards.add(() => {
-    handedOver.add(id);
-    void mutationAuditService.record({
+  await mutationAuditService.record(
+    {
       ...shiftAudit(shift),
       actor: { id: userId, name: cashierName },
       id,
       eventType: 'cashbox.cashier_handoff',
       action: 'Cashier handoff',
       summary: `Cashbox handed to ${cashierName ?? 'another cashier'}`,
-    });
-  });
+    },
+    together,
+  );
+  together.afterwards.add(() => handedOver.add(id));
 }
 
 /** The shift of this till's drawer. The first cash of a drawer opens it, and it lasts until the cash is handed over. */
 export async function openShiftOf(opener: Opener, together: Together): Promise<CashShift> {
   const open = await findOpenShift(opener, together);
   if (open) {
-    noteHandoff(open, opener, together);
+    await noteHandoff(open, opener, together);
     return open;
   }
   const { businessId, branchId, posUnitId, cashierName, userId, deviceId } = opener;
@@ -126,14 +127,15 @@ export async function openShiftOf(opener: Opener, together: Together): Promise<C
     updatedAt: openedAt,
   };
   await cashShifts.save([shift], together);
-  together.afterwards.add(() => {
-    void mutationAuditService.record({
+  await mutationAuditService.record(
+    {
       ...shiftAudit(shift),
       id: `cashbox:${shift.id}:opened`,
       eventType: 'cashbox.session_opened',
       action: 'Cashbox opened',
       summary: 'Cashbox session opened',
-    });
-  });
+    },
+    together,
+  );
   return shift;
 }

@@ -2,9 +2,8 @@ import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
-import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { carryOut } from '@/apps/korvel/services/audit/carryOut';
 import '@/apps/korvel/services/customers/varianceCharges';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
@@ -65,72 +64,77 @@ export async function reviewRemittance(
   remittanceId: string,
   { decision, payrollEmployeeId }: RemittanceReview,
 ): Promise<Remittance> {
-  const { userId, firstName, role } = await requireRight('remittance.approve');
   const isApproval = decision !== 'disapprove_no_remittance';
   const reason = REASONS[decision];
 
-  const { before, reviewed } = await writeTogether(async (together) => {
-    const remittance = await remittances.get({ businessId }, remittanceId, together);
-    if (!remittance) throw new UserActionError('Remittance was not found.');
-    if (!canBeDecided(remittance)) {
-      throw new UserActionError('Only remittances waiting for owner review can be decided.');
-    }
-    const at = new Date().toISOString();
-    let decided: Remittance = {
-      ...remittance,
-      status: isApproval ? 'approved' : 'rejected',
-      reviewDecision: decision,
-      ...(isApproval
-        ? { approvedAt: at, approvedBy: userId }
-        : { rejectedAt: at, rejectedBy: userId, rejectionReason: reason }),
-      varianceItems: remittance.varianceItems.map((item) => ({
-        ...item,
-        postingStatus: isApproval ? item.postingStatus : 'rejected',
-      })),
-    };
-    if (isApproval) {
-      decided.varianceItems = await postApprovedRemittanceVarianceLedgers(decided, together);
-    }
-    if (decision === 'approve_payroll_deduction') {
-      const amount = chargeableShortage(remittance);
-      if (amount === 0) {
-        throw new UserActionError('Payroll deduction is available only for a recorded cash shortage.');
+  const { reviewed } = await carryOut({
+    right: 'remittance.approve',
+    async work({ userId }, together) {
+      const remittance = await remittances.get({ businessId }, remittanceId, together);
+      if (!remittance) throw new UserActionError('Remittance was not found.');
+      if (!canBeDecided(remittance)) {
+        throw new UserActionError('Only remittances waiting for owner review can be decided.');
       }
-      const ledger = shortageLedger();
-      if (!ledger) throw new UserActionError('Payroll deductions are not available yet.');
-      const employeeId = await findPayee(remittance, payrollEmployeeId, together);
-      const shortage = { remittance: decided, employeeId, amount, ownerId: userId };
-      decided = {
-        ...decided,
-        payrollDeductionScheduleId: await ledger.charge(shortage, together),
-        payrollDeductionEmployeeId: employeeId,
-        payrollDeductionDescription: reason,
-        payrollDeductionPaymentStatus: 'pending',
+      const at = new Date().toISOString();
+      let decided: Remittance = {
+        ...remittance,
+        status: isApproval ? 'approved' : 'rejected',
+        reviewDecision: decision,
+        ...(isApproval
+          ? { approvedAt: at, approvedBy: userId }
+          : { rejectedAt: at, rejectedBy: userId, rejectionReason: reason }),
+        varianceItems: remittance.varianceItems.map((item) => ({
+          ...item,
+          postingStatus: isApproval ? item.postingStatus : 'rejected',
+        })),
       };
-    }
-    const [saved = decided] = await remittances.save([decided], together);
-    return { before: remittance.status, reviewed: saved };
-  });
-
-  const { branchId, shift, status, payrollDeductionScheduleId } = reviewed;
-  await mutationAuditService.record({
-    eventType: `remittance.${decision}`,
-    module: 'payment',
-    action: 'review_remittance',
-    summary: SUMMARIES[decision](shift.cashierName ?? 'the cashier'),
-    businessId,
-    branchId,
-    entityType: 'remittance',
-    entityId: remittanceId,
-    relatedRoute: `/korvel/cash?tab=remittance-history&highlight=${remittanceId}`,
-    relatedIds: { employeeId: shift.cashierId, payrollDeductionScheduleId },
-    actor: { id: userId, name: firstName, role },
-    source: 'local_offline',
-    priority: 'critical',
-    outcome: isApproval ? 'success' : 'rejected',
-    before: { status: before },
-    after: { status, reviewDecision: decision, payrollDeductionScheduleId, description: reason || undefined },
-    changedFields: ['status', 'reviewDecision'],
+      if (isApproval) {
+        decided.varianceItems = await postApprovedRemittanceVarianceLedgers(decided, together);
+      }
+      if (decision === 'approve_payroll_deduction') {
+        const amount = chargeableShortage(remittance);
+        if (amount === 0) {
+          throw new UserActionError('Payroll deduction is available only for a recorded cash shortage.');
+        }
+        const ledger = shortageLedger();
+        if (!ledger) throw new UserActionError('Payroll deductions are not available yet.');
+        const employeeId = await findPayee(remittance, payrollEmployeeId, together);
+        const shortage = { remittance: decided, employeeId, amount, ownerId: userId };
+        decided = {
+          ...decided,
+          payrollDeductionScheduleId: await ledger.charge(shortage, together),
+          payrollDeductionEmployeeId: employeeId,
+          payrollDeductionDescription: reason,
+          payrollDeductionPaymentStatus: 'pending',
+        };
+      }
+      const [saved = decided] = await remittances.save([decided], together);
+      return { before: remittance.status, reviewed: saved };
+    },
+    event({ before, reviewed: { branchId, shift, status, payrollDeductionScheduleId } }) {
+      return {
+        eventType: `remittance.${decision}`,
+        module: 'payment',
+        action: 'review_remittance',
+        summary: SUMMARIES[decision](shift.cashierName ?? 'the cashier'),
+        businessId,
+        branchId,
+        entityType: 'remittance',
+        entityId: remittanceId,
+        relatedRoute: `/korvel/cash?tab=remittance-history&highlight=${remittanceId}`,
+        relatedIds: { employeeId: shift.cashierId, payrollDeductionScheduleId },
+        priority: 'critical',
+        outcome: isApproval ? 'success' : 'rejected',
+        before: { status: before },
+        after: {
+          status,
+          reviewDecision: decision,
+          payrollDeductionScheduleId,
+          description: reason || undefined,
+        },
+        changedFields: ['status', 'reviewDecision'],
+      };
+    },
   });
   requestOperationalSync('remittance');
   return reviewed;

@@ -319,41 +319,44 @@ export async function submitRemittance(submission: RemittanceSubmission): Promis
       remittedAt,
     }));
     await cashShifts.save(closed, together);
-    together.afterwards.add(() => {
-      for (const shift of closed) {
-        void mutationAuditService.record({
+    const actor = { id: session.userId, name: cashierName, role: session.role };
+    for (const shift of closed) {
+      await mutationAuditService.record(
+        {
           ...shiftAudit(shift),
-          actor: { id: session.userId, name: cashierName },
+          actor,
           id: `cashbox:${shift.id}:closed`,
           eventType: 'cashbox.session_closed',
           action: 'Cashbox closed',
           summary: 'Cashbox session closed on full remittance',
-        });
-      }
-    });
+        },
+        together,
+      );
+    }
+    const { status, version } = stored;
+    await mutationAuditService.record(
+      {
+        id: `remittance:${id}:submitted`,
+        eventType: 'remittance.submitted',
+        module: 'payment',
+        action: 'submit_remittance',
+        summary: `Remittance submitted by ${cashierName} and queued for owner review.`,
+        businessId,
+        branchId,
+        entityType: 'remittance',
+        entityId: id,
+        relatedRoute: `/korvel/cash?tab=remittance-history&highlight=${id}&review=1`,
+        relatedIds: { employeeId: session.userId, shiftId: stored.shift.shiftId },
+        actor,
+        source: 'local_offline',
+        priority: 'critical',
+        after: { status, expectedCash, actualRemittance, difference, version },
+        changedFields: ['status', 'actualRemittance', 'difference'],
+      },
+      together,
+    );
     return stored;
   });
-  if (submitted.replayed) return submitted;
-
-  const { id, status, difference, expectedCash, version } = submitted;
-  await mutationAuditService.record({
-    id: `remittance:${id}:submitted`,
-    eventType: 'remittance.submitted',
-    module: 'payment',
-    action: 'submit_remittance',
-    summary: `Remittance submitted by ${cashierName} and queued for owner review.`,
-    businessId,
-    branchId,
-    entityType: 'remittance',
-    entityId: id,
-    relatedRoute: `/korvel/cash?tab=remittance-history&highlight=${id}&review=1`,
-    relatedIds: { employeeId: session.userId, shiftId: submitted.shift.shiftId },
-    actor: { id: session.userId, name: cashierName, role: session.role },
-    source: 'local_offline',
-    priority: 'critical',
-    after: { status, expectedCash, actualRemittance, difference, version },
-    changedFields: ['status', 'actualRemittance', 'difference'],
-  });
-  requestOperationalSync('remittance');
+  if (!submitted.replayed) requestOperationalSync('remittance');
   return submitted;
 }
