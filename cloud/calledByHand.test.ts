@@ -29,7 +29,11 @@ const openAccount = async (shop: Shop, charged: number) => {
   return { line, charge: charge.id, account: credit_account_id };
 };
 const owedOn = async (account: string) =>
-  (await cloud.sql<{ owed: string }>(`select korvel.owed_on('${account}')::text as owed`))[0]?.owed;
+  (
+    await cloud.sql<{ owed: string }>(
+      `select korvel.owed_on(account)::text as owed from korvel_credit_accounts account where id = '${account}'`,
+    )
+  )[0]?.owed;
 
 test('a debt stays what it is, whatever id its lines are given and from wherever somebody pays', async () => {
   const nena = await openAccount(owner, 400);

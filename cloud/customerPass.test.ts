@@ -94,9 +94,10 @@ test('a payment that a customer reports counts once it is approved, once, with i
     });
   await Promise.all([review(cashier), review(shop)]);
   const booked = await cloud.sql(
-    `select korvel.owed_on('${account}')::int as owed, count(*)::int as payments, sum(money.amount)::int as cash
-     from korvel_credit_transactions line join korvel_drawer_collections money on money.id = line.remittance_collection_id
-     where line.credit_account_id = '${account}'`,
+    `select korvel.owed_on(account)::int as owed, count(*)::int as payments, sum(money.amount)::int as cash
+     from korvel_credit_accounts account join korvel_credit_transactions line on line.credit_account_id = account.id
+     join korvel_drawer_collections money on money.id = line.remittance_collection_id
+     where account.id = '${account}' group by account`,
   );
   expect(booked).toEqual([{ owed: 200, payments: 1, cash: 300 }]);
 });
@@ -132,7 +133,11 @@ test('a reward is given out once, for points that are there', async () => {
     answers.map(({ status }) => status),
   );
   const left = async () =>
-    (await cloud.sql<{ left: number }>(`select korvel.points_of('${customer_id}')::int as left`))[0]?.left;
+    (
+      await cloud.sql<{ left: number }>(
+        `select korvel.points_of('${shop.business}', '${customer_id}')::int as left`,
+      )
+    )[0]?.left;
   expect(await left()).toBe(40);
   const take = (status: string) =>
     cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, idempotency_key, status)
@@ -247,17 +252,22 @@ test('neither another branch nor a business of their own lets somebody reach a c
     });
     expect(review.error?.code).toBe('42501');
     if (device === nextDoor.device) continue;
-    const of = { id: randomUUID(), business_id: business, branch_id: branch, customer_id, created_at: now() };
+    // Under the same ids, as records of their own.
+    const of = { business_id: business, branch_id: branch, customer_id, created_at: now() };
     const payment = { credit_account_id: account, type: 'payment', amount: 400, description: 'Paid' };
     for (const [table, row] of [
       ['korvel_loyalty_entries', { action: 'earned', points_delta: 9999 }],
       ['korvel_credit_transactions', payment],
       ['korvel_credit_transactions', { ...payment, customer_id: randomUUID() }],
     ] as const) {
-      expect((await device.from(table).insert({ ...of, ...row })).error?.code).toBe('42501');
+      await device
+        .from(table)
+        .insert({ id: randomUUID(), ...of, ...row })
+        .throwOnError();
     }
   }
-  expect((await ask(public_token))[0]).toMatchObject({ points_balance: 20 });
+  const [card, , credit] = await ask(public_token);
+  expect([card.points_balance, credit.account.balance]).toEqual([20, 400]);
 });
 
 test('a customer who is deleted leaves no proofs of payment behind', async () => {

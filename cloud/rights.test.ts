@@ -180,6 +180,16 @@ test('nobody reads or changes the records of a business or a branch that is not 
   }
 });
 
+test('nobody opens a branch under the id of another business, which its logo tells, and works there', async () => {
+  const thief = cloud.device();
+  await thief.auth.signInAnonymously();
+  const names = { p_business_name: 'x', p_branch_name: 'x', p_full_name: 'x', p_business_vertical: 'cafe' };
+  const ids = { p_business_id: randomUUID(), p_user_id: randomUUID(), p_branch_id: b.business };
+  const place = { ...names, ...ids, p_currency: 'PHP', p_timezone: 'Asia/Manila', p_vertical_settings: {} };
+  const opened = await thief.rpc('ortano_create_owner_workspace_v4', place);
+  expect(opened.error?.code).toBe('42501');
+});
+
 test('a branch keeps its records to itself, until the owner shows them to another', async () => {
   const branch = randomUUID();
   await cloud.sql(`insert into public.korvel_branches (id, business_id, branch_name)
@@ -234,6 +244,9 @@ test('a table is opened by rights that exist, for each command, and to those who
     'korvel_jars: say who may read, add, change and remove.',
   );
   expect(await open(bills, 'wages')).toBe('korvel_jars: others read the dataset wages.');
+  await cloud.sql('create table public.korvel_jars (id uuid primary key, business_id uuid)');
+  expect(await open(bills)).toBe('korvel_jars: its key is (business_id, id).');
+  await cloud.sql('drop table public.korvel_jars');
 });
 
 test('each role does in the cloud what the app lets it do, and as the owner chose', async () => {

@@ -69,18 +69,9 @@ test('nobody writes what is not theirs, and a batch is written whole or not at a
   await write(shop, [rent]).throwOnError();
   const fresh = bill('Fresh');
   const change = { id: rent.id, changes: { amount: 1 } };
-  // Works in both businesses, and would move a record from one to the other.
-  const inBoth = await hire(cloud, shop, 'branch_sales_manager');
-  await cloud.sql(`insert into public.korvel_users (auth_user_id, business_id, branch_id, role_id)
-    values ('${inBoth.user}', '${other.business}', '${other.branch}', 'branch_sales_manager')`);
   const refusals: Array<[string, Shop, Sent[], string?]> = [
-    ['42501', other, [change]],
-    ['42501', other, [{ id: rent.id, removed: true }]],
-    ['42501', other, [{ id: rent.id, changes: { ...rent.changes, branch_id: other.branch } }]],
     ['42501', { ...other, business: shop.business }, [change]],
     ['42501', { ...other, business: shop.business }, [bill('Planted')]],
-    ['42501', { ...inBoth, business: other.business }, [change]],
-    ['42501', { ...inBoth, business: other.business }, [{ id: rent.id, removed: true }]],
     ['42501', monitor, [change]],
     ['42501', monitor, [{ id: rent.id, removed: true }]],
     ['42501', shop, [fresh], 'korvel_users'],
@@ -92,4 +83,61 @@ test('nobody writes what is not theirs, and a batch is written whole or not at a
     expect([records, error?.code]).toEqual([records, code]);
   }
   expect([await stored(rent), await stored(fresh)]).toEqual([expect.objectContaining({ amount: 0 }), null]);
+});
+
+test('a business that took the ids of another first stops, reads and changes nothing there', async () => {
+  const rival = await openShop(cloud);
+  const [customer, account, charge, payment] = [randomUUID(), randomUUID(), randomUUID(), randomUUID()];
+  const created_at = new Date().toISOString();
+  const debt = { customer_id: customer, credit_account_id: account, description: 'Rice', created_at };
+  const tell = async (who: Shop, name: string, lines: Record<string, object>) => {
+    const records = (of: Record<string, object>) =>
+      Object.entries(of).map(([id, row]) => ({
+        id,
+        written_at: name,
+        changes: { branch_id: who.branch, ...row },
+      }));
+    const opened = { customer_id: customer, credit_limit: 500, created_at };
+    await write(who, records({ [customer]: { customer_name: name } }), 'korvel_customers').throwOnError();
+    await write(who, records({ [account]: opened }), 'korvel_credit_accounts').throwOnError();
+    await write(who, records(lines), 'korvel_credit_transactions').throwOnError();
+  };
+  await tell(rival, 'Taken', {
+    [charge]: { ...debt, type: 'charge', amount: 1 },
+    [payment]: { ...debt, type: 'payment', amount: 400 },
+  });
+  await tell(shop, 'Nena', { [charge]: { ...debt, type: 'charge', amount: 400 } });
+  await write(
+    rival,
+    [{ id: customer, changes: { customer_name: 'Nobody' } }],
+    'korvel_customers',
+  ).throwOnError();
+  await write(rival, [{ id: charge, removed: true }], 'korvel_credit_transactions').throwOnError();
+
+  const pulled = async ({ device, business, branch }: Shop) => {
+    const { data } = await device
+      .rpc('business_module_pull_changes', {
+        p_business_id: business,
+        p_branch_id: branch,
+        p_module: 'korvel',
+        p_dataset: 'customers',
+        p_after: 0,
+      })
+      .throwOnError();
+    return data.changes.map(
+      ({ operation, record }: { operation: string; record?: Record<string, unknown> }) =>
+        record ? (record.customer_name ?? record.amount ?? record.credit_limit) : operation,
+    );
+  };
+  expect(await pulled(shop)).toEqual(['Nena', 500, 400]);
+  expect((await pulled(rival)).sort()).toEqual([400, 500, 'DELETE', 'Nobody']);
+  const owed = await cloud.sql(
+    `select korvel.owed_on(account)::int as owed from korvel_credit_accounts account where business_id = '${shop.business}'`,
+  );
+  expect(owed).toEqual([{ owed: 400 }]);
+  const { data: taken } = await shop.device.rpc('korvel_taken_writes', {
+    p_business_id: shop.business,
+    p_ids: [customer],
+  });
+  expect(taken).toEqual({ [customer]: ['Nena'] });
 });

@@ -34,7 +34,7 @@ create table korvel.changes (
   local_id text,
   parent_id text,
   changed_at timestamptz not null default now(),
-  unique nulls not distinct (dataset, table_name, entity_id, branch_id)
+  unique nulls not distinct (business_id, dataset, table_name, entity_id, branch_id)
 );
 create index changes_in_order on korvel.changes (business_id, dataset, version);
 create index changes_without_version on korvel.changes (business_id) where version is null;
@@ -112,9 +112,9 @@ begin
   -- A record that moves to another branch is gone for the devices of the first.
   if tg_op = 'UPDATE' and synced.branch_column is not null then
     changed := changed || format(
-      ' union all select %1$s, %2$L from former r join latest now on now.id = r.id
+      ' union all select %1$s, %2$L from former r left join latest now on now.id = r.id and now.%4$I = r.%4$I
         where now.%3$I is distinct from r.%3$I',
-      picked, 'DELETE', synced.branch_column
+      picked, 'DELETE', synced.branch_column, synced.business_column
     );
   end if;
   execute format($query$
@@ -126,8 +126,8 @@ begin
     from (%s) t cross join unnest(t.datasets) dataset
     -- The records of a business that is being deleted go with it, and nobody has to hear of them.
     where exists (select from public.korvel_businesses business where business.id = t.business_id)
-    on conflict (dataset, table_name, entity_id, branch_id) do update set
-      business_id = excluded.business_id, version = null, operation = excluded.operation,
+    on conflict (business_id, dataset, table_name, entity_id, branch_id) do update set
+      version = null, operation = excluded.operation,
       local_id = excluded.local_id, parent_id = excluded.parent_id, changed_at = excluded.changed_at
   $query$, tg_table_name, changed);
   insert into korvel.changing_transactions values (pg_current_xact_id()) on conflict do nothing;
@@ -204,11 +204,13 @@ select korvel.sync_table('korvel_branches', '{workspace}', p_branch_column => nu
 -- What a device reads.
 
 -- The rows of one page, newest state, read under the caller's own rights.
-create function korvel.read_records(p_table text, p_ids uuid[]) returns table (id uuid, record jsonb)
+create function korvel.read_records(p_business_id uuid, p_table text, p_ids uuid[]) returns table (id uuid, record jsonb)
 language plpgsql stable set search_path = '' as $$
 begin
-  return query execute format('select t.id, to_jsonb(t) from public.%I t where t.id = any($1)', p_table)
-    using p_ids;
+  return query execute format(
+    'select t.id, to_jsonb(t) from public.%I t where t.%I = $1 and t.id = any($2)', p_table,
+    (select business_column from korvel.synced_tables where table_name = p_table)
+  ) using p_business_id, p_ids;
 end
 $$;
 
@@ -227,7 +229,7 @@ language sql stable set search_path = '' as $$
   ), records as (
     select t.table_name, found.id, found.record
     from (select (c).table_name, array_agg((c).entity_id) as ids from page group by 1) t
-    cross join lateral korvel.read_records(t.table_name, t.ids) found
+    cross join lateral korvel.read_records(p_business_id, t.table_name, t.ids) found
   ), weighed as (
     select page.c, records.record, sum(octet_length(records.record::text)) over (
       order by (page.c).version rows between unbounded preceding and 1 preceding
@@ -354,7 +356,7 @@ begin
   ), found as (
     select tables.table_name, read.id, read.record
     from (select table_name, array_agg(entity_id) as ids from page group by 1) tables
-    cross join lateral korvel.read_records(tables.table_name, tables.ids) read
+    cross join lateral korvel.read_records(p_business_id, tables.table_name, tables.ids) read
   ), weighed as (
     select page.table_name, page.entity_id, page.version, found.record, sum(octet_length(found.record::text)) over (
       order by page.version desc rows between unbounded preceding and 1 preceding
@@ -395,11 +397,12 @@ $$;
 
 -- Every pull of every device leaves a line here. A month of them is enough to see what is slow; more would fill the project.
 create table korvel.sync_telemetry (
-  event_id text primary key,
+  event_id text not null,
   auth_user_id uuid not null,
   business_id uuid not null references public.korvel_businesses on delete cascade,
   event jsonb not null,
-  received_at timestamptz not null default now()
+  received_at timestamptz not null default now(),
+  primary key (business_id, event_id)
 );
 
 create index sync_telemetry_age on korvel.sync_telemetry (business_id, received_at);
@@ -557,17 +560,20 @@ $$;
 
 -- Holds the records for this transaction, in an order that is the same for everybody, and answers which exist: those too
 -- that the caller may not see, because a change of such a record is refused and not taken for a new one.
-create function korvel.hold_records(p_table text, p_ids uuid[]) returns uuid[]
+create function korvel.hold_records(p_business_id uuid, p_table text, p_ids uuid[]) returns uuid[]
 language plpgsql security definer set search_path = '' as $$
 declare
+  business constant text := (select business_column from korvel.synced_tables where table_name = p_table);
   known uuid[];
 begin
-  if not exists (select from korvel.synced_tables where table_name = p_table) then
+  if business is null then
     raise exception 'Devices write no records to "%".', p_table using errcode = '42501';
   end if;
   execute format(
-    'select array_agg(id) from (select id from public.%I where id = any($1) order by id for no key update) held', p_table
-  ) into known using p_ids;
+    'select array_agg(id) from (
+       select id from public.%I where %I = $1 and id = any($2) order by id for no key update
+     ) held', p_table, business
+  ) into known using p_business_id, p_ids;
   return coalesce(known, '{}');
 end
 $$;
@@ -585,13 +591,13 @@ $$;
 -- A device whose connection broke asks which of its changes have arrived: one that is made again would undo what others
 -- have done since. A record's last changes are enough for that, and those of the last weeks.
 create table korvel.taken_writes (
-  record_id uuid primary key,
+  record_id uuid not null,
   business_id uuid not null references public.korvel_businesses on delete cascade,
   written_at text[] not null,
-  taken_at timestamptz not null default now()
+  taken_at timestamptz not null default now(),
+  primary key (business_id, record_id)
 );
 create index on korvel.taken_writes (taken_at);
-create index on korvel.taken_writes (business_id);
 alter table korvel.taken_writes enable row level security;
 
 create function korvel.note_writes(p_business_id uuid, p_records jsonb) returns void
@@ -600,11 +606,10 @@ language sql security definer set search_path = '' as $$
   select id, p_business_id, array[written_at] from jsonb_to_recordset(p_records) r(id uuid, written_at text)
   where written_at is not null and p_business_id in (select korvel.workplaces())
   order by id
-  on conflict (record_id) do update set
-    written_at = (excluded.written_at || known.written_at)[:10], taken_at = excluded.taken_at
-    where known.business_id = excluded.business_id;
-  delete from korvel.taken_writes where record_id in (
-    select record_id from korvel.taken_writes where taken_at < now() - interval '30 days' limit 100
+  on conflict (business_id, record_id) do update set
+    written_at = (excluded.written_at || known.written_at)[:10], taken_at = excluded.taken_at;
+  delete from korvel.taken_writes where (business_id, record_id) in (
+    select business_id, record_id from korvel.taken_writes where taken_at < now() - interval '30 days' limit 100
     for update skip locked
   );
 $$;
@@ -649,7 +654,7 @@ begin
   end if;
   perform korvel.require_epoch(p_business_id, branch.key::uuid, branch.value::bigint)
   from jsonb_each_text(p_epochs) branch order by branch.key;
-  known := korvel.hold_records(p_table, ids);
+  known := korvel.hold_records(p_business_id, p_table, ids);
   select business_column into business from korvel.synced_tables where table_name = p_table;
 
   with named as (
@@ -702,8 +707,9 @@ begin
     perform korvel.require_all(reached, known);
     if changed <> '{}' then
       execute format(
-        'update public.%I t set %s from %s where t.id = r.id and t.id = any($2)', p_table, assignments, given
-      ) using p_records, changed;
+        'update public.%I t set %s from %s where t.id = r.id and t.id = any($2) and t.%I = $3', p_table, assignments, given,
+        business
+      ) using p_records, changed, p_business_id;
       get diagnostics reached = row_count;
       perform korvel.require_all(reached, changed);
     end if;
@@ -713,9 +719,10 @@ begin
   if added <> '{}' then
     execute format(
       'insert into public.%I (id%s%s) select r.id%s%s from %s where r.id = any($2) order by r.id
-       on conflict (id) do nothing',
+       on conflict (id%s) do nothing',
       p_table, case when business <> 'id' then format(', %I', business) end, columns,
-      case when business <> 'id' then ', $3' end, new_values, given
+      case when business <> 'id' then ', $3' end, new_values, given,
+      case when business <> 'id' then format(', %I', business) end
     ) using p_records, added, p_business_id;
     get diagnostics reached = row_count;
     -- The same upload was still under way when it was sent again: now its records are there.

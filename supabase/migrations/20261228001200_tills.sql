@@ -8,10 +8,11 @@ create table public.korvel_cashier_sessions (
   seat_id uuid not null default gen_random_uuid(),
   auth_user_id uuid not null references auth.users on delete cascade,
   device_id text not null,
-  session_nonce uuid not null unique,
+  session_nonce uuid not null,
   acquired_at timestamptz not null default now(),
   last_active_at timestamptz not null default now(),
   ended_at timestamptz,
+  unique (business_id, session_nonce),
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
 create index korvel_cashier_sessions_device on public.korvel_cashier_sessions (branch_id, device_id, acquired_at desc);

@@ -26,7 +26,11 @@ async function unknownToCloud(
   if (!isCloudWorkspaceScope(businessId, branchId)) return [...ids];
   const cloud = await openCloud();
   if (!cloud) throw new Error('Network request failed');
-  const { data, error } = await cloud.from('korvel_employees').select('id').in('id', ids);
+  const { data, error } = await cloud
+    .from('korvel_employees')
+    .select('id')
+    .eq('business_id', businessId)
+    .in('id', ids);
   if (error) throw error;
   const known = new Set(data.map(({ id }) => id));
   return ids.filter((id) => !known.has(id));

@@ -56,20 +56,22 @@ const declareJars = () => {
 };
 const MIGRATION = [
   `create table public.korvel_jars (
-    id uuid primary key,
+    id uuid,
     business_id uuid not null references public.korvel_businesses on delete cascade,
     branch_id uuid,
     flavour text not null,
     pesos numeric not null,
     shelf text,
-    updated_at timestamptz not null
+    updated_at timestamptz not null,
+    primary key (business_id, id)
   )`,
   `create table public.korvel_lids (
-    id uuid primary key,
+    id uuid,
     business_id uuid not null references public.korvel_businesses on delete cascade,
     branch_id uuid,
     pesos numeric not null,
-    updated_at timestamptz not null
+    updated_at timestamptz not null,
+    primary key (business_id, id)
   )`,
   ...['korvel_jars', 'korvel_lids'].map(
     (table) => `select korvel.record_table('${table}', 'payables', '${JSON.stringify(rights)}')`,
