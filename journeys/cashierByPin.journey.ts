@@ -82,7 +82,8 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await office.goto(`${baseUrl}/korvel/login`);
   await signInAsOwner(office, owner);
   await office.goto(`${baseUrl}/korvel/transactions`);
-  await office.getByText('Total: 2').waitFor();
+  const sold = office.getByText(/^Bigas/);
+  await until('both sales are listed', async () => (await sold.count()) === 2);
 
   await till.getByRole('button', { name: /^Ben sells here/ }).tap();
   await till.waitForURL('**/korvel/login');
@@ -90,7 +91,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await enter(till, 'Ben Santos');
   await sell(till);
   await counter.setOffline(false);
-  await office.getByText('Total: 3').waitFor();
+  await until('the third is listed too', async () => (await sold.count()) === 3);
 
   await office.goto(`${baseUrl}/korvel/roles`);
   await office.getByRole('tab', { name: 'Access' }).click();

@@ -35,7 +35,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
 
   await focus(page, 'Open menu');
   await page.keyboard.press('Enter');
-  await focus(page, 'Customers & Suppliers');
+  await focus(page, 'Customers');
   await page.keyboard.press('Enter');
   await page.waitForURL('**/korvel/customers');
   await page.getByTestId('korvel-screen-root').last().waitFor();

@@ -39,7 +39,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   // A look at the stock, while the customer waits.
   const go = (place: string) =>
     other.getByText(place, { exact: true }).filter({ visible: true }).last().click();
-  await go('Stock');
+  await go('Inventory');
   await other.waitForURL('**/korvel/inventory**');
   await go('POS');
   await other.getByText('Cart (2)').waitFor();

@@ -31,7 +31,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await page.getByLabel('Retail Price').fill('4');
   await page.getByLabel('Opening Stock').fill('40');
   await page.getByRole('button', { name: 'Save product' }).click();
-  await page.getByText('Total: 1').waitFor();
+  await page.getByText('Pandesal', { exact: true }).waitFor();
   const download = page.waitForEvent('download');
   await page.getByRole('button', { name: 'Export data' }).tap();
   await page.getByText('PDF report').tap();
@@ -49,7 +49,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   assert.match(receipt, /^Change +PHP 46\.00$/m);
 
   await page.goto(`${baseUrl}/korvel/receipts`);
-  await page.getByText(/^RCP-.*-0001$/).tap();
+  await page.getByText('#0001').tap();
   await page.getByRole('button', { name: 'Print again' }).tap();
   await until('it is printed again', async () => papers.length > 1);
   assert.equal(papers.length, 2);

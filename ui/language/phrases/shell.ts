@@ -66,7 +66,6 @@ export const shellPhrases: Readonly<Record<string, string>> = {
 
   // Sales and cash
   'Sales & Cash': 'Benta at pera',
-  'Payment / Cashbox': 'Bayad / Kaha',
   Payments: 'Mga bayad',
   Pay: 'Bayad',
   'Credit / Utang': 'Utang',
@@ -301,6 +300,5 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Dismiss install prompt': 'Huwag muna',
   'Accept and install {name} update': 'I-install ang update ng {name}',
   'App update available — tap to view': 'May update ang app, i-tap para makita',
-  'Open Retail POS menu after first edge swipe': 'Buksan ang menu',
   'Open guides': 'Buksan ang mga guide',
 };

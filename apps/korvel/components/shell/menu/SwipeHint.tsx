@@ -5,7 +5,7 @@ import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/toke
 
 export function SwipeHint({ onPress }: { onPress: () => void }) {
   return (
-    <Tappable aria-label="Open Retail POS menu after first edge swipe" onPress={onPress} style={styles.hint}>
+    <Tappable onPress={onPress} style={styles.hint}>
       <AppText style={styles.title}>Swipe again to open menu</AppText>
       <AppText style={styles.text}>
         Swipe once more or tap this notice to confirm and open the sidebar.

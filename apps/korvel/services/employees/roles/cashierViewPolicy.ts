@@ -1,8 +1,8 @@
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 
 export const CASHIER_VIEW_SCREEN_LABELS = {
-  dashboard: 'Dashboard',
-  pos: 'POS / Sell',
+  dashboard: 'Home',
+  pos: 'POS',
   transactions: 'Transactions (view)',
   inventory: 'Inventory — add products',
   purchaseOrders: 'Purchase Orders — add',
@@ -10,15 +10,15 @@ export const CASHIER_VIEW_SCREEN_LABELS = {
   bills: 'Bills — add',
   expenses: 'Expenses — add',
   credit: 'Credit / Utang — add',
-  cash: 'Payment / Cashbox',
+  cash: 'Cashbox',
   attendance: 'Attendance — add',
   accessories: 'Accessories',
   learningHub: 'Support Hub',
   notifications: 'Notifications',
   reports: 'Reports & Timeline Audit',
-  payroll: 'Payroll / Team',
+  payroll: 'Employees & Payroll',
   roles: 'Roles',
-  settings: 'Settings / Store Setup',
+  settings: 'Settings',
 } as const;
 
 export const CASHIER_VIEW_ACTION_LABELS = {
