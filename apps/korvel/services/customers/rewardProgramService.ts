@@ -20,7 +20,7 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { carryOut } from '@/apps/korvel/services/audit/carryOut';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -176,63 +176,65 @@ export const rewardProgramService = {
     plan,
     ...payment
   }: Enrollment): Promise<void> {
-    const { userId } = await requireRight('loyalty.manage');
     const { businessId, branchId, kind } = program;
     const now = new Date().toISOString();
     const today = philippineBusinessDate();
     const months = withinMonths(plan?.durationMonths ?? program.configuration.validityMonths);
     const id = namedUuid('customer card', program.id, customerId);
-    const isNew = await writeTogether(async (together) => {
-      const query = { where: 'customer = ? AND program = ?', params: [customerId, program.id] };
-      if ((await programEnrollments.count({ businessId }, query, together)) > 0) return false;
-      const card: ProgramEnrollment = {
-        id,
-        businessId,
-        branchId,
-        customerId,
-        programId: program.id,
-        cardNumber: `ZDR-${id.replaceAll('-', '').slice(0, 12).toUpperCase()}`,
-        status: 'active',
-        joinedAt: now,
-        updatedAt: now,
-        ...(kind === 'membership' && {
-          startsAt: today,
-          expiresAt: addMonths(today, months),
-          paymentMethod: payment.paymentMethod ?? 'counter_cash',
-          paymentReference: payment.paymentReference?.trim() || undefined,
-          paymentSubmittedAt: now,
-          reviewedAt: now,
-          plan,
-        }),
-      };
-      await programEnrollments.save([card], together);
-      const pointsDelta = kind === 'membership' ? 0 : Math.max(0, Math.floor(currentValue));
-      if (pointsDelta > 0) {
-        const programId = kind === 'punch' ? program.id : undefined;
-        const entry = { businessId, branchId, customerId, programId, pointsDelta, createdBy: userId };
-        await addEntry({ ...entry, id: newUuid(), action: 'earned', reason: 'Starting balance' }, together);
-      }
-      return true;
+    const isNew = await carryOut({
+      right: 'loyalty.manage',
+      async work({ userId }, together) {
+        const query = { where: 'customer = ? AND program = ?', params: [customerId, program.id] };
+        if ((await programEnrollments.count({ businessId }, query, together)) > 0) return false;
+        const card: ProgramEnrollment = {
+          id,
+          businessId,
+          branchId,
+          customerId,
+          programId: program.id,
+          cardNumber: `ZDR-${id.replaceAll('-', '').slice(0, 12).toUpperCase()}`,
+          status: 'active',
+          joinedAt: now,
+          updatedAt: now,
+          ...(kind === 'membership' && {
+            startsAt: today,
+            expiresAt: addMonths(today, months),
+            paymentMethod: payment.paymentMethod ?? 'counter_cash',
+            paymentReference: payment.paymentReference?.trim() || undefined,
+            paymentSubmittedAt: now,
+            reviewedAt: now,
+            plan,
+          }),
+        };
+        await programEnrollments.save([card], together);
+        const pointsDelta = kind === 'membership' ? 0 : Math.max(0, Math.floor(currentValue));
+        if (pointsDelta > 0) {
+          const programId = kind === 'punch' ? program.id : undefined;
+          const entry = { businessId, branchId, customerId, programId, pointsDelta, createdBy: userId };
+          await addEntry({ ...entry, id: newUuid(), action: 'earned', reason: 'Starting balance' }, together);
+        }
+        return true;
+      },
+      event: (isGiven) =>
+        isGiven
+          ? {
+              eventType: 'customer.card_enabled',
+              module: 'Customers',
+              action: 'Customer card enabled',
+              summary: `${program.name} was enabled for a customer.`,
+              businessId,
+              branchId,
+              entityType: 'customer_program_enrollment',
+              entityId: id,
+              relatedRoute: '/korvel/customers',
+              relatedIds: { customerId, programId: program.id },
+              priority: kind === 'membership' ? 'important' : 'routine',
+              after: { programType: kind, status: 'active', currentValue },
+              changedFields: ['programType', 'status', 'currentValue'],
+            }
+          : undefined,
     });
-    if (!isNew) return;
-    requestOperationalSync('loyalty');
-    await mutationAuditService.record({
-      eventType: 'customer.card_enabled',
-      module: 'Customers',
-      action: 'Customer card enabled',
-      summary: `${program.name} was enabled for a customer.`,
-      businessId,
-      branchId,
-      entityType: 'customer_program_enrollment',
-      entityId: id,
-      relatedRoute: '/korvel/customers',
-      relatedIds: { customerId, programId: program.id },
-      actor: {},
-      source: 'local_offline',
-      priority: kind === 'membership' ? 'important' : 'routine',
-      after: { programType: kind, status: 'active', currentValue },
-      changedFields: ['programType', 'status', 'currentValue'],
-    });
+    if (isNew) requestOperationalSync('loyalty');
   },
 
   async listEnrollments(branch: BranchScope, kind: ProgramKind, limit = 500): Promise<CustomerCard[]> {

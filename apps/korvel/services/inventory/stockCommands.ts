@@ -10,8 +10,8 @@ import type {
 import { type StockAlert, stockAlerts } from '@/apps/korvel/offline/inventory/stockAlerts';
 import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, recordStock, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
-import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { carryOut } from '@/apps/korvel/services/audit/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
@@ -28,14 +28,14 @@ function requireExpiry(expiryDate: string): void {
   }
 }
 
-/** Notes for the owner who moved what by hand. Many at once are one event. */
-async function noteMovements(movements: readonly InventoryMovement[], userId: string): Promise<void> {
+/** For the owner, what was moved by hand. Many at once are one event. */
+function eventOf(movements: readonly InventoryMovement[]) {
   const [first] = movements;
-  if (!first) return;
+  if (!first) return undefined;
   const { id, businessId, branchId, type, quantityDelta, reason, productId, sourceId } = first;
   const isOne = movements.length === 1;
   const change = `${quantityDelta >= 0 ? '+' : ''}${quantityDelta}`;
-  await mutationAuditService.record({
+  return {
     id: `inventory:${id}`,
     businessId,
     branchId,
@@ -47,34 +47,32 @@ async function noteMovements(movements: readonly InventoryMovement[], userId: st
     entityId: id,
     relatedRoute: '/korvel/inventory',
     relatedIds: isOne ? { productId, sourceId } : { count: movements.length },
-    actor: { id: userId },
-    source: 'local_offline',
     after: { type, quantityDelta, reason },
     changedFields: ['quantity'],
-  });
+  };
 }
 
 /**
  * Changes stock by hand. `plan` reads what the changes depend on in the same transaction as they are stored, so that a
  * sale in between is not lost.
  */
-export async function moveByHand(
+export const moveByHand = (
   plan: (together: Together) => Promise<readonly MovementInput[]>,
   alongside?: (together: Together) => Promise<unknown>,
-): Promise<InventoryMovement[]> {
-  const { userId } = await requireRight('inventory.adjust');
-  const recorded = await writeTogether(async (together) => {
-    const movements = await plan(together);
-    const saved = await recordStock(
-      movements.map((movement) => ({ createdBy: userId, ...movement })),
-      together,
-    );
-    await alongside?.(together);
-    return saved;
+): Promise<readonly InventoryMovement[]> =>
+  carryOut({
+    right: 'inventory.adjust',
+    async work({ userId }, together) {
+      const movements = await plan(together);
+      const saved = await recordStock(
+        movements.map((movement) => ({ createdBy: userId, ...movement })),
+        together,
+      );
+      await alongside?.(together);
+      return saved;
+    },
+    event: eventOf,
   });
-  await noteMovements(recorded, userId);
-  return recorded;
-}
 
 export interface StockChange {
   type: MovementType;

@@ -10,7 +10,7 @@ import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { carryOut } from '@/apps/korvel/services/audit/carryOut';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -18,16 +18,44 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 
+interface Reviewed {
+  count: StockCount;
+  changedItems: number;
+}
+
 /** Staff who count don't decide what becomes of the difference, on the owner's own device in Cashier View neither. */
 export const mayReviewCounts = (role: KorvelRole | undefined): boolean =>
   (role === 'owner' || role === 'super_admin') && !cashierViewModeService.isActiveSync();
 
-async function requireReviewer() {
-  const session = await requireRight('stock_count.manage');
-  if (!mayReviewCounts(session.role))
-    throw new UserActionError('Only the owner can approve or reject a count.');
-  return session;
-}
+/** Stores what the owner decides about a count. */
+const review = (
+  scope: CatalogScope,
+  id: string,
+  summary: string,
+  decide: (count: StockCount, userId: string, together: Together) => Promise<Reviewed>,
+): Promise<Reviewed> =>
+  carryOut({
+    right: 'stock_count.manage',
+    async work({ role, userId }, together) {
+      if (!mayReviewCounts(role)) throw new UserActionError('Only the owner can approve or reject a count.');
+      return decide(await requireCount(scope, id, together), userId, together);
+    },
+    event: ({ count: { businessId, branchId, countNumber, status, reviewReason }, changedItems }) => ({
+      id: `stock-count:${id}:${status}`,
+      businessId,
+      branchId,
+      eventType: `inventory.stock_count_${status}`,
+      module: 'Inventory',
+      action: `${countNumber} ${status}`,
+      summary,
+      entityType: 'stock_count',
+      entityId: id,
+      relatedRoute: '/korvel/stock-count',
+      relatedIds: { changedItems },
+      after: { status, reviewReason },
+      changedFields: ['status'],
+    }),
+  });
 
 async function requireCount(scope: CatalogScope, id: string, together: Together): Promise<StockCount> {
   const count = await stockCounts.get(scope, id, together);
@@ -132,10 +160,8 @@ export const stockCountService = {
 
   /** Puts the differences into the books, all of them or none, and each once, whoever approves on how many devices. */
   async approve(scope: CatalogScope, id: string, note = ''): Promise<StockCount> {
-    const { userId } = await requireReviewer();
-    const { count, changed } = await writeTogether(async (together) => {
-      const before = await requireCount(scope, id, together);
-      if (before.status === 'approved') return { count: before, changed: 0 };
+    const { count } = await review(scope, id, 'Stock count approved', async (before, userId, together) => {
+      if (before.status === 'approved') return { count: before, changedItems: 0 };
       if (!isSubmitted(before)) throw new UserActionError('Only submitted stock counts can be approved.');
       // Also what was found as the books have it: a till that is away may have sold some of it.
       const lines = await stockCountItems.find(scope, { where: 'count_id = ?', params: [id] }, together);
@@ -165,17 +191,14 @@ export const stockCountService = {
         reviewReason: note.trim() || undefined,
       };
       const [saved = approved] = await stockCounts.save([approved], together);
-      return { count: saved, changed: moved.filter(({ quantityDelta }) => quantityDelta !== 0).length };
+      return { count: saved, changedItems: moved.filter(({ quantityDelta }) => quantityDelta !== 0).length };
     });
-    await noteReview(count, 'Stock count approved', userId, changed);
     return count;
   },
 
   async reject(scope: CatalogScope, id: string, reason: string): Promise<StockCount> {
-    const { userId } = await requireReviewer();
     if (!reason.trim()) throw new UserActionError('A rejection reason is required.');
-    const count = await writeTogether(async (together) => {
-      const before = await requireCount(scope, id, together);
+    const { count } = await review(scope, id, 'Stock count rejected', async (before, userId, together) => {
       if (!isSubmitted(before)) throw new UserActionError('Only submitted stock counts can be rejected.');
       const rejected: StockCount = {
         ...before,
@@ -185,28 +208,8 @@ export const stockCountService = {
         reviewReason: reason.trim(),
       };
       const [saved = rejected] = await stockCounts.save([rejected], together);
-      return saved;
+      return { count: saved, changedItems: 0 };
     });
-    await noteReview(count, 'Stock count rejected', userId, 0);
     return count;
   },
 };
-
-const noteReview = (count: StockCount, summary: string, userId: string, changed: number) =>
-  mutationAuditService.record({
-    id: `stock-count:${count.id}:${count.status}`,
-    businessId: count.businessId,
-    branchId: count.branchId,
-    eventType: `inventory.stock_count_${count.status}`,
-    module: 'Inventory',
-    action: `${count.countNumber} ${count.status}`,
-    summary,
-    entityType: 'stock_count',
-    entityId: count.id,
-    relatedRoute: '/korvel/stock-count',
-    relatedIds: { changedItems: changed },
-    actor: { id: userId },
-    source: 'local_offline',
-    after: { status: count.status, reviewReason: count.reviewReason },
-    changedFields: ['status'],
-  });

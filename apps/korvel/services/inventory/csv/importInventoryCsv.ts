@@ -272,9 +272,7 @@ export async function importInventoryCsv({
     preview.rows.map(({ fields }) => fields),
   );
   if (done < total) return { created, updated, total, isStopped: true };
-  // Read in again another day, it brings everything to its numbers again.
-  await csvImports.remove(scope, [id]);
-  await mutationAuditService.record({
+  const event = {
     businessId,
     branchId,
     eventType: 'inventory.csv_imported',
@@ -285,7 +283,12 @@ export async function importInventoryCsv({
     entityId: branchId,
     relatedRoute: '/korvel/inventory',
     actor: { id: userId },
-    source: 'local_offline',
+    source: 'local_offline' as const,
+  };
+  await writeTogether(async (together) => {
+    // Read in again another day, it brings everything to its numbers again.
+    await csvImports.remove(scope, [id], together);
+    await mutationAuditService.record(event, together);
   });
   return { created, updated, total, isStopped: false };
 }

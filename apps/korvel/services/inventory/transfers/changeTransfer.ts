@@ -58,9 +58,10 @@ export async function noteInTrail(
   transfer: InventoryTransfer,
   action: string,
   session: KorvelSession,
+  together: Together,
 ): Promise<void> {
   const { id, businessId, sourceBranchId, sourceBranchName, targetBranchName } = transfer;
-  await mutationAuditService.record({
+  const event = {
     eventType: 'inventory.transfer',
     module: 'Inventory',
     action,
@@ -72,9 +73,10 @@ export async function noteInTrail(
     relatedRoute: '/korvel/inventory-transfer',
     relatedIds: { sourceBranchId, targetBranchId: transfer.targetBranchId },
     actor: { id: session.userId, role: session.role },
-    source: 'local_offline',
+    source: 'local_offline' as const,
     after: { status: statusOf(transfer), items: transfer.items.length },
-  });
+  };
+  await mutationAuditService.record(event, together);
 }
 
 interface Change {
@@ -96,7 +98,7 @@ export async function changeTransfer(
   ) => Promise<Change> | Change,
 ): Promise<InventoryTransfer> {
   const session = await requireRight('inventory.manage');
-  const saved = await writeTogether(async (together) => {
+  return writeTogether(async (together) => {
     const before = await inventoryTransfers.get(session, id, together);
     if (!before) throw new UserActionError('Transfer was not found.');
     // The owner may show transfers to other branches. The cloud would never take what those change.
@@ -104,8 +106,8 @@ export async function changeTransfer(
       throw new UserActionError('Only the two branches of a transfer can change it.');
     }
     const { transfer, note } = await change(before, session, together);
-    return saveTransfer(before, transfer, note, session, together);
+    const saved = await saveTransfer(before, transfer, note, session, together);
+    if (action) await noteInTrail(saved, action, session, together);
+    return saved;
   });
-  if (action) await noteInTrail(saved, action, session);
-  return saved;
 }

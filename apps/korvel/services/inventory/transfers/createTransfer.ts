@@ -182,13 +182,18 @@ export async function createTransfer(input: NewTransfer): Promise<InventoryTrans
     items: lines.map((line) => lineOf(line, sourceBranchId, targetBranchId)),
     updatedAt: now,
   };
-  const saved = await writeTogether(async (together) => {
+  return writeTogether(async (together) => {
     const type = isRequest ? 'request_sent' : 'transfer_sent';
     const note = { type, comment: notes } as const;
-    if (isRequest) return saveTransfer(undefined, transfer, note, session, together);
-    const items = await takeFromShelf(transfer, lines, session, together);
-    return saveTransfer(undefined, { ...transfer, items, dispatchedAt: now }, note, session, together);
+    const sent = isRequest
+      ? transfer
+      : {
+          ...transfer,
+          items: await takeFromShelf(transfer, lines, session, together),
+          dispatchedAt: now,
+        };
+    const saved = await saveTransfer(undefined, sent, note, session, together);
+    await noteInTrail(saved, isRequest ? 'Products requested' : 'Stock sent', session, together);
+    return saved;
   });
-  await noteInTrail(saved, isRequest ? 'Products requested' : 'Stock sent', session);
-  return saved;
 }
