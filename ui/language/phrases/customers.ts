@@ -79,8 +79,18 @@ export const customerPhrases: Readonly<Record<string, string>> = {
     'Lampas sa limit na {limit} ang utang ni {name}.',
 
   'Owes {balance}. Can still take {left}.': 'May utang na {balance}. Puwede pa ng {left}.',
-  'Owes {balance}: the limit is reached. The owner can raise it under Credit / Utang.':
-    'May utang na {balance}: abot na sa limit. Mapapataas ito ng may-ari sa Utang.',
+  'Can owe up to {limit}.': 'Puwedeng umutang hanggang {limit}.',
+  'Raise the limit': 'Taasan ang limit',
+  'The limit was not raised': 'Hindi naitaas ang limit',
+  'The owner can raise it under Credit / Utang.': 'Mapapataas ito ng may-ari sa Utang.',
+  'Enter the Owner PIN to let {name} owe {limit}.':
+    'Ilagay ang Owner PIN para makautang si {name} hanggang {limit}.',
+  'On file already. Choose them, or add to the name what tells them apart: “Nena, blue gate”.':
+    'Nakalista na. Piliin, o dagdagan ang pangalan para makilala: “Nena, asul na gate”.',
+  'Choose them below, or tell them apart.': 'Piliin sa ibaba, o dagdagan ang pangalan.',
+  'No phone': 'Walang cellphone',
+  'No reminders: the list of what they owe can be printed.':
+    'Walang paalala: puwedeng i-print ang listahan ng utang.',
 
   // Customers
   'People who buy here': 'Mga bumibili rito',

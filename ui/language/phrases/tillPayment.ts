@@ -1,5 +1,12 @@
 /** Paying at the till: rewards, gift codes and meals on the payroll. */
 export const tillPaymentPhrases: Readonly<Record<string, string>> = {
+  // What is still missing
+  'Choose the customer': 'Piliin ang customer',
+  'Choose the patient': 'Piliin ang pasyente',
+  'Enter the delivery address': 'Ilagay ang address ng padadalhan',
+  'Enter the ID number': 'Ilagay ang ID number',
+  'Assign a technician': 'Pumili ng technician',
+
   // Rewards
   'Add to this sale': 'Isama sa bentang ito',
   'Claim Reward': 'Kunin ang reward',

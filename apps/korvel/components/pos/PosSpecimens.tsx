@@ -132,6 +132,7 @@ function Checkout() {
         onSaveMemberPolicy={ignoreLater}
         creditTermDays={30}
         needsTechnicians={false}
+        onOpenLine={ignore}
         onDiscounted={async () => true}
         canPrint
         busy={false}

@@ -33,7 +33,7 @@ export interface TillPaymentProps {
   /** What is paid today of an order for another day. */
   deposit?: number;
   open: { code?: string };
-  onOpen: (sheet: { name: 'reward'; from: 'payment' }) => void;
+  onOpen: (sheet: { name: 'reward' | 'line'; lineKey?: string; from: 'payment' }) => void;
   onClose: () => void;
 }
 
@@ -86,6 +86,12 @@ export function TillPayment(props: TillPaymentProps) {
     load: () => employeeService.listEmployees(businessId, branchId),
   });
   const { customer, attach } = useSaleCustomer(cart, sale);
+  const setsLimits = useCan('credit.edit');
+  const { value: standing } = useLoaded({
+    of: customer && [scope, customer.id],
+    domains: ['credit'],
+    load: () => creditService.standingOf(scope, customer?.id ?? ''),
+  });
   const { value: isMember = false } = useLoaded({
     of: customer && [businessId, branchId, customer.id],
     domains: ['loyalty'],
@@ -124,6 +130,8 @@ export function TillPayment(props: TillPaymentProps) {
         mayManage ? (patch) => memberDiscountPolicyService.save(businessId, branchId, patch) : undefined
       }
       creditTermDays={ways?.creditTermDays ?? 0}
+      standing={standing && { ...standing, isOpen: setsLimits }}
+      onOpenLine={(lineKey) => props.onOpen({ name: 'line', lineKey, from: 'payment' })}
       needsTechnicians={props.staff.length > 0}
       onDiscounted={gate.allowDiscount}
       canPrint={ways?.canPrint}

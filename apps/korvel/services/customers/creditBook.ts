@@ -139,7 +139,7 @@ export async function findOrOpen(
   return requireAccount(id, together);
 }
 
-/** The number under which reminders reach the customer is the newest that they gave. */
+/** The number under which reminders reach the customer is the newest that they gave; an empty one, that they have none. */
 export async function keepContact(
   customerId: string,
   { phone, email }: { phone?: string; email?: string },
@@ -149,7 +149,8 @@ export async function keepContact(
   const customer = await customerById(customerId, together);
   if (!customer) return;
   const patch = {
-    ...(phone?.trim() && phone.trim() !== customer.phone && { phone: phone.trim() }),
+    ...(phone !== undefined &&
+      phone.trim() !== (customer.phone ?? '') && { phone: phone.trim() || undefined }),
     ...(email?.trim() &&
       email.trim().toLowerCase() !== customer.email?.toLowerCase() && { email: email.trim().toLowerCase() }),
   };
@@ -173,7 +174,7 @@ export async function keepDebtor(
     branchId,
     id: customerId,
     customerName,
-    phone,
+    phone: phone || undefined,
     email,
     status: 'active' as const,
   };

@@ -51,17 +51,25 @@ export function amountOf(amount: number, problem: string): number {
   return rounded;
 }
 
-export function requireWithinLimit(
-  { creditLimit, balance }: Pick<CreditAccount, 'creditLimit' | 'balance'>,
-  amount: number,
-): void {
-  if (balance + amount <= creditLimit + 0.001) return;
-  throw new UserActionError(
-    fillText('Credit limit exceeded. Limit: {limit}, current balance: {balance}.', {
-      limit: formatPeso(creditLimit),
-      balance: formatPeso(balance),
-    }),
-  );
+type Standing = Pick<CreditAccount, 'creditLimit' | 'balance'>;
+
+/** Of somebody who may never have bought on utang. */
+export interface DebtStanding extends Standing {
+  isKnown: boolean;
+}
+
+/** Why a customer may not owe that much more. */
+export const overLimit = ({ creditLimit, balance }: Standing, amount: number): string | undefined =>
+  balance + amount <= creditLimit + 0.001
+    ? undefined
+    : fillText('Credit limit exceeded. Limit: {limit}, current balance: {balance}.', {
+        limit: formatPeso(creditLimit),
+        balance: formatPeso(balance),
+      });
+
+export function requireWithinLimit(standing: Standing, amount: number): void {
+  const problem = overLimit(standing, amount);
+  if (problem) throw new UserActionError(problem);
 }
 
 export function requirePayable(balance: number, amount: number): void {

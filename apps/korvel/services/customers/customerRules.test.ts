@@ -1,5 +1,5 @@
 import type { Customer } from '@/apps/korvel/offline/customers/records';
-import { matchOf } from './customerRules';
+import { matchOf, namesakesOf } from './customerRules';
 
 const of = (customerName: string, phone?: string, email?: string): Customer => ({
   id: `${customerName} ${phone ?? ''}`.trim(),
@@ -25,4 +25,11 @@ test.each([
   ['a name that two have', of('Ana'), undefined],
 ])('whoever is typed in at a counter is found by %s', (_by, typed, found) => {
   expect(matchOf(typed, [nena, ana, otherAna, ben, luz])).toBe(found);
+});
+
+test('whoever shares a name without a number is told apart before they share an account', () => {
+  const known = [nena, ana, otherAna, ben, luz];
+  expect(namesakesOf(of('ana'), known)).toEqual([ana, otherAna]);
+  expect(namesakesOf(of('Ana', '0917 555 5555'), known)).toEqual([otherAna]);
+  expect(namesakesOf(of('Ana', '0920 111 2222'), known)).toEqual([]);
 });

@@ -48,23 +48,37 @@ const valuesOf = ({ phone, email, contacts = [] }: Customer, type: 'phone' | 'em
 
 type Person = Pick<Customer, 'customerName' | 'phone' | 'email'>;
 
-/** Who of the active customers, in the order of their names, somebody is who was typed in at a counter. */
-export function matchOf(person: Person, known: readonly Customer[]): Customer | undefined {
-  const phone = phoneDigits(person.phone);
-  const email = searchForm(person.email);
-  const byContact = known.find((customer) => {
+const reachedAs = ({ phone, email }: Person, known: readonly Customer[]): Customer | undefined => {
+  const digits = phoneDigits(phone);
+  const address = searchForm(email);
+  return known.find((customer) => {
     const phones = valuesOf(customer, 'phone');
     const emails = valuesOf(customer, 'email');
-    if (phone && phones.length > 0 && !phones.includes(phone)) return false;
-    if (email && emails.length > 0 && !emails.includes(email)) return false;
-    return (isPhoneNumber(phone) && phones.includes(phone)) || (email && emails.includes(email));
+    if (digits && phones.length > 0 && !phones.includes(digits)) return false;
+    if (address && emails.length > 0 && !emails.includes(address)) return false;
+    return (isPhoneNumber(digits) && phones.includes(digits)) || (address && emails.includes(address));
   });
+};
+
+/** Who of those on file may be meant by a name alone. None where a number or an address says who it is. */
+export function namesakesOf(person: Person, known: readonly Customer[]): Customer[] {
+  if (reachedAs(person, known)) return [];
+  const name = searchForm(person.customerName);
+  const phone = phoneDigits(person.phone);
+  const email = searchForm(person.email);
+  return known.filter(
+    (customer) =>
+      searchForm(customer.customerName) === name &&
+      !(phone && customer.phone && phoneDigits(customer.phone) !== phone) &&
+      !(email && customer.email && searchForm(customer.email) !== email),
+  );
+}
+
+/** Who of the active customers, in the order of their names, somebody is who was typed in at a counter. */
+export function matchOf(person: Person, known: readonly Customer[]): Customer | undefined {
+  const byContact = reachedAs(person, known);
   if (byContact) return byContact;
   const name = searchForm(person.customerName);
   const [namesake, another] = known.filter(({ customerName }) => searchForm(customerName) === name);
-  if (!namesake || another) return undefined;
-  const isSomebodyElse =
-    (phone && namesake.phone && phoneDigits(namesake.phone) !== phone) ||
-    (email && namesake.email && searchForm(namesake.email) !== email);
-  return isSomebodyElse ? undefined : namesake;
+  return namesake && !another ? namesakesOf(person, [namesake])[0] : undefined;
 }

@@ -69,10 +69,16 @@ export interface OwnerPinGateContext {
   detail?: string;
 }
 
-export async function recordPinOverride(action: OwnerPinAction, context: OwnerPinGateContext): Promise<void> {
+/** What always takes the owner is no choice of the policy's. */
+const LABELS = { ...OWNER_PIN_ACTION_LABELS, utang_limit: 'Utang limit' };
+
+export async function recordPinOverride(
+  action: keyof typeof LABELS,
+  context: OwnerPinGateContext,
+): Promise<void> {
   const { businessId, branchId, relatedRoute, actor = {}, deviceId, detail } = context;
   if (!businessId || !branchId) return;
-  const label = OWNER_PIN_ACTION_LABELS[action];
+  const label = LABELS[action];
   await mutationAuditService.record({
     eventType: 'security.pin_override',
     module: 'Security',

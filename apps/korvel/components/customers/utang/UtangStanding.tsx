@@ -1,31 +1,111 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type DebtStanding, overLimit } from '@/apps/korvel/services/customers/creditRules';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso, roundMoney } from '@/platform/values/money';
+import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
-import { moduleColors } from '@/ui/tokens';
+import { TextField } from '@/ui/forms/TextField';
+import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
+import { spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 
-/** What a customer owes already, before more is added: a sale beyond the limit is refused. */
-export function UtangStanding({ customerId, ...branch }: BranchScope & { customerId: string }) {
-  const { value: account } = useLoaded({
-    of: [branch, customerId],
-    domains: ['credit'],
-    load: () => creditService.accountOf(branch, customerId),
+interface UtangStandingProps {
+  branch: BranchScope;
+  customer: { id: string; customerName: string };
+  standing: DebtStanding;
+  /** What is about to be added. */
+  amount: number;
+}
+
+function standingText({ isKnown, balance, creditLimit }: DebtStanding): string {
+  const left = roundMoney(Math.max(0, creditLimit - balance));
+  if (!isKnown) return fillText('Can owe up to {limit}.', { limit: formatPeso(creditLimit) });
+  return fillText('Owes {balance}. Can still take {left}.', {
+    balance: formatPeso(balance),
+    left: formatPeso(left),
   });
-  if (!account) return null;
-  const { balance, creditLimit } = account;
-  const left = roundMoney(creditLimit - balance);
+}
+
+/** What a customer owes already, before more is added, and the way past the limit for whoever may open it. */
+export function UtangStanding(props: UtangStandingProps) {
+  const { standing, amount } = props;
+  const needed = roundMoney(standing.balance + amount);
   return (
-    <AppText style={{ color: left > 0 ? undefined : moduleColors.credit.dark }}>
-      {left > 0
-        ? fillText('Owes {balance}. Can still take {left}.', {
-            balance: formatPeso(balance),
-            left: formatPeso(left),
-          })
-        : fillText('Owes {balance}: the limit is reached. The owner can raise it under Credit / Utang.', {
-            balance: formatPeso(balance),
-          })}
-    </AppText>
+    <View style={styles.column}>
+      <AppText>{standingText(standing)}</AppText>
+      {overLimit(standing, amount) ? <RaiseLimit key={needed} {...props} needed={needed} /> : null}
+    </View>
   );
 }
+
+function RaiseLimit({ branch, customer, needed }: UtangStandingProps & { needed: number }) {
+  const say = useVisibleText();
+  const maySetLimit = useCan('credit.edit');
+  const { value: hasPin = false } = useLoaded({ of: branch, domains: [], load: () => hasVoidPin(branch) });
+  const [typed, setTyped] = useState(writeAmount(needed));
+  const [asksPin, setAsksPin] = useState(false);
+  const { action, act } = useAction<'raise'>();
+  const limit = readAmount(typed);
+  const allow = (pin?: string) =>
+    creditService.allowUtang({ ...branch, customerId: customer.id }, limit, pin);
+  if (!maySetLimit && !hasPin) return <AppText>The owner can raise it under Credit / Utang.</AppText>;
+  const raise = () =>
+    act('raise', async () => {
+      if (!maySetLimit) return setAsksPin(true);
+      try {
+        await allow();
+      } catch (failure) {
+        const { title, message } = classifyUserFacingError(failure, 'The limit was not raised');
+        await notify(title, message);
+      }
+    });
+  return (
+    <View style={styles.row}>
+      <View style={styles.field}>
+        <TextField
+          label="Most that may be owed"
+          inputMode="decimal"
+          selectTextOnFocus
+          value={typed}
+          onChangeText={setTyped}
+        />
+      </View>
+      <KitButton
+        tone="secondary"
+        label="Raise the limit"
+        busy={action !== null}
+        disabled={limit < needed}
+        onPress={raise}
+      />
+      {asksPin ? (
+        <OwnerPinPrompt
+          title="Owner Authorization"
+          text={say(
+            fillText('Enter the Owner PIN to let {name} owe {limit}.', {
+              name: customer.customerName,
+              limit: formatPeso(limit),
+            }),
+          )}
+          verify={allow}
+          onAuthorized={() => setAsksPin(false)}
+          onCancel={() => setAsksPin(false)}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { gap: spacing.sm },
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: spacing.sm },
+  field: { flex: 1, minWidth: 0 },
+});

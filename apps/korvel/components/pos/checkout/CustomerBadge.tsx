@@ -7,7 +7,7 @@ import { fontWeight, spacing } from '@/ui/tokens';
 
 /** Who it is, as every list and card shows them. */
 export function CustomerBadge({
-  customer: { customerName, phone },
+  customer: { customerName, phone, address },
   children,
 }: {
   customer: Customer;
@@ -20,9 +20,9 @@ export function CustomerBadge({
         <AppText translate={false} numberOfLines={1} style={styles.name}>
           {customerName}
         </AppText>
-        {phone ? (
+        {phone || address ? (
           <AppText translate={false} muted variant="caption" numberOfLines={1}>
-            {phone}
+            {phone || address}
           </AppText>
         ) : null}
       </View>

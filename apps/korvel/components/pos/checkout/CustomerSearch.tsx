@@ -68,19 +68,19 @@ export function CustomerSearch({ businessId, branchId, onSelect, onAdd, onCancel
           ))}
         </ScrollView>
       ) : isSearching ? null : typed ? (
-        <View style={styles.none}>
-          <AppText muted>{fillText('No customers found for "{text}"', { text: typed })}</AppText>
-          <Tappable onPress={() => onAdd(typed)} style={styles.add}>
-            <AppText style={styles.action}>
-              {fillText('+ Add "{text}" as new customer', { text: typed })}
-            </AppText>
-          </Tappable>
-        </View>
+        <AppText muted>{fillText('No customers found for "{text}"', { text: typed })}</AppText>
       ) : (
         <AppText muted variant="caption">
           Type a name or phone number to search
         </AppText>
       )}
+      {typed && !isSearching ? (
+        <Tappable onPress={() => onAdd(typed)} style={styles.add}>
+          <AppText style={styles.action}>
+            {fillText('+ Add "{text}" as new customer', { text: typed })}
+          </AppText>
+        </Tappable>
+      ) : null}
     </View>
   );
 }
@@ -93,6 +93,5 @@ const styles = StyleSheet.create({
   action: { color: colors.brand, fontWeight: fontWeight.semibold },
   list: { maxHeight: 260 },
   result: { minHeight: 52, justifyContent: 'center', borderRadius: radii.sm },
-  none: { gap: spacing.xs },
   add: { minHeight: 44, justifyContent: 'center' },
 });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { Namesakes, useNamesakes } from '@/apps/korvel/components/customers/Namesakes';
 import { useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
@@ -34,17 +35,19 @@ export function NewCustomerForm({
   const isSaving = action !== null;
   useUnsavedChanges(name !== startName || email !== '' || phone !== '');
 
-  const add = () =>
+  const reached = {
+    ...(email.trim() && { email: email.trim() }),
+    ...(phone.trim() && { phone: phone.trim() }),
+  };
+  const typed = { businessId, branchId, customerName: name.trim(), ...reached };
+  const namesakes = useNamesakes(typed);
+
+  const add = (known?: Customer) =>
     act('add', async () => {
       try {
-        const customer = await customerService.findOrCreateCustomer({
-          businessId,
-          branchId,
-          customerName: name.trim(),
-          email: email.trim() || undefined,
-          phone: phone.trim() || undefined,
-        });
-        onAdded(customer);
+        if (!known) onAdded(await customerService.findOrCreateCustomer(typed));
+        else if (Object.keys(reached).length === 0) onAdded(known);
+        else onAdded(await customerService.updateCustomer(known.id, reached));
       } catch (error) {
         const message = error instanceof Error && error.message ? error.message : 'Please try again.';
         await notify('Customer was not saved', message);
@@ -60,6 +63,7 @@ export function NewCustomerForm({
         </Tappable>
       </View>
       <TextField placeholder="Name (required)" value={name} onChangeText={setName} autoCapitalize="words" />
+      <Namesakes people={namesakes} onChoose={add} />
       <TextField
         placeholder="Email (optional)"
         value={email}
@@ -76,8 +80,8 @@ export function NewCustomerForm({
       <KitButton
         label={isSaving ? 'Saving…' : 'Add Customer'}
         busy={isSaving}
-        disabled={!name.trim()}
-        onPress={add}
+        disabled={!name.trim() || namesakes.length > 0}
+        onPress={() => add()}
       />
     </View>
   );

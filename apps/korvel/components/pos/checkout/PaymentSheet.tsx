@@ -7,6 +7,7 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { hasWholesalePrices, lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import type {
@@ -16,10 +17,13 @@ import type {
 import { customerNameIn, lacksDeliveryPlace } from '@/apps/korvel/services/pos/orderTypes';
 import {
   cashPartOf,
+  hasNoPhone,
   isOnUtang,
   type PaymentEntry,
+  type PaymentSituation,
   type ReadyPayment,
   readPayment,
+  utangPartOf,
   utangTermsOf,
 } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { needsReference, takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
@@ -78,8 +82,12 @@ export interface PaymentSheetProps {
   memberPolicy?: MemberDiscountPolicy;
   onSaveMemberPolicy?: (patch: MemberDiscountPatch) => Promise<unknown>;
   creditTermDays: number;
+  /** What the customer owes and may owe. */
+  standing?: PaymentSituation['standing'];
   /** Services need somebody who does them. */
   needsTechnicians: boolean;
+  /** To the line of a service, where its technician is chosen. */
+  onOpenLine: (lineKey: string) => void;
   /** Whether what was taken off may stay, which the owner may have to say. */
   onDiscounted: () => Promise<boolean>;
   /** A printer is at hand, and receipts may be wanted or not. */
@@ -98,6 +106,13 @@ const TITLES = {
   discount: 'Discount',
 };
 
+const NEXT_STEPS = {
+  order: 'Enter the delivery address',
+  customer: 'Choose the customer',
+  discount: 'Enter the ID number',
+  technician: 'Assign a technician',
+};
+
 /** Takes the money. It opens on the exact amount in cash, so that the usual sale is one more tap. */
 export function PaymentSheet(props: PaymentSheetProps) {
   const { sale, order = sale, entry, onEnter, customer, busy, error } = props;
@@ -108,22 +123,34 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const lacksPlace = lacksDeliveryPlace(sale.orderType, sale);
   // What a clinic sells stands in the patient's record.
   const lacksPatient = vertical === 'clinic' && !customer;
+  const unassigned = props.needsTechnicians ? serviceWithoutTechnician(sale.cart) : undefined;
   const situation = {
     due,
     discount,
     customer,
+    standing: customer && props.standing,
     creditTermDays,
     withDatedChecks,
     lacksPlace,
     lacksPatient,
-    unassignedService: props.needsTechnicians ? serviceWithoutTechnician(sale.cart)?.name : undefined,
+    unassignedService: unassigned?.name,
   };
   const ready = readPayment(entry, situation);
-  const problem = typeof ready === 'string' ? ready : undefined;
+  const missing = 'problem' in ready ? ready : undefined;
   const lacksCard = lacksIdNumber(discount);
   const complete = () => {
-    if (typeof ready !== 'string' && !busy) props.onComplete(ready);
+    if (busy) return;
+    if (!('problem' in ready)) props.onComplete(ready);
+    else if (ready.at !== 'technician') setView(ready.at);
+    else if (unassigned) props.onOpenLine(posCartLineKey(unassigned));
   };
+
+  const nextStep =
+    lacksPatient && missing?.at === 'customer'
+      ? 'Choose the patient'
+      : missing?.at
+        ? NEXT_STEPS[missing.at]
+        : 'Complete Sale';
 
   async function leaveView() {
     if (view === 'customer' || view === 'order' || (await props.onDiscounted())) setView(undefined);
@@ -183,15 +210,15 @@ export function PaymentSheet(props: PaymentSheetProps) {
       onClose={props.onClose}
       footer={
         <>
-          {problem ? (
+          {missing ? (
             <AppText aria-live="polite" style={styles.problem}>
-              {problem}
+              {missing.problem}
             </AppText>
           ) : null}
           <KitButton
-            label={busy ? 'Processing…' : 'Complete Sale'}
+            label={busy ? 'Processing…' : nextStep}
             busy={busy}
-            disabled={problem !== undefined}
+            disabled={missing !== undefined && !missing.at}
             onPress={complete}
             style={styles.complete}
           />
@@ -231,10 +258,18 @@ export function PaymentSheet(props: PaymentSheetProps) {
       )}
       {customer && isOnUtang(entry) ? (
         <>
-          <UtangStanding customerId={customer.id} businessId={props.businessId} branchId={props.branchId} />
+          {props.standing ? (
+            <UtangStanding
+              branch={{ businessId: props.businessId, branchId: props.branchId }}
+              customer={customer}
+              standing={props.standing}
+              amount={utangPartOf(entry, due)}
+            />
+          ) : null}
           <UtangFields
             customerName={customer.customerName}
             terms={utangTermsOf(entry, situation)}
+            hasNoPhone={hasNoPhone(entry, situation)}
             onChange={onEnter}
           />
         </>

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { PhoneField } from '@/apps/korvel/components/customers/PhoneField';
 import type { PaymentEntry, UtangTerms } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { AppText } from '@/ui/AppText';
 import { DateInput } from '@/ui/forms/DateInput';
@@ -8,23 +9,22 @@ import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 interface UtangFieldsProps {
   customerName: string;
   terms: UtangTerms;
-  onChange: (fields: Pick<PaymentEntry, 'phone' | 'email' | 'dueDate'>) => void;
+  hasNoPhone: boolean;
+  onChange: (fields: Partial<Pick<PaymentEntry, 'phone' | 'hasNoPhone' | 'email' | 'dueDate'>>) => void;
 }
 
 /** Who owes it, how to reach them, and until when: the reminders go by this. */
-export function UtangFields({ customerName, terms, onChange }: UtangFieldsProps) {
+export function UtangFields({ customerName, terms, hasNoPhone, onChange }: UtangFieldsProps) {
   return (
     <View style={styles.card}>
       <AppText translate={false} numberOfLines={2} style={styles.name}>
         {customerName}
       </AppText>
-      <TextField
-        label="Phone number"
-        required
-        inputMode="tel"
-        maxLength={30}
-        value={terms.phone}
-        onChangeText={(phone) => onChange({ phone })}
+      <PhoneField
+        value={terms.phone ?? ''}
+        onChangeText={(phone) => onChange({ phone, hasNoPhone: false })}
+        hasNone={hasNoPhone}
+        onHasNone={(hasNone) => onChange({ phone: undefined, hasNoPhone: hasNone })}
       />
       <TextField
         label="Email (optional)"

@@ -1,3 +1,4 @@
+import { PhoneField } from '@/apps/korvel/components/customers/PhoneField';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -19,12 +20,22 @@ export function UtangTermsDialog({ account, userId, onClose }: UtangTermsDialogP
   const maySetLimit = useCan('credit.edit');
   const { id, customerName, customerPhone = '', customerEmail = '', dueDate = '', creditLimit } = account;
   const form = useForm({
-    start: { phone: customerPhone, email: customerEmail, dueDate, limit: writeAmount(creditLimit) },
-    check: ({ phone, limit }) => ({
-      phone: isPhoneNumber(phone) ? undefined : 'A valid customer phone number is required for Utang.',
+    start: {
+      phone: customerPhone,
+      hasNoPhone: !customerPhone,
+      email: customerEmail,
+      dueDate,
+      limit: writeAmount(creditLimit),
+    },
+    check: ({ phone, hasNoPhone, limit }) => ({
+      phone:
+        hasNoPhone || isPhoneNumber(phone)
+          ? undefined
+          : 'A valid customer phone number is required for Utang.',
       limit: readAmount(limit) > 0 ? undefined : 'Enter a valid credit limit.',
     }),
-    async save({ phone, email, dueDate: due, limit }) {
+    async save({ hasNoPhone, email, dueDate: due, limit, ...typed }) {
+      const phone = hasNoPhone ? '' : typed.phone;
       if (phone !== customerPhone || email !== customerEmail) {
         await creditService.updateCustomerContact(id, { phone, email }, userId);
       }
@@ -46,7 +57,11 @@ export function UtangTermsDialog({ account, userId, onClose }: UtangTermsDialogP
       preferredHeight={470}
       saveLabel="Save"
     >
-      <TextField label="Phone" inputMode="tel" {...form.text('phone')} />
+      <PhoneField
+        {...form.text('phone')}
+        hasNone={form.values.hasNoPhone}
+        onHasNone={(hasNoPhone) => form.change({ hasNoPhone })}
+      />
       <TextField label="Email (optional)" inputMode="email" autoCapitalize="none" {...form.text('email')} />
       <DateInput label="To be paid by" {...form.choice('dueDate')} />
       {maySetLimit ? (

@@ -51,6 +51,35 @@ test.each<[string, Partial<PaymentEntry>, Partial<PaymentSituation>, unknown]>([
     'A valid phone number is required for Utang reminders.',
   ],
   [
+    'utang of somebody without a phone',
+    { method: 'utang', hasNoPhone: true },
+    { customer: {} },
+    { utang: {} },
+  ],
+  [
+    'utang of somebody who owed without a phone before',
+    { method: 'utang' },
+    { customer: {}, standing: { isKnown: true, balance: 0, creditLimit: 100 } },
+    { utang: { phone: undefined } },
+  ],
+  [
+    'the part on utang that goes beyond the limit',
+    {
+      rows: [
+        { id: '1', method: 'cash', amount: 60 },
+        { id: '2', method: 'utang', amount: 40 },
+      ],
+    },
+    { customer: nena, standing: { isKnown: true, balance: 461, creditLimit: 500 } },
+    expect.stringContaining('Limit: ₱500.00'),
+  ],
+  [
+    'a first sale above the usual limit, by whoever sets limits',
+    { method: 'utang' },
+    { customer: nena, standing: { isKnown: false, balance: 0, creditLimit: 50, isOpen: true } },
+    { payments: [{ amount: 100 }] },
+  ],
+  [
     'utang due yesterday',
     { method: 'utang', dueDate: '2026-12-22' },
     { customer: nena },
@@ -101,6 +130,6 @@ test.each<[string, Partial<PaymentEntry>, Partial<PaymentSituation>, unknown]>([
     { ...newPaymentEntry(), ...entry },
     { due: 100, creditTermDays: 30, ...situation },
   );
-  if (typeof ready === 'string') expect(ready).toEqual(expected);
+  if ('problem' in ready) expect(ready.problem).toEqual(expected);
   else expect(ready).toMatchObject(expected as object);
 });

@@ -4,7 +4,7 @@ import type {
   PaymentMethodKey,
   PosDiscount,
 } from '@/apps/korvel/offline/pos/records';
-import { dueAfter } from '@/apps/korvel/services/customers/creditRules';
+import { type DebtStanding, dueAfter, overLimit } from '@/apps/korvel/services/customers/creditRules';
 import { lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { validateDatedCheck } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -28,6 +28,8 @@ export interface PaymentEntry {
   rows?: PaymentSelection[];
   /** Of the customer who owes it; absent: as on file. */
   phone?: string;
+  /** They have none, and no reminders reach them. Absent: whoever owed without one before does. */
+  hasNoPhone?: boolean;
   email?: string;
   dueDate?: string;
   /** Their next wage pays, instead of the method. */
@@ -47,6 +49,8 @@ export interface PaymentSituation {
   due: number;
   discount?: PosDiscount;
   customer?: { phone?: string; email?: string };
+  /** What the customer owes and may owe. `isOpen`: whoever sells sets the limit of a new customer by the sale. */
+  standing?: DebtStanding & { isOpen?: boolean };
   /** Days until utang has to be paid. */
   creditTermDays: number;
   /** Hardware stores take checks for later days. */
@@ -59,9 +63,16 @@ export interface PaymentSituation {
 }
 
 export interface UtangTerms {
-  phone: string;
+  /** Empty: told to have none. Absent: as on file. */
+  phone?: string;
   email?: string;
   dueDate: string;
+}
+
+/** What has to be entered before the money is taken, and where that is done. Without `at`, it is in sight. */
+export interface Missing {
+  problem: string;
+  at?: 'customer' | 'order' | 'discount' | 'technician';
 }
 
 export interface ReadyPayment {
@@ -73,33 +84,57 @@ export interface ReadyPayment {
 export const isOnUtang = ({ method, rows }: PaymentEntry): boolean =>
   rows ? rows.some((row) => row.method === 'utang') : method === 'utang';
 
+/** On utang, in pesos. */
+export const utangPartOf = ({ method, rows }: PaymentEntry, due: number): number =>
+  rows ? allocatedOf(rows.filter((row) => row.method === 'utang')) : method === 'utang' ? due : 0;
+
+export const hasNoPhone = (entry: PaymentEntry, { customer, standing }: PaymentSituation): boolean =>
+  entry.hasNoPhone ?? Boolean(standing?.isKnown && !customer?.phone && !entry.phone);
+
 export const utangTermsOf = (entry: PaymentEntry, situation: PaymentSituation): UtangTerms => ({
-  phone: (entry.phone ?? situation.customer?.phone ?? '').trim(),
+  phone: entry.hasNoPhone ? '' : (entry.phone ?? situation.customer?.phone)?.trim() || undefined,
   email: (entry.email ?? situation.customer?.email ?? '').trim() || undefined,
   dueDate: entry.dueDate ?? dueAfter(situation),
 });
 
-function problemOfUtang(terms: UtangTerms, customer: PaymentSituation['customer']): string | undefined {
-  if (!customer) return 'Utang needs a customer.';
-  if (!isPhoneNumber(terms.phone)) return 'A valid phone number is required for Utang reminders.';
-  if (terms.email && !isEmailAddress(terms.email)) return 'Enter a valid email address or leave it blank.';
+function missingOfUtang(
+  entry: PaymentEntry,
+  terms: UtangTerms,
+  situation: PaymentSituation,
+): Missing | undefined {
+  const { customer, standing, due } = situation;
+  if (!customer) return { problem: 'Utang needs a customer.', at: 'customer' };
+  const problem =
+    standing && !(standing.isOpen && !standing.isKnown) && overLimit(standing, utangPartOf(entry, due));
+  if (problem) return { problem };
+  if (!hasNoPhone(entry, situation) && !isPhoneNumber(terms.phone)) {
+    return { problem: 'A valid phone number is required for Utang reminders.' };
+  }
+  if (terms.email && !isEmailAddress(terms.email)) {
+    return { problem: 'Enter a valid email address or leave it blank.' };
+  }
   return terms.dueDate < philippineBusinessDate()
-    ? 'Choose today or a future payment date to continue.'
+    ? { problem: 'Choose today or a future payment date to continue.' }
     : undefined;
 }
 
 /** What the settlement would refuse, while it can still be entered. */
-function problemOfChecks(payments: readonly DraftPayment[], customer: PaymentSituation['customer']) {
+function missingOfChecks(
+  payments: readonly DraftPayment[],
+  customer: PaymentSituation['customer'],
+): Missing | undefined {
   const checks = payments.flatMap(({ check }) => check ?? []);
   try {
     for (const check of checks) validateDatedCheck(check);
   } catch (error) {
-    return (error as Error).message;
+    return { problem: (error as Error).message };
   }
-  return checks.length > 0 && !customer ? 'Attach the customer for dated check receivables.' : undefined;
+  return checks.length > 0 && !customer
+    ? { problem: 'Attach the customer for dated check receivables.', at: 'customer' }
+    : undefined;
 }
 
-const NOT_ENOUGH_CASH = 'The cash does not cover the amount due.';
+const NOT_ENOUGH_CASH: Missing = { problem: 'The cash does not cover the amount due.' };
 
 /** What of a split payment is paid in cash. */
 export const cashPartOf = (rows: readonly PaymentSelection[]): number =>
@@ -110,46 +145,54 @@ export const readCash = ({ cash }: PaymentEntry, due: number) =>
   tenderOf(due, 'cash', cash ?? due.toFixed(2));
 
 /** The payment as it can be settled, or what is still missing, in the words that the cashier reads. */
-export function readPayment(entry: PaymentEntry, situation: PaymentSituation): ReadyPayment | string {
+export function readPayment(entry: PaymentEntry, situation: PaymentSituation): ReadyPayment | Missing {
   const { method, reference, rows, check } = entry;
   const { due, discount, withDatedChecks = false } = situation;
-  if (situation.lacksPatient) return 'Choose the patient first.';
+  if (situation.lacksPatient) return { problem: 'Choose the patient first.', at: 'customer' };
   const { unassignedService: name } = situation;
-  if (name) return fillText('Assign a technician to {name} before completing this sale.', { name });
-  if (situation.lacksPlace) return 'Delivery address and contact number are required.';
-  if (lacksIdNumber(discount)) return 'ID number required for this discount.';
+  if (name) {
+    const problem = fillText('Assign a technician to {name} before completing this sale.', { name });
+    return { problem, at: 'technician' };
+  }
+  if (situation.lacksPlace) {
+    return { problem: 'Delivery address and contact number are required.', at: 'order' };
+  }
+  if (lacksIdNumber(discount)) {
+    return { problem: 'ID number required for this discount.', at: 'discount' };
+  }
   if (due < 0) {
-    return fillText(
+    const problem = fillText(
       '{amount} more was paid ahead than this costs. Void the receipt of the deposit, then open the order again.',
       { amount: formatPeso(-due) },
     );
+    return { problem };
   }
   const terms = isOnUtang(entry) ? utangTermsOf(entry, situation) : undefined;
-  const problem = terms && problemOfUtang(terms, situation.customer);
-  if (problem) return problem;
+  const missing = terms && missingOfUtang(entry, terms, situation);
+  if (missing) return missing;
   if (rows) {
     const state = splitStateOf(rows, due);
-    if (state === 'needs_reference') return 'Add every check/wallet reference.';
-    if (state === 'not_allocated') return 'The amounts do not add up to what is due.';
+    if (state === 'needs_reference') return { problem: 'Add every check/wallet reference.' };
+    if (state === 'not_allocated') return { problem: 'The amounts do not add up to what is due.' };
     const inCash = cashPartOf(rows);
     const cash = readCash(entry, inCash);
     if (inCash > 0 && !cash.canConfirm) return NOT_ENOUGH_CASH;
     const tendered = roundMoney(due + Math.max(0, cash.change));
     const payments = paymentsOfSplit(rows, due);
-    return problemOfChecks(payments, situation.customer) ?? { payments, tendered, utang: terms };
+    return missingOfChecks(payments, situation.customer) ?? { payments, tendered, utang: terms };
   }
   if (entry.staff) return { payments: [staffPaymentOf(entry.staff, due)], tendered: due };
   const tender = method === 'cash' ? readCash(entry, due) : tenderOf(due, method, '');
   if (!tender.canConfirm) return NOT_ENOUGH_CASH;
   const referenceNumber = reference.trim() || undefined;
   if (needsReference(method) && !referenceNumber) {
-    if (takesCode(method)) return 'Enter the code.';
-    return method === 'check' ? 'Enter the check number.' : 'Enter the reference number.';
+    if (takesCode(method)) return { problem: 'Enter the code.' };
+    return { problem: method === 'check' ? 'Enter the check number.' : 'Enter the reference number.' };
   }
   const payment: DraftPayment = { method, amount: due, referenceNumber };
   if (method === 'check' && withDatedChecks) payment.check = { ...check, status: 'pending' };
   return (
-    problemOfChecks([payment], situation.customer) ?? {
+    missingOfChecks([payment], situation.customer) ?? {
       payments: [payment],
       tendered: tender.tendered,
       utang: terms,

@@ -124,7 +124,7 @@ export function week(
     }
     const customer = customerId ? { phone: '0917 123 4567' } : undefined;
     const ready = own.readPayment(entry, { due, discount, customer, creditTermDays: 30 });
-    if (typeof ready === 'string') throw new Error(ready);
+    if ('problem' in ready) throw new Error(ready.problem);
     return ready;
   }
 
