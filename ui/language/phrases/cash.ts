@@ -256,6 +256,8 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Check #{number}': 'Tseke #{number}',
   Encashed: 'Na-encash na',
   'Bounced or cancelled': 'Tumalbog o kinansela',
+  'Goods returned': 'Ibinalik ang binili',
+  'Goods returned: {amount}': 'Ibinalik: {amount}',
   'All checks': 'Lahat ng tseke',
   'Pending checks: {count}': 'Hindi pa na-e-encash: {count}',
   'Mark encashed': 'Na-encash na',

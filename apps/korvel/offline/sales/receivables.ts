@@ -1,6 +1,11 @@
 import type { DatedCheckStatus, DraftPayment } from '@/apps/korvel/offline/pos/records';
 import { roundMoney } from '@/platform/values/money';
-import type { SaleTransaction } from './records';
+import type {
+  RefundTenderAllocation,
+  SaleTransaction,
+  TransactionPayment,
+  TransactionRefund,
+} from './records';
 
 type Collectable = Pick<DraftPayment, 'method' | 'amount' | 'check'> & { status?: string };
 
@@ -10,6 +15,22 @@ export function collectedPaymentAmount({ method, amount, status, check }: Collec
   if (check) return check.status === 'cleared' ? amount : 0;
   return status === undefined || status === 'confirmed' ? amount : 0;
 }
+
+type Tender = Pick<TransactionPayment, 'method' | 'intentId'>;
+
+/** Refunds of before tenders had ids name the method alone. */
+export const isPaidBackThrough = (
+  { originalIntentId, method }: RefundTenderAllocation,
+  tender: Tender,
+): boolean => (originalIntentId ? originalIntentId === tender.intentId : method === tender.method);
+
+/** What refunds have given back through one tender of their sale. */
+export const paidBackThrough = (tender: Tender, refunds: readonly TransactionRefund[]): number =>
+  roundMoney(
+    refunds
+      .flatMap(({ tenderAllocations }) => tenderAllocations)
+      .reduce((sum, back) => (isPaidBackThrough(back, tender) ? sum + back.amount : sum), 0),
+  );
 
 export interface ReceivableSummary {
   total: number;

@@ -40,6 +40,7 @@ const FIELDS = [
       { key: 'pending', label: 'Pending' },
       { key: 'encashed', label: 'Encashed' },
       { key: 'lost', label: 'Bounced or cancelled' },
+      { key: 'returned', label: 'Goods returned' },
       { key: ALL, label: 'All checks' },
     ],
   },
@@ -49,6 +50,7 @@ const CHIPS: Record<CheckStatus, Parameters<typeof KitStatusChip>[0]> = {
   pending: { label: 'Pending', tone: 'warning' },
   encashed: { label: 'Encashed', tone: 'success' },
   lost: { label: 'Bounced or cancelled', tone: 'danger' },
+  returned: { label: 'Goods returned', tone: 'neutral' },
 };
 
 export interface ChecksTabProps {
@@ -142,7 +144,12 @@ export function ChecksTab({ businessId, branchId, isBlind, mayManage }: ChecksTa
             subtitle={[check.customerName, `#${shortNumber(check.receiptNumber)}`]
               .filter(Boolean)
               .join(' · ')}
-            meta={dayText(philippineBusinessDate(check.createdAt))}
+            meta={[
+              dayText(philippineBusinessDate(check.createdAt)),
+              check.returned && say(fillText('Goods returned: {amount}', { amount: money(check.returned) })),
+            ]
+              .filter(Boolean)
+              .join(' · ')}
             right={money(check.amount)}
             chip={<KitStatusChip {...CHIPS[check.status]} />}
             last

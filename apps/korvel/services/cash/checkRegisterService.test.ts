@@ -1,5 +1,5 @@
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { type CheckFilters, checkRegisterService } from './checkRegisterService';
 
@@ -56,4 +56,32 @@ test('each check is followed on its own until its money is there, with a date on
   await expect(checkRegisterService.setEncashed({ saleId: '1', paymentIndex: 2 }, false)).rejects.toThrow(
     'not allowed',
   );
+});
+
+test('a check is awaited for no more than the goods that stayed', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const here = { ...branch, branchId: 'other' };
+  const back = (transactionId: string, amount: number, originalIntentId?: string) =>
+    ({
+      ...here,
+      id: `back-${transactionId}`,
+      transactionId,
+      amount,
+      createdAt: '2026-03-08T02:00:00.000Z',
+      tenderAllocations: [{ method: 'check', amount, originalIntentId }],
+      lineAllocations: [],
+    }) as unknown as TransactionRefund;
+  await salesLedger.save([
+    { ...sale('6', [check(60, 'D-1', { intentId: 'a' }), check(40, 'D-2', { intentId: 'b' })]), ...here },
+    { ...sale('7', [check(100, 'E-1')]), ...here },
+  ]);
+  await refundsLedger.save([back('6', 40, 'b'), back('7', 30)]);
+  const { records } = await checkRegisterService.page(here);
+  expect(records.map(({ checkNumber, status, returned }) => [checkNumber, status, returned])).toEqual([
+    ['E-1', 'pending', 30],
+    ['D-1', 'pending', undefined],
+    ['D-2', 'returned', 40],
+  ]);
+  expect((await checkRegisterService.page(here, { status: 'returned' })).records).toHaveLength(1);
+  expect(await checkRegisterService.pendingTotal(here)).toEqual({ count: 2, amount: 130 });
 });

@@ -1,5 +1,5 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
+import { collectedPaymentAmount, isPaidBackThrough } from '@/apps/korvel/offline/sales/receivables';
 import type {
   PaymentIntent,
   SaleTransaction,
@@ -123,8 +123,12 @@ export function summarize(
     const collected = collectedPaymentAmount(payment);
     if (collected !== 0) add(payment.method, collected);
   }
-  for (const { refund } of refunds) {
-    for (const { method, amount } of refund.tenderAllocations) add(method, -amount);
+  for (const { refund, sale } of refunds) {
+    for (const back of refund.tenderAllocations) {
+      const check = sale?.payments.find((payment) => payment.check && isPaidBackThrough(back, payment));
+      // What a check has not brought in yet goes from what is to come.
+      if (!check || collectedPaymentAmount(check) > 0) add(back.method, -back.amount);
+    }
   }
   const refundedCharge = refunds.reduce((sum, { refund, sale }) => {
     return sale && sale.total > 0 ? sum + (sale.serviceChargeTotal * refund.amount) / sale.total : sum;

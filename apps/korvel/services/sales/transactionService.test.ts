@@ -4,6 +4,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { localOperationalResetService } from '@/apps/korvel/services/sync/localOperationalResetService';
+import { uncollectedOf } from './saleLists';
 import { checkSettlement, type SettlementRequest } from './settlement';
 import { transactionService } from './transactionService';
 
@@ -179,4 +180,26 @@ test('the day counts what was collected; a voided sale counts for nothing', asyn
   expect(found).toMatchObject({ status: 'voided', syncStatus: 'pending' });
   const page = await transactionService.pageLocal(branch, { paymentMethod: 'utang' });
   expect(page.records.map(({ total }) => total)).toEqual([500]);
+});
+
+test('what came back of goods that a check was to pay is not to come any more', async () => {
+  const payment: DraftPayment = {
+    method: 'check',
+    amount: 100,
+    referenceNumber: '7',
+    check: { bank: 'BDO', date: '2999-12-31', status: 'pending' },
+  };
+  const { transaction } = await transactionService.settleLocal(
+    sale([['cement', 50, 2]], { ...pay(payment), customerId: 'nena', businessVertical: 'hardware' }),
+  );
+  const [cement] = transaction.items;
+  const line = { transactionItemId: cement?.id ?? '', quantity: 1, restock: true };
+  await transactionService.issueRefund(branch.businessId, {
+    transactionId: transaction.id,
+    idempotencyKey: 'back',
+    reason: 'Too much',
+    lines: [line],
+  });
+  const day = await transactionService.getTodaySummary(branch);
+  expect([day.totalRevenue, day.byPaymentMethod.check, uncollectedOf(day)]).toEqual([50, undefined, 50]);
 });

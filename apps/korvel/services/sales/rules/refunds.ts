@@ -1,3 +1,4 @@
+import { paidBackThrough } from '@/apps/korvel/offline/sales/receivables';
 import type {
   RefundLineAllocation,
   RefundTenderAllocation,
@@ -113,13 +114,9 @@ function allocateTenders(
   refunds: readonly TransactionRefund[],
   amount: number,
 ): RefundTenderAllocation[] {
-  const paidBack = refunds.flatMap(({ tenderAllocations }) => tenderAllocations);
   let left = amount;
   const allocations = sale.payments.flatMap((payment) => {
-    const before = paidBack.filter(({ originalIntentId, method }) =>
-      originalIntentId ? originalIntentId === payment.intentId : method === payment.method,
-    );
-    const available = roundMoney(Math.max(0, payment.amount - sumOf(before)));
+    const available = roundMoney(Math.max(0, payment.amount - paidBackThrough(payment, refunds)));
     const take = roundMoney(Math.min(left, available));
     if (take <= 0) return [];
     left = roundMoney(left - take);
