@@ -1,4 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
 import type { SupabaseClient } from '@supabase/supabase-js';
 import { openShop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
@@ -99,8 +100,11 @@ test('a forgotten password is reset with the mailed code, and other devices must
 
 test('a stranger neither tries all codes nor keeps anybody from a new one', async () => {
   await signUp('lea@tindahan.ph');
-  const ask = async (from: string, body: object) => {
-    const options = { headers: { 'x-forwarded-for': from }, body: { email: 'lea@tindahan.ph', ...body } };
+  const ask = async (callerAddress: string, body: object) => {
+    await cloud.set({ callerAddress });
+    // Which anybody can write.
+    const headers = { 'x-forwarded-for': randomUUID() };
+    const options = { headers, body: { email: 'lea@tindahan.ph', ...body } };
     return (await cloud.device().functions.invoke('korvel-account-recovery', options)).data;
   };
   const answers = [];

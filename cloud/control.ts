@@ -24,6 +24,8 @@ export interface Switches {
   storageFull: boolean;
   /** New accounts wait until their address is confirmed. */
   confirmEmail: boolean;
+  /** From where requests seem to come. */
+  callerAddress: string;
   /** How long an access token lives. */
   tokenSeconds: number;
 }
@@ -34,6 +36,7 @@ const calm = (): Switches => ({
   faults: [],
   storageFull: false,
   confirmEmail: false,
+  callerAddress: '127.0.0.1',
   tokenSeconds: 3600,
 });
 

@@ -216,14 +216,47 @@ test('who joins by the link of a branch gets a card of their own, never the one 
     });
   const { data } = await join('0917 222 3333').throwOnError();
   expect(data).toMatchObject({ addedProgramKinds: ['punch'] });
-  expect((await ask(data.publicPassToken))[1]).toMatchObject({
-    programs: [{ kind: 'punch', current_value: 0 }],
-  });
-  // Maria's number, typed by somebody who knows it.
+  const shown = await ask(data.publicPassToken);
+  expect(shown[1]).toMatchObject({ programs: [{ kind: 'punch', current_value: 0 }] });
+  // Maria's number, typed by somebody who wants to know whether she is a customer.
   const { data: taken } = await join('0917-8005').throwOnError();
-  expect(taken).toMatchObject({ publicPassToken: null, isOnFile: true });
-  expect(JSON.stringify(taken)).not.toContain(known.public_token);
+  const alike = (answer: unknown) =>
+    JSON.stringify(answer).replace(/[0-9a-f-]{36}|ZDR-\w+|"[\d-]+T[\d:.+]+"/g, 'x');
+  expect(alike(taken)).toBe(alike(data));
+  expect(alike(await ask(taken.publicPassToken))).toBe(alike(shown));
+  expect((await ask(known.public_token))[0]).toMatchObject({ public_label: 'Maria', points_balance: 5 });
+  const { data: withNumber } = await shop.device
+    .from('korvel_customers')
+    .select('id')
+    .eq('phone', '09178005');
+  expect(withNumber).toEqual([{ id: known.customer_id }]);
   expect((await join('0917 444 5555', randomUUID())).error?.code).toBe('42501');
+});
+
+test('whoever invents customers by the link of a branch keeps nobody else from it, and fills up nothing', async () => {
+  const other = await openShop(cloud);
+  const portal = { business_id: other.business, branch_id: other.branch, public_token: randomUUID() };
+  await other.device
+    .from('korvel_customer_registration_portals')
+    .insert({ id: randomUUID(), status: 'active', ...portal })
+    .throwOnError();
+  let number = 1000000;
+  const join = async (callerAddress: string, more = {}) => {
+    await cloud.set({ callerAddress });
+    number += 1;
+    const person = { p_public_token: portal.public_token, p_customer_name: 'Jun', p_phone: `0917${number}` };
+    const { error } = await stranger.rpc('korvel_public_register_customer_rewards', { ...person, ...more });
+    return error?.message ?? 'joined';
+  };
+  // One line, which has as many addresses as somebody likes.
+  const answers = [];
+  for (let time = 0; time < 59; time += 1) answers.push(await join(`2001:db8:0:7::${time}`));
+  expect(answers.filter((answer) => answer === 'joined')).toHaveLength(20);
+  expect(answers.at(-1)).toMatch('Too many people');
+  expect(await join('203.0.113.9')).toBe('joined');
+  expect(await join('203.0.113.9', { p_membership_payment_reference: 'x'.repeat(9000) })).toBe(
+    'This is too long.',
+  );
 });
 
 test('neither another branch nor a business of their own lets somebody reach a customer', async () => {

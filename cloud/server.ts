@@ -126,7 +126,8 @@ export async function startServer(options: {
         send(response, await control.handle(request), incoming);
         return;
       }
-      const { delayMs, offline } = control.switches;
+      const { delayMs, offline, callerAddress } = control.switches;
+      request.headers['cf-connecting-ip'] = callerAddress;
       // A browser asks beforehand whether it may ask. Those questions hold up a connection even after their page has gone.
       const isPreflight = request.method === 'OPTIONS';
       const fault = isPreflight ? null : control.faultFor(request.path);

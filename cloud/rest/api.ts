@@ -99,7 +99,7 @@ export class RestApi {
           first === 'rpc' && second
             ? this.call(session, request, second)
             : this.table(session, request, first),
-        { search_path: 'public, extensions' },
+        { search_path: 'public, extensions', 'request.headers': JSON.stringify(request.headers) },
       );
     } catch (error) {
       throw isDatabaseError(error) ? databaseRefusal(error, claims.role) : error;

@@ -194,6 +194,21 @@ create function korvel.hash_of(p_text text) returns bytea language sql immutable
   select sha256(convert_to(lower(btrim(coalesce(p_text, ''))), 'utf8'))
 $$;
 
+-- From where somebody calls who has no account: what the platform says, not what callers can write themselves. Whoever has one
+-- address of the newer kind has as many more as they like, all with the same beginning.
+create function korvel.caller_address() returns text language plpgsql stable set search_path = '' as $$
+declare
+  headers constant jsonb := nullif(current_setting('request.headers', true), '');
+  address constant text := coalesce(
+    headers ->> 'cf-connecting-ip', btrim(split_part(headers ->> 'x-forwarded-for', ',', -1)), ''
+  );
+begin
+  return case when address like '%:%' then host(network(set_masklen(address::inet, 64))) else address end;
+exception when invalid_text_representation then
+  return address;
+end
+$$;
+
 -- Counts a mail, unless there were too many today: from this sender to this address, from this sender at all, or to this
 -- address from everybody.
 create function korvel.count_mail(p_purpose text, p_email text, p_sender text, p_most_by_sender integer) returns boolean

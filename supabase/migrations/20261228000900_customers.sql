@@ -52,11 +52,6 @@ create table public.korvel_customer_events (
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
 
--- Anybody may open a shop's page for new members, or their own card. For each, all customers and all that had ever happened with
--- them were read, of every shop.
-create index on public.korvel_customer_events (business_id, created_at)
-  where type in ('registered_online', 'registered_again');
-
 create table public.korvel_credit_accounts (
   id uuid not null,
   business_id uuid not null,

@@ -826,6 +826,32 @@ language sql stable security definer set search_path = '' as $$
   join public.korvel_businesses business on business.id = portal.business_id
 $$;
 
+-- Whoever invents customers fills up what their own address may do, and keeps nobody else out. In a mall, or behind a phone
+-- company, many have the same one.
+create table korvel.registrations (
+  business_id uuid not null references public.korvel_businesses on delete cascade,
+  sender_hash bytea not null,
+  registered_at timestamptz not null default now()
+);
+create index on korvel.registrations (business_id, registered_at);
+alter table korvel.registrations enable row level security;
+
+create function korvel.count_registration(p_business_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  sender constant bytea := korvel.hash_of(korvel.caller_address());
+begin
+  perform pg_advisory_xact_lock(hashtextextended('registrations of ' || p_business_id, 0));
+  delete from korvel.registrations where business_id = p_business_id and registered_at < now() - interval '1 day';
+  insert into korvel.registrations (business_id, sender_hash)
+  select p_business_id, sender from korvel.registrations where business_id = p_business_id
+  having count(*) < 500 and count(*) filter (where sender_hash = sender and registered_at > now() - interval '1 hour') < 20;
+  if not found then
+    raise exception 'Too many people are joining right now. Please ask at the counter.';
+  end if;
+end
+$$;
+
 create function public.korvel_public_register_customer_rewards(
   p_public_token uuid, p_customer_name text, p_email text default null, p_phone text default null,
   p_program_ids uuid[] default '{}', p_membership_payment_method text default null,
@@ -836,39 +862,37 @@ declare
   customer constant uuid := gen_random_uuid();
   token constant uuid := gen_random_uuid();
   added text[];
-  known uuid;
+  known public.korvel_customers;
 begin
   if portal.id is null then
     raise exception 'portal_not_found' using errcode = '42501';
+  elsif octet_length(concat(p_customer_name, p_email, p_phone, p_program_ids, p_membership_payment_reference)) > 8192 then
+    raise exception 'This is too long.';
   elsif coalesce(trim(p_customer_name), '') = '' or length(p_customer_name) > 120 then
     raise exception 'Enter your name.';
   elsif length(korvel.digits_of(p_phone)) not between 7 and 15 and coalesce(p_email, '') !~ '^[^\s@]{1,64}@[^\s@]+\.[^\s@]+$' then
     raise exception 'Enter your phone number or e-mail address.';
   end if;
-  perform pg_advisory_xact_lock(hashtextextended('registrations of ' || portal.branch_id, 0));
-  if (
-    select count(*) >= 60 from public.korvel_customer_events
-    where business_id = portal.business_id and type in ('registered_online', 'registered_again')
-      and created_at > now() - interval '1 hour'
-  ) then
-    raise exception 'Too many people are joining right now. Please ask at the counter.';
-  end if;
-  select id into known from public.korvel_customers customer
+  perform korvel.count_registration(portal.business_id);
+  select * into known from public.korvel_customers customer
   where business_id = portal.business_id and status = 'active' and (
     length(korvel.digits_of(p_phone)) >= 7 and korvel.digits_of(phone) = korvel.digits_of(p_phone)
     or nullif(lower(trim(p_email)), '') = lower(trim(email))
   ) limit 1;
-  if known is not null then
-    -- Whoever types another's number must not get that person's card: they are handed theirs at the counter.
-    insert into public.korvel_customer_events (id, business_id, branch_id, customer_id, type, title, created_at)
-    values (gen_random_uuid(), portal.business_id, portal.branch_id, known, 'registered_again', 'Asked for a card online', now());
-    return jsonb_build_object('publicPassToken', null, 'addedProgramKinds', '[]'::jsonb, 'isOnFile', true);
+  if known.id is not null then
+    insert into public.korvel_customer_events (id, business_id, branch_id, customer_id, type, title, created_at) values (
+      gen_random_uuid(), portal.business_id, portal.branch_id, known.id, 'registered_again', 'Asked for a card online', now()
+    );
   end if;
+  -- Whoever types another's number gets a card of their own like everybody else: the answer says nothing about who is a customer.
+  -- The number stays with the one who had it, so that nothing that is theirs is written down for the newcomer.
   insert into public.korvel_customers (
-    id, business_id, branch_id, customer_name, phone, email, price_tier, customer_kind
+    id, business_id, branch_id, customer_name, phone, email, notes, price_tier, customer_kind
   ) values (
-    customer, portal.business_id, portal.branch_id, trim(p_customer_name), left(nullif(trim(p_phone), ''), 40),
-    left(nullif(trim(p_email), ''), 160), 'retail', 'regular'
+    customer, portal.business_id, portal.branch_id, trim(p_customer_name),
+    case when known.id is null then left(nullif(trim(p_phone), ''), 40) end,
+    case when known.id is null then left(nullif(trim(p_email), ''), 160) end,
+    'Same number or e-mail as ' || known.customer_name, 'retail', 'regular'
   );
   insert into public.korvel_customer_events (id, business_id, branch_id, customer_id, type, title, created_at)
   values (gen_random_uuid(), portal.business_id, portal.branch_id, customer, 'registered_online', 'Registered Online', now());
@@ -881,7 +905,9 @@ begin
     )
     select gen_random_uuid(), portal.business_id, portal.branch_id, customer, program.id, korvel.new_claim_code('ZDR-'),
       case program_type when 'membership' then 'pending_payment' else 'active' end, now(),
-      case program_type when 'membership' then coalesce(p_membership_payment_method, 'counter_cash') end,
+      case program_type when 'membership'
+        then case p_membership_payment_method when 'qr_payment' then 'qr_payment' else 'counter_cash' end
+      end,
       case program_type when 'membership' then left(nullif(trim(p_membership_payment_reference), ''), 80) end,
       case program_type when 'membership' then now() end
     from korvel.open_programs(portal) program where program.id = any(p_program_ids)

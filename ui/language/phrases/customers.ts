@@ -364,11 +364,9 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Your phone number': 'Numero mo',
   'Enter your name.': 'Ilagay ang pangalan mo.',
   'Enter your phone number.': 'Ilagay ang numero mo.',
-  'The shop keeps your name and number for your card.':
-    'Itatago ng tindahan ang pangalan at numero mo para sa card.',
+  'The shop keeps your name and number for your card. If you had one before, ask for it at the counter: your points are on it.':
+    'Itatago ng tindahan ang pangalan at numero mo para sa card. Kung may card ka na dati, itanong ito sa counter: nandoon ang points mo.',
   'You were not added': 'Hindi ka naidagdag',
-  'You are on file here already. Ask at the counter for your card.':
-    'Nakalista ka na rito. Itanong sa counter ang card mo.',
   'Too many people are joining right now. Please ask at the counter.':
     'Marami pang sumasali ngayon. Itanong na lang sa counter.',
   'This link no longer works.': 'Hindi na gumagana ang link na ito.',

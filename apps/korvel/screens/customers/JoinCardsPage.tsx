@@ -118,7 +118,8 @@ function Join({ portal, shop }: { portal: string; shop: PublicRegistration }) {
             </Fragment>
           ))}
           <AppText muted variant="caption">
-            The shop keeps your name and number for your card.
+            The shop keeps your name and number for your card. If you had one before, ask for it at the
+            counter: your points are on it.
           </AppText>
           {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
           <KitButton label="Get my card" onPress={form.submit} busy={form.isSaving} />

@@ -9,7 +9,6 @@ import type {
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -226,7 +225,7 @@ export const loyaltyPublicService = {
   /** Answers the token of the new customer's pass. */
   async register(input: RegistrationInput): Promise<string> {
     const offline = 'Registration requires an internet connection.';
-    const answer = await askCloud<{ publicPassToken: string | null }>(
+    const { publicPassToken: token } = await askCloud<{ publicPassToken: string }>(
       'korvel_public_register_customer_rewards',
       {
         p_public_token: input.publicToken,
@@ -239,10 +238,6 @@ export const loyaltyPublicService = {
       },
       { offline },
     );
-    const token = answer.publicPassToken;
-    if (!token) {
-      throw new UserActionError('You are on file here already. Ask at the counter for your card.');
-    }
     if (input.membershipPlan) {
       const { programId, plan } = input.membershipPlan;
       // The card is there by now, and whoever asks twice gets no second one: the plan can be chosen on it.
