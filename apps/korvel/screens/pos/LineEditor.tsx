@@ -6,6 +6,7 @@ import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuantityChange';
 import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
 import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -51,11 +52,19 @@ export function LineEditor(props: LineEditorProps) {
   const { noteLabel, notePlaceholder } = tillWordsOf(vertical);
   const units = saleUnitsOf(line);
   const unitId = (label: string, pieces: number) => `${pieces}:${label}`;
+  const { changeQuantity, countDialog } = useQuantityChange(cart);
+  const [weighed, setWeighed] = useState<number>();
+  const isShort = weighed !== undefined && line.qty < weighed - 0.0005;
   function leave(next: () => void) {
     if (note.trim() !== (line.note ?? '')) cart.setCartItemNote(key, note);
     next();
   }
-  const close = () => leave(onClose);
+  function close() {
+    if (!isShort) return leave(onClose);
+    // Asked once: whoever closes that question sells what there is.
+    setWeighed(undefined);
+    changeQuantity(key, weighed);
+  }
   return (
     <PanelFrame
       title={line.name}
@@ -80,7 +89,15 @@ export function LineEditor(props: LineEditorProps) {
       }
     >
       {line.sellByKg ? (
-        <WeightFields line={line} vertical={vertical} onWeigh={(kilos) => cart.updateQty(key, kilos)} />
+        <WeightFields
+          line={line}
+          vertical={vertical}
+          isShort={isShort}
+          onWeigh={(kilos) => {
+            setWeighed(kilos);
+            cart.updateQty(key, kilos);
+          }}
+        />
       ) : null}
       {line.roofing ? <LengthFields line={line} cart={cart} /> : null}
       {units.length > 1 ? (
@@ -152,6 +169,7 @@ export function LineEditor(props: LineEditorProps) {
           style={styles.action}
         />
       </View>
+      {countDialog}
     </PanelFrame>
   );
 }

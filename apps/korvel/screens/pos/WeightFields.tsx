@@ -9,6 +9,7 @@ import {
   readQuantity,
   writeQuantity,
 } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
@@ -26,11 +27,13 @@ const HEAVY: Partial<Record<BusinessVerticalId, readonly number[]>> = {
 interface WeightFieldsProps {
   line: CartLine;
   vertical: BusinessVerticalId;
+  /** There is less than was asked for. */
+  isShort: boolean;
   onWeigh: (kilos: number) => void;
 }
 
 /** By the scale or by what the customer wants to spend: each field follows the other. */
-export function WeightFields({ line, vertical, onWeigh }: WeightFieldsProps) {
+export function WeightFields({ line, vertical, isShort, onWeigh }: WeightFieldsProps) {
   const [typed, setTyped] = useState<{ field: 'weight' | 'pesos'; text: string }>();
   const isHeavy = HEAVY[vertical] !== undefined;
   const total = lineTotalOf(line);
@@ -49,6 +52,11 @@ export function WeightFields({ line, vertical, onWeigh }: WeightFieldsProps) {
           {formatPeso(total)}
         </AppText>
       </View>
+      {isShort ? (
+        <AppText aria-live="polite" style={styles.short}>
+          {fillText('Only {left} left', { left: `${writeQuantity(line.qty)} kg` })}
+        </AppText>
+      ) : null}
       <View style={styles.row}>
         {(HEAVY[vertical] ?? USUAL).map((usual) => (
           <Tappable
@@ -107,6 +115,7 @@ const styles = StyleSheet.create({
     fontWeight: fontWeight.bold,
     fontVariant: ['tabular-nums'],
   },
+  short: { color: colors.danger, fontWeight: fontWeight.semibold },
   row: { flexDirection: 'row', gap: 6 },
   usual: {
     flex: 1,
