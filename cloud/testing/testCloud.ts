@@ -36,7 +36,7 @@ export class TestCloud {
   static async start(data = 'memory'): Promise<TestCloud> {
     const folder = mkdtempSync(join(tmpdir(), 'korvel-cloud-'));
     const announcement = join(folder, 'cloud.json');
-    const options = ['--port', '0', '--data', data, '--announce', announcement];
+    const options = ['--port', '0', '--data', data, '--announce', announcement, '--attached'];
     const child = spawn(process.execPath, ['--import', 'tsx', 'cloud/main.ts', ...options], { cwd: root });
     let output = '';
     child.stdout.on('data', (chunk) => {
