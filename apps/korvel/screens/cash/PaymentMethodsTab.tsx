@@ -9,7 +9,6 @@ import {
   paymentSettingsService,
 } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
-import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -53,10 +52,8 @@ export function PaymentMethodsTab({ businessId, branchId, isBlind }: PaymentMeth
   const say = useVisibleText();
   if (!settings) return null;
 
-  async function save(key: PaymentMethodKey, patch: Partial<PaymentMethodSetting>) {
-    await requireRight('cash.manage');
-    await paymentSettingsService.update(key, patch, scope);
-  }
+  const save = (key: PaymentMethodKey, patch: Partial<PaymentMethodSetting>) =>
+    paymentSettingsService.update(key, patch, scope);
   const turn = (key: PaymentMethodKey, enabled: boolean) =>
     save(key, { enabled }).catch(() => notify('This was not saved.', 'Please try again.'));
 

@@ -1,5 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { type Project, projects } from '@/apps/korvel/offline/hardware/projects';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { namedUuid } from '@/platform/values/namedUuid';
 
@@ -35,6 +36,7 @@ export const projectService = {
     branchId,
     ...input
   }: Branch & Pick<Project, 'name' | 'customerId' | 'customerName'>): Promise<Project> {
+    await requireRight('pos.use');
     const name = input.name.trim();
     if (!name) throw new UserActionError('Enter a project name.');
     const id = idOf(branchId, name);

@@ -4,7 +4,7 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 import { tenderKey } from '@/apps/korvel/services/sales/paymentIntents';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
-import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { fillText } from '@/platform/values/filledText';
@@ -81,8 +81,8 @@ export async function settleCounterSale(
   place: SalePlace,
   utang?: UtangTerms,
 ): Promise<SettledSale> {
-  const session = await getKorvelSession();
-  await confirmCards(draft, place, session?.userId);
+  const session = await requireRight('pos.use');
+  await confirmCards(draft, place, session.userId);
   const rewards = await redeemRewards(draft);
   const payments = await storedValueService.payWithCodes(draft, place);
   const { settlementIdempotencyKey: key, operationalOrderNumber, orderNumber } = draft;
@@ -90,8 +90,8 @@ export async function settleCounterSale(
   const { transaction: sale } = await transactionService.settleLocal(
     {
       ...place,
-      sessionContext: session ?? undefined,
-      userId: session?.userId,
+      sessionContext: session,
+      userId: session.userId,
       sourceDeviceLabel: draft.sourceDeviceLabel,
       orderType: orderTypeIn(place.businessVertical, draft.orderType),
       items: draft.items.map(soldLineOf),
@@ -133,13 +133,13 @@ export async function settleCounterSale(
         settlementKey: key,
         orderId: bill?.id,
         draftId: draft.id,
-        createdBy: session?.userId,
+        createdBy: session.userId,
         online: peekDeviceOnline() ?? true,
       },
       atTill: { cart: draft, debtor: utang },
     },
     async (stored, together) => {
-      for (const claim of rewards) await auditReward(claim, stored, together, session?.firstName);
+      for (const claim of rewards) await auditReward(claim, stored, together, session.firstName);
     },
   );
   storedValueService.settled(key);

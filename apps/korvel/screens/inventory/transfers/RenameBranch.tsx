@@ -3,7 +3,8 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
-import { type BranchRecord, branchService } from '@/apps/korvel/services/workspace/branchService';
+import type { BranchRecord } from '@/apps/korvel/services/workspace/branchService';
+import { renameBranch } from '@/apps/korvel/services/workspace/renameBranch';
 import { fillText } from '@/platform/values/filledText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -21,7 +22,7 @@ export function RenameBranch({ businessId, branch, onRenamed }: RenameBranchProp
   const form = useForm({
     start: { name: branch.branchName },
     check: ({ name }) => (name.trim() ? {} : { name: 'Branch name is required.' }),
-    save: ({ name }) => branchService.renameBranch(businessId, branch.id, name),
+    save: ({ name }) => renameBranch(businessId, branch.id, name),
     failedTitle: 'The branch name could not be updated.',
     onSaved() {
       setIsOpen(false);

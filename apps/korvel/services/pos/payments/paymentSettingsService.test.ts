@@ -1,8 +1,11 @@
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { paymentSettingsService as service } from './paymentSettingsService';
 
 const main = { businessId: 'b:1', branchId: 'm/1' };
 const other = { businessId: 'b', branchId: '1:m/1' };
+
+beforeEach(() => enterWorkplace({ ...main, userId: 'nena', role: 'owner' }));
 
 test('offers what the context allows and the branch takes, and cash when there is nothing else', async () => {
   expect(await service.getEnabled('pos')).not.toContain('card');

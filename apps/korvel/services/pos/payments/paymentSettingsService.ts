@@ -4,6 +4,7 @@ import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { namedUuid } from '@/platform/values/namedUuid';
 import {
   METHODS_OF_CONTEXT,
@@ -62,6 +63,7 @@ export const paymentSettingsService = {
     patch: Partial<PaymentMethodSetting>,
     scope?: BranchScope,
   ): Promise<PaymentSettings> {
+    await requireRight('cash.manage', 'settings.manage');
     const change = { ...patch, key, updatedAt: new Date().toISOString() };
     if (!scope) {
       const device = await ofDevice.update((all) => ({ ...all, [key]: { ...all[key], ...change } }));

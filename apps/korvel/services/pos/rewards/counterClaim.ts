@@ -6,6 +6,7 @@ import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts'
 import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { peekDeviceOnline } from '@/apps/korvel/services/sync/connectivity';
 import { auditReward } from './auditReward';
@@ -38,8 +39,8 @@ export async function giveReward(
   place: SalePlace,
 ): Promise<SaleTransaction> {
   // Whoever is signed out would use up the points and get no receipt.
-  const session = await getKorvelSession();
-  if (!session) throw new UserActionError('Sign in again before completing this claim.');
+  if (!(await getKorvelSession())) throw new UserActionError('Sign in again before completing this claim.');
+  const session = await requireRight('pos.use');
   const { claimCode, rewardName, customerId, programType = 'points' } = claim;
   const cashier = (await cashierOnReceipts()) ?? 'Cashier';
   const id = `claim-${claim.id}`;
