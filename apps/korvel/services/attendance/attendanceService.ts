@@ -108,26 +108,34 @@ const newEntry = (
   };
 };
 
-async function tell(entry: AttendanceEntry, before: AttendanceDay | undefined, after: AttendanceDay) {
+async function tell(
+  entry: AttendanceEntry,
+  before: AttendanceDay | undefined,
+  after: AttendanceDay,
+  together: Together,
+) {
   const hoursOf = (day: AttendanceDay | undefined) =>
     day && { status: day.status, timeIn: day.timeIn, timeOut: day.timeOut, breaks: day.breaks.length };
-  await mutationAuditService.record({
-    eventType: `attendance.${entry.action}`,
-    module: 'Attendance',
-    action: entry.action.replaceAll('_', ' '),
-    summary: `${entry.employeeName}: ${entry.action.replaceAll('_', ' ')} on ${entry.date}`,
-    businessId: entry.businessId,
-    branchId: entry.branchId,
-    entityType: 'attendance',
-    entityId: after.id,
-    relatedRoute: '/korvel/attendance',
-    actor: { id: entry.actorId, name: entry.actorName },
-    source: 'local_offline',
-    outcome: 'success',
-    priority: entry.action === 'edited' ? 'critical' : 'important',
-    before: hoursOf(before),
-    after: hoursOf(after),
-  });
+  await mutationAuditService.record(
+    {
+      eventType: `attendance.${entry.action}`,
+      module: 'Attendance',
+      action: entry.action.replaceAll('_', ' '),
+      summary: `${entry.employeeName}: ${entry.action.replaceAll('_', ' ')} on ${entry.date}`,
+      businessId: entry.businessId,
+      branchId: entry.branchId,
+      entityType: 'attendance',
+      entityId: after.id,
+      relatedRoute: '/korvel/attendance',
+      actor: { id: entry.actorId, name: entry.actorName },
+      source: 'local_offline',
+      outcome: 'success',
+      priority: entry.action === 'edited' ? 'critical' : 'important',
+      before: hoursOf(before),
+      after: hoursOf(after),
+    },
+    together,
+  );
 }
 
 /** Stores entries of one day, in one step with the look at what was there: nobody clocks twice. */
@@ -140,7 +148,7 @@ async function add(
     day: AttendanceDay | undefined;
   }) => [AttendanceEntry, ...AttendanceEntry[]],
 ): Promise<AttendanceDay> {
-  const { entry, before, after } = await writeTogether(async (together) => {
+  return writeTogether(async (together) => {
     const current = currentOf(
       await entriesOf(branch, employee.id, currentDates(now), together),
       employee,
@@ -150,10 +158,9 @@ async function add(
     const known = await entriesOf(branch, employee.id, [made[0].date], together);
     const saved = await attendanceEntries.save(made, together);
     const day = attendanceDayOf([...known, ...saved]) as AttendanceDay;
-    return { entry: made[0], before: attendanceDayOf(known), after: day };
+    await tell(made[0], attendanceDayOf(known), day, together);
+    return day;
   });
-  await tell(entry, before, after);
-  return after;
 }
 
 /** How somebody proves who they are at a till that is not their own. */

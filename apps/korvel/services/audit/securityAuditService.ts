@@ -1,3 +1,4 @@
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { newestOf, shortId } from './auditLog';
 import { mutationAuditService } from './mutationAuditService';
@@ -36,7 +37,12 @@ const log = createJsonStore<SecurityAuditRecord[]>({
 
 /** Who changed what protects the business. It outlives the reset of a branch. */
 export const securityAuditService = {
-  async record(action: SecurityAction, actor: SecurityActor = {}): Promise<SecurityAuditRecord> {
+  /** `deed` is the transaction of the change itself, where it has one. */
+  async record(
+    action: SecurityAction,
+    actor: SecurityActor = {},
+    deed?: Together,
+  ): Promise<SecurityAuditRecord> {
     const { businessId, branchId, email, userId } = actor;
     const record: SecurityAuditRecord = {
       id: shortId('security-audit'),
@@ -51,7 +57,7 @@ export const securityAuditService = {
     };
     await log.update((records) => newestOf([record, ...records]));
     if (businessId && branchId) {
-      await mutationAuditService.record({
+      const event = {
         id: `security:${record.id}`,
         eventType: `security.${action}`,
         module: 'Security',
@@ -63,10 +69,10 @@ export const securityAuditService = {
         entityId: action,
         relatedRoute: '/korvel/settings',
         actor: { id: userId, email },
-        source: 'local_offline',
-        outcome: 'success',
+        source: 'local_offline' as const,
         after: { action },
-      });
+      };
+      await mutationAuditService.record(event, deed);
     }
     return record;
   },

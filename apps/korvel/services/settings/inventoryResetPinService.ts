@@ -22,12 +22,13 @@ export async function setInventoryResetPin(pin: string, actor?: SecurityActor): 
     throw new Error('Inventory reset PIN must be different from the void PIN.');
   }
   await requireRight('settings.manage');
+  // First, so that it never changes without a trace.
+  await securityAuditService.record('inventory_reset_pin_set', actor);
   await pinStore.write(KEY, pin);
-  await securityAuditService.record('inventory_reset_pin_set', actor).catch(() => undefined);
 }
 
 export async function clearInventoryResetPin(actor?: SecurityActor): Promise<void> {
   await requireRight('settings.manage');
+  await securityAuditService.record('inventory_reset_pin_removed', actor);
   await pinStore.remove(KEY);
-  await securityAuditService.record('inventory_reset_pin_removed', actor).catch(() => undefined);
 }

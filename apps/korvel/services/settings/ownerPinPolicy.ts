@@ -49,13 +49,12 @@ export async function setOwnerPinRequirement(
   actor?: SecurityActor,
 ): Promise<OwnerPinPolicy> {
   await requireRight('settings.manage');
-  let isNew = false;
-  const next = await policy.update((current) => {
-    isNew = current[action] !== required;
-    return isNew ? { ...current, [action]: required } : current;
+  return policy.update(async (current) => {
+    if (current[action] === required) return current;
+    // First, so that none of these changes without a trace.
+    await securityAuditService.record('owner_pin_policy_changed', actor);
+    return { ...current, [action]: required };
   });
-  if (isNew) await securityAuditService.record('owner_pin_policy_changed', actor).catch(() => undefined);
-  return next;
 }
 
 /** Where and by whom an action is asked for. */

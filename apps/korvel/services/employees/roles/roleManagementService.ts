@@ -125,6 +125,7 @@ interface AuditDetails {
   changedFields: string[];
 }
 
+/** Before the change: nobody's rights change without a trace. */
 async function leaveTrace(audit: RoleAuditRecord, actor: RoleScope, message: string, details: AuditDetails) {
   const { role } = audit;
   const { email, businessId, branchId } = actor;
@@ -324,16 +325,16 @@ export const roleManagementService = {
     );
     const unique = [...new Set(permissions)];
     const { overrides } = await store.update(async (state) => {
+      await leaveTrace(audit, actor, `Permission changed for ${wordsOf(role)}.`, {
+        eventType: 'role.permission_changed',
+        action: 'Role permissions changed',
+        summary: 'Permission changed',
+        after: { role, changedPermission, permissionCount: unique.length },
+        changedFields: ['permissions'],
+      });
       const active = isRoleActive(role, state, actor);
       const access = { permissions: unique, active };
       return withOverride(state, await newOverride(role, access, actor, state), audit);
-    });
-    await leaveTrace(audit, actor, `Permission changed for ${wordsOf(role)}.`, {
-      eventType: 'role.permission_changed',
-      action: 'Role permissions changed',
-      summary: 'Permission changed',
-      after: { role, changedPermission, permissionCount: unique.length },
-      changedFields: ['permissions'],
     });
     const saved = overrides[0] as RolePermissionOverride;
     await pushNowOrLater(saved);
@@ -350,18 +351,18 @@ export const roleManagementService = {
     const word = active ? 'enabled' : 'disabled';
     const audit = newAuditRecord({ action: `role_${word}`, role }, actor);
     const { overrides } = await store.update(async (state) => {
+      await leaveTrace(audit, actor, `Role ${word}: ${wordsOf(role)}.`, {
+        eventType: `role.${word}`,
+        action: `Role ${word}`,
+        summary: 'Role access changed',
+        before: { active: !active },
+        after: { active },
+        changedFields: ['active'],
+      });
       const permissions = findOverride(role, state, actor)?.permissions ?? [...getKorvelPermissions(role)];
       const access = { permissions, active };
       const changed = withOverride(state, await newOverride(role, access, actor, state), audit);
       return { ...changed, activeRoles: { ...state.activeRoles, [role]: active } };
-    });
-    await leaveTrace(audit, actor, `Role ${word}: ${wordsOf(role)}.`, {
-      eventType: `role.${word}`,
-      action: `Role ${word}`,
-      summary: 'Role access changed',
-      before: { active: !active },
-      after: { active },
-      changedFields: ['active'],
     });
     await pushNowOrLater(overrides[0] as RolePermissionOverride);
     return { role, active, updatedAt: new Date().toISOString() };

@@ -58,18 +58,16 @@ export async function saveDiscountPolicy(
   actor: SettingsChange['actor'],
 ): Promise<LargeDiscountPolicy> {
   await requireRight('settings.manage');
-  let previous = DEFAULTS;
-  const next = await stored.update((current) => {
-    previous = current;
-    return complete({ ...current, ...patch });
+  return stored.update(async (current) => {
+    const next = complete({ ...current, ...patch });
+    // First, so that it never changes without a trace.
+    await settingsAuditService.record({
+      action: 'discount_policy_changed',
+      title: 'Large-discount threshold changed',
+      previousValue: describe(current),
+      newValue: describe(next),
+      actor,
+    });
+    return next;
   });
-  const change = {
-    action: 'discount_policy_changed',
-    title: 'Large-discount threshold changed',
-    previousValue: describe(previous),
-    newValue: describe(next),
-    actor,
-  };
-  await settingsAuditService.record(change).catch(() => undefined);
-  return next;
 }
