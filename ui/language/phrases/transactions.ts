@@ -114,6 +114,10 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
     'Hindi mabasa ang mga naunang refund. Subukan ulit bago ituloy.',
   'Failed to process return. Try again.': 'Hindi natuloy ang pagsasauli. Subukan ulit.',
   'Return processed': 'Natanggap na ang isinauli',
+  'Give back': 'Ibalik sa customer',
+  'Give back {amount}': 'Ibalik ang {amount}',
+  Returned: 'Ibinalik',
+  'Partly returned': 'May ibinalik',
   'Returned items restocked. Transaction marked refunded.':
     'Naibalik sa stock ang mga item. Na-refund na ang benta.',
   'Transaction marked refunded. No inventory change (items not returned).':

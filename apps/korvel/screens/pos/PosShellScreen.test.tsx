@@ -156,14 +156,11 @@ test('a service in a salon is done, and paid, by somebody', async () => {
   await press('Done');
   await press(/^Charge/);
   await waitFor(() => screen.getByText('Assign a technician to Haircut before completing this sale.'));
-  await press('Close');
-  await press('Cart (1)');
-  await press('Change Haircut');
+  await press('Assign a technician');
   await press('Liza Reyes');
   await type('New technician', ' boyet  CRUZ ');
   await press('Add technician');
   await press('Done');
-  await press(/^Charge/);
   await press('Complete Sale');
   await waitFor(() => screen.getByText('New Sale'));
   const [item] = (await lastSale(session))?.items ?? [];

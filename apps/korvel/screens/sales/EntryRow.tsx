@@ -9,7 +9,15 @@ import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors } from '@/ui/tokens';
 import { entryDetails } from './entryDetails';
-import { EntryChip, isTakenBack, lookOfEntry, RemittanceChip, SyncBadge, wayOfEntry } from './entryLook';
+import {
+  EntryChip,
+  isReturned,
+  isTakenBack,
+  lookOfEntry,
+  RemittanceChip,
+  SyncBadge,
+  wayOfEntry,
+} from './entryLook';
 
 /** What the till took, or with a minus what it gave back. */
 export const entryAmount = (entry: TransactionLedgerEntry): string =>
@@ -38,7 +46,13 @@ export function EntryRow({ entry }: { entry: TransactionLedgerEntry }) {
       right={entryAmount(entry)}
       rightColor={isBack ? colors.warning : undefined}
       rightSub={<SyncBadge entry={entry} />}
-      chip={isBack ? <EntryChip entry={entry} /> : <RemittanceChip isRemitted={entry.isRemitted} />}
+      chip={
+        isBack || isReturned(entry) ? (
+          <EntryChip entry={entry} />
+        ) : (
+          <RemittanceChip isRemitted={entry.isRemitted} />
+        )
+      }
     />
   );
 }

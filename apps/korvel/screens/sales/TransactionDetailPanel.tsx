@@ -20,11 +20,17 @@ import { hasSaleDocuments } from '@/apps/korvel/services/hardware/saleDocuments'
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
-import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
+import {
+  discountLabelOf,
+  moneyBackOf,
+  ORDER_TYPE_LABELS,
+  tendersOf,
+} from '@/apps/korvel/services/pos/saleReceipt';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sales/salesHistory';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -73,6 +79,7 @@ export function TransactionDetailPanel({ id, role, onClose }: TransactionDetailP
     load: () => receiptService.tenderOf({ businessId, id }),
   });
   const backToSale = () => setView('sale');
+  const say = useVisibleText();
 
   if (!found.value) {
     return (
@@ -99,7 +106,14 @@ export function TransactionDetailPanel({ id, role, onClose }: TransactionDetailP
         <VoidSale
           sale={sale}
           onVoid={(reason, authorizedBy) => voidSale(sale, reason, authorizedBy)}
-          onVoided={onClose}
+          onVoided={() => {
+            onClose();
+            const amount = moneyBackOf(sale);
+            if (amount > 0) {
+              const ways = tendersOf(sale).map(({ label }) => say(label));
+              void notify(fillText('Give back {amount}', { amount: formatPeso(amount) }), ways.join(' · '));
+            }
+          }}
           onBack={backToSale}
         />
       );

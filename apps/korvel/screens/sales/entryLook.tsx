@@ -50,9 +50,17 @@ export function wayOfEntry({ status, ledgerEntryKind, transactionKind, payments 
   return `${paymentMethodLabel(first?.method ?? 'cash')}${others.length > 0 ? ` +${others.length}` : ''}`;
 }
 
-export function stateOfEntry({ status, ledgerEntryKind, transactionKind }: TransactionLedgerEntry) {
+/** Of a sale whose goods came back: its line still says what was sold. */
+export const isReturned = ({ ledgerEntryKind, refundedTotal = 0 }: TransactionLedgerEntry): boolean =>
+  ledgerEntryKind === 'sale' && refundedTotal > 0;
+
+export function stateOfEntry(entry: TransactionLedgerEntry) {
+  const { status, ledgerEntryKind, transactionKind, refundedTotal = 0, total } = entry;
   if (status === 'voided') return { label: 'Voided', tone: 'danger' } as const;
   if (ledgerEntryKind === 'refund') return { label: 'Refund', tone: 'warning' } as const;
+  if (isReturned(entry)) {
+    return { label: refundedTotal < total ? 'Partly returned' : 'Returned', tone: 'warning' } as const;
+  }
   return { label: transactionKind === 'reward_claim' ? 'Claimed' : 'Completed', tone: 'success' } as const;
 }
 

@@ -1,11 +1,12 @@
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
+import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction, TransactionPayment } from '@/apps/korvel/offline/sales/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { getTaxName } from '@/apps/korvel/offline/workspace/taxRules';
 import { isSameMoney, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { isCharge } from './cart/checkoutCharges';
-import { paymentMethodLabel } from './payments/paymentMethods';
+import { paymentMethodLabel, takesCode } from './payments/paymentMethods';
 
 export const ORDER_TYPE_LABELS: Readonly<Record<OrderType, string>> = {
   dine_in: 'Dine-in',
@@ -67,6 +68,17 @@ export function tendersOf({ payments }: Pick<SaleTransaction, 'payments'>): Tend
     };
   });
 }
+
+/** What a customer gets back of a sale that never was: utang and codes are set right by themselves. */
+export const moneyBackOf = ({ payments, transactionKind }: SaleTransaction): number =>
+  transactionKind === 'staff_voucher'
+    ? 0
+    : roundMoney(
+        payments.reduce(
+          (sum, payment) => (takesCode(payment.method) ? sum : sum + collectedPaymentAmount(payment)),
+          0,
+        ),
+      );
 
 /** What has become of a sale since, in capitals: nobody takes its paper for a valid one. */
 export const undoneOf = ({ status, refundRecordId }: ReceiptSale): string => {

@@ -9,6 +9,7 @@ import { roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivable
 import { hasSaleDocuments } from '@/apps/korvel/services/hardware/saleDocuments';
 import {
   isPaidInCash,
+  moneyBackOf,
   orderReferenceOf,
   receiptNumberOf,
   tendersOf,
@@ -34,9 +35,12 @@ interface CompletedSaleProps extends CompletionPanelProps {
 
 const READING_MS = 600;
 
-/** What the cashier has to do now comes first, and largest: give back the change. */
+/** What the cashier has to do now comes first, and largest: give back the change, or all of it. */
 function headlineOf({ tx, change }: CompletionPanelProps): { label?: string; amount?: number } {
-  if (tx.status === 'voided') return { label: 'Sale voided', amount: tx.total };
+  if (tx.status === 'voided') {
+    const amount = moneyBackOf(tx);
+    return amount > 0 ? { label: 'Give back', amount } : { label: 'Sale voided' };
+  }
   if (tx.transactionKind === 'reward_claim') return { label: 'Reward claimed' };
   if (isPaidInCash(tx)) return { amount: Math.max(0, change) };
   const onUtang = tx.payments.filter(({ method }) => method === 'utang');
@@ -89,12 +93,7 @@ export function CompletedSale(props: CompletedSaleProps) {
           {headline.label ?? textOf('change_due')}
         </AppText>
         {headline.amount === undefined ? null : (
-          <AppText
-            translate={false}
-            numberOfLines={1}
-            adjustsFontSizeToFit
-            style={[styles.amount, isVoided && styles.voidedAmount]}
-          >
+          <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.amount}>
             {formatPeso(headline.amount)}
           </AppText>
         )}
@@ -103,9 +102,9 @@ export function CompletedSale(props: CompletedSaleProps) {
             {hardwareStatus}
           </AppText>
         ) : null}
-        {isVoided && tx.voidReason ? (
+        {isVoided ? (
           <AppText muted style={styles.centered}>
-            {tx.voidReason}
+            {headline.amount === undefined ? tx.voidReason : 'Sale voided'}
           </AppText>
         ) : null}
       </View>
@@ -115,7 +114,7 @@ export function CompletedSale(props: CompletedSaleProps) {
           <AmountRow
             key={tender.key}
             label={tender.label}
-            amount={isPaidInCash(tx) && tx.payments.length === 1 ? tendered : tender.amount}
+            amount={isPaidInCash(tx) && tx.payments.length === 1 && !isVoided ? tendered : tender.amount}
           />
         ))}
         {isOwed ? <AmountRow label="Still to be paid" amount={receivable.balance} /> : null}
@@ -180,7 +179,6 @@ const styles = StyleSheet.create({
     letterSpacing: -1,
     fontVariant: ['tabular-nums'],
   },
-  voidedAmount: { color: colors.textMuted, fontSize: 32, lineHeight: 40, textDecorationLine: 'line-through' },
   centered: { textAlign: 'center' },
   sums: {
     gap: spacing.xs,

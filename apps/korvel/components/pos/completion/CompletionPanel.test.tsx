@@ -50,6 +50,22 @@ async function open(onVoid = jest.fn(async () => undefined)) {
   return onVoid;
 }
 
+test('says of a voided sale what goes back to the customer, and nothing of what they only owed', async () => {
+  const pay = (method: 'cash' | 'utang', amount: number) => ({ ...sale.payments[0], method, amount });
+  const payments = [pay('cash', 300), pay('utang', 120)] as SaleTransaction['payments'];
+  const panel = {
+    tendered: 500,
+    change: 200,
+    role: 'owner',
+    onNewSale: jest.fn(),
+    onVoid: jest.fn(),
+  } as const;
+  render(<CompletionPanel {...panel} tx={{ ...sale, payments, status: 'voided' }} />);
+  expect(await screen.findByText('Give back')).toBeTruthy();
+  // Also beside the way that it was paid.
+  expect(screen.getAllByText('₱300.00')).toHaveLength(2);
+});
+
 async function askForPin() {
   await press('Void');
   await press('Wrong item');
