@@ -219,6 +219,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Lines to fix: {count}': 'Linyang aayusin: {count}',
   'Ready to import: {count}': 'Handa nang i-import: {count}',
   'Codes that the spreadsheet has shortened: {count}': 'Mga code na pinaikli ng spreadsheet: {count}',
+  'Photos on other websites are left out: {count}. Add yours in the product.':
+    'Hindi isinama ang mga litratong nasa ibang website: {count}. Ilagay ang sa iyo sa produkto.',
   'Of {code} the last digits are gone, so these lines go in without a code. To keep the codes, show their column as text or as whole numbers, save the file and choose it again.':
     'Nawala ang huling digits ng {code}, kaya papasok ang mga linyang ito nang walang code. Para manatili ang code, gawing text o buong numero ang column, i-save ang file at piliin ulit.',
   'You have these already, without their barcode: {count}':

@@ -3,6 +3,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { ProductPhoto } from '@/apps/korvel/offline/catalog/records';
 import { guessIcon } from '@/apps/korvel/services/catalog/guessIcon';
 import { productIconKeyFromUri, serviceIconOf } from '@/apps/korvel/services/catalog/productIcons';
+import { ownPicture } from '@/platform/cloud/ownPicture';
 import { ProductFallbackIcon } from './icons/ProductFallbackIcon';
 
 export interface ProductPictureProps {
@@ -18,9 +19,10 @@ export interface ProductPictureProps {
 /** A product's photo, or the tile that stands for it. */
 export function ProductPicture({ of, size = 41 }: ProductPictureProps) {
   const { vertical } = useBusinessWorkspace();
-  const uri = of.thumbnailUri || of.photoUri || of.imageUri || undefined;
-  const iconKey = productIconKeyFromUri(uri);
-  if (!uri || iconKey) {
+  const chosen = of.thumbnailUri || of.photoUri || of.imageUri || undefined;
+  const uri = ownPicture(chosen);
+  if (!uri) {
+    const iconKey = productIconKeyFromUri(chosen);
     const guessed = guessIcon(of.name, of.unit);
     const usual = of.itemKind === 'service' ? serviceIconOf(vertical.id, guessed) : guessed;
     return <ProductFallbackIcon iconKey={iconKey ?? usual} size={size} />;

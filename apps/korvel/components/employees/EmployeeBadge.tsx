@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
+import { ownPicture } from '@/platform/cloud/ownPicture';
 import { AppText } from '@/ui/AppText';
 import { KitNameMark } from '@/ui/kit/KitNameMark';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -26,9 +27,10 @@ export interface EmployeeFaceProps {
 
 /** Their photo, or the letters that stand for it. */
 export function EmployeeFace({ employee: { fullName, photoMetadata }, size = 38 }: EmployeeFaceProps) {
-  if (!photoMetadata?.path) return <KitNameMark name={fullName} size={size} />;
+  const uri = ownPicture(photoMetadata?.path);
+  if (!uri) return <KitNameMark name={fullName} size={size} />;
   const round = { width: size, height: size, borderRadius: size / 2 };
-  return <Image source={{ uri: photoMetadata.path }} resizeMode="cover" aria-hidden style={round} />;
+  return <Image source={{ uri }} resizeMode="cover" aria-hidden style={round} />;
 }
 
 /** Who it is, as every list of staff shows them. */

@@ -1,4 +1,5 @@
 import { Image, StyleSheet, View } from 'react-native';
+import { ownPicture } from '@/platform/cloud/ownPicture';
 import { notify } from '@/platform/device/dialogs';
 import { pickImage, transformImage } from '@/platform/paper/images';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -27,7 +28,7 @@ export function QrPicture({ uri, onChange }: { uri: string; onChange: (uri: stri
     });
   return (
     <View style={styles.frame}>
-      {uri ? (
+      {ownPicture(uri) ? (
         <Image source={{ uri }} aria-label={say('QR code to pay')} resizeMode="contain" style={styles.code} />
       ) : null}
       <View style={styles.row}>

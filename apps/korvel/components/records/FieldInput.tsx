@@ -8,6 +8,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { LinkedKind, RecordField, RecordFields } from '@/apps/korvel/offline/store/recordFields';
 import { listLinked } from '@/apps/korvel/services/records/plainRecordService';
 import type { Typed } from '@/apps/korvel/services/records/typedFields';
+import { ownPicture } from '@/platform/cloud/ownPicture';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector, type SelectOption } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
@@ -122,7 +123,9 @@ function PictureInput({ label, uri, onChange }: PictureInputProps) {
     <View style={styles.field}>
       <AppText style={fieldLook.label}>{label}</AppText>
       <View style={styles.picture}>
-        {uri ? <Image source={{ uri }} resizeMode="cover" aria-hidden style={styles.image} /> : null}
+        {ownPicture(uri) ? (
+          <Image source={{ uri }} resizeMode="cover" aria-hidden style={styles.image} />
+        ) : null}
         <PictureButtons onTake={take} busy={busy}>
           {uri ? <KitButton compact tone="quiet" label="Remove" onPress={() => onChange('')} /> : null}
         </PictureButtons>

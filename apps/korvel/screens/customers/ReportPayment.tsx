@@ -6,6 +6,7 @@ import {
   loyaltyPublicService,
   type PublicCredit,
 } from '@/apps/korvel/services/customers/loyaltyPublicService';
+import { ownPicture } from '@/platform/cloud/ownPicture';
 import { notify } from '@/platform/device/dialogs';
 import { pickImage, transformImage } from '@/platform/paper/images';
 import { fillText } from '@/platform/values/filledText';
@@ -72,7 +73,7 @@ export function ReportPayment({ publicToken, credit, onSent, onClose }: ReportPa
         await notify('Upload failed', 'The picture could not be opened. Please try another one.');
       }
     });
-  const qr = wallet('qr_image');
+  const qr = ownPicture(wallet('qr_image'));
   return (
     <FormDialog
       form={form}

@@ -5,6 +5,7 @@ import {
   type ReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
 import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
+import { ownPicture } from '@/platform/cloud/ownPicture';
 import { printedLogo } from './printedLogo';
 import { buildBluetoothReceiptText, type ReceiptPrintProfile } from './receiptText';
 import { type BluetoothPrinter, type PrinterJob, printBluetoothRaw } from './thermal/bluetoothPrinter';
@@ -23,7 +24,7 @@ export interface ReceiptPrintOptions {
 /** The picture on top of the receipt. A name that was drawn as a logo prints as text. */
 export function logoOf({ logoUrl }: ReceiptPrintProfile, fields?: ReceiptFields): string | undefined {
   const { headerSection, logo } = normalizeReceiptFields(fields);
-  return headerSection && logo && !logoUrl?.startsWith('data:image/svg') ? logoUrl : undefined;
+  return headerSection && logo && !logoUrl?.startsWith('data:image/svg') ? ownPicture(logoUrl) : undefined;
 }
 
 /** Prints when the jobs before it are done. */

@@ -64,7 +64,7 @@ test('the logo stands on top of the receipt, and one that cannot be read holds u
   const printer = new SimulatedPrinter();
   nativeModules.receiptPrinter = printer;
   testImages.add(
-    'logo.png',
+    'file:///logo.png',
     { width: 100, height: 50 },
     png(24, 0, Array(24).fill([0, ...Array(24).fill(0)])),
   );
@@ -79,9 +79,9 @@ test('the logo stands on top of the receipt, and one that cannot be read holds u
   } as never;
   const profile = { businessId: 'b', businessName: 'Kape' };
   const options = { openDrawer: false, width: '58mm' } as const;
-  await printBluetoothReceipt(sale, { ...options, profile: { ...profile, logoUrl: 'logo.png' } });
+  await printBluetoothReceipt(sale, { ...options, profile: { ...profile, logoUrl: 'file:///logo.png' } });
   expect(printer.paper()).toMatch(/^ \| +\[24 x 24\]/);
   printer.tearOff();
-  await printBluetoothReceipt(sale, { ...options, profile: { ...profile, logoUrl: 'gone.png' } });
+  await printBluetoothReceipt(sale, { ...options, profile: { ...profile, logoUrl: 'file:///gone.png' } });
   expect(printer.paper()).toMatch(/^2\| +K a p e/);
 });

@@ -1,6 +1,7 @@
 import { Image, StyleSheet, View } from 'react-native';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { PaymentMethodSetting } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
+import { ownPicture } from '@/platform/cloud/ownPicture';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -19,7 +20,8 @@ interface PaymentAccountProps {
 export function PaymentAccount({ setting, amount }: PaymentAccountProps) {
   const say = useVisibleText();
   if (!setting) return null;
-  const { key, qrImageUri, accountName, accountNumber, qrReference, notes } = setting;
+  const { key, accountName, accountNumber, qrReference, notes } = setting;
+  const qrImageUri = ownPicture(setting.qrImageUri);
   const lines = [accountName, accountNumber, qrReference, notes].filter(Boolean);
   if (!qrImageUri && lines.length === 0) {
     return WALLETS.includes(key) ? (

@@ -1,5 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
 import type { ProgramConfiguration } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { ownPicture } from '@/platform/cloud/ownPicture';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -42,7 +43,8 @@ export interface MembershipTermsProps {
 /** Which plan a customer takes, and how they pay for it. */
 export function MembershipTerms({ configuration, values, onChange }: MembershipTermsProps) {
   const say = useVisibleText();
-  const { plans = [], feeAmount = 0, paymentQrImageUrl: qr, paymentInstructions } = configuration;
+  const { plans = [], feeAmount = 0, paymentInstructions } = configuration;
+  const qr = ownPicture(configuration.paymentQrImageUrl);
   const ways = waysOf(configuration);
   return (
     <View style={styles.terms}>

@@ -83,6 +83,7 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
 
   const { rows = [], issues = [], twins = [] } = file?.preview ?? {};
   const shortened = rows.filter(({ lostCode }) => lostCode);
+  const foreignPhotos = rows.filter(({ hasForeignPhoto }) => hasForeignPhoto).length;
   const mayImport = rows.length > 0 && issues.length === 0;
 
   return (
@@ -166,6 +167,13 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
                 {namesOf(shortened)}
               </AppText>
             </View>
+          ) : null}
+          {foreignPhotos > 0 ? (
+            <AppText muted>
+              {fillText('Photos on other websites are left out: {count}. Add yours in the product.', {
+                count: foreignPhotos,
+              })}
+            </AppText>
           ) : null}
           {mayImport && twins.length > 0 ? (
             <View style={styles.notice}>

@@ -157,6 +157,20 @@ test('a line with the code of a size changes that size; one that only names it i
   ]);
 });
 
+test('no till loads a picture from the website that a file names', async () => {
+  const own = 'korvel-product-icon://soap';
+  const preview = parseInventoryCsv(
+    `product,photo_uri\nSoap,${own}\nOats,https://elsewhere.example/seen-by.png`,
+  );
+  expect(preview.rows.map(({ hasForeignPhoto }) => hasForeignPhoto)).toEqual([false, true]);
+  await importInventoryCsv({ ...scope, preview });
+  const stored = await products.find(scope);
+  expect(Object.fromEntries(stored.map(({ name, thumbnailUri }) => [name, thumbnailUri]))).toEqual({
+    Soap: own,
+    Oats: undefined,
+  });
+});
+
 test('codes that a spreadsheet has damaged double no product, and take no code away', async () => {
   const goods = (name: string, barcode: string) =>
     catalog.createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 1, barcode });

@@ -4,7 +4,9 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlerts';
 import { GENERAL_CATEGORY_NAME } from '@/apps/korvel/services/catalog/generalCategory';
 import type { ProductInput } from '@/apps/korvel/services/catalog/goodsWrites';
+import { productIconKeyFromUri } from '@/apps/korvel/services/catalog/productIcons';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { ownPicture } from '@/platform/cloud/ownPicture';
 import { fillText } from '@/platform/values/filledText';
 import { fnv1a } from '@/platform/values/fnv1a';
 import {
@@ -34,6 +36,8 @@ export interface InventoryCsvRow {
   alert?: { mode: StockAlertMode; value: number };
   /** What a spreadsheet has left of its barcode or SKU: "4.80E+12". The line goes on without. */
   lostCode?: string;
+  /** Its photo lies on another website. The line goes on without. */
+  hasForeignPhoto: boolean;
 }
 
 export interface InventoryCsvRowIssue {
@@ -201,7 +205,8 @@ function readRow(
   if (isThere('inventory_policy') || isThere('item_kind')) fields.inventoryPolicy = policy;
 
   const photo = cell('photo_uri');
-  if (photo) Object.assign(fields, { photoUri: photo, imageUri: photo, thumbnailUri: photo });
+  const isOwn = ownPicture(photo) !== undefined || productIconKeyFromUri(photo) !== undefined;
+  if (photo && isOwn) Object.assign(fields, { photoUri: photo, imageUri: photo, thumbnailUri: photo });
 
   const opening = amount('opening_stock', 'Opening stock') ?? 0;
   const threshold = amount('low_stock_threshold', 'Low-stock threshold');
@@ -212,6 +217,7 @@ function readRow(
     rowNumber,
     productName,
     lostCode,
+    hasForeignPhoto: Boolean(photo) && !isOwn,
     fields: fields as ImportedFields,
     soldBy: measure,
     category: isThere('category') ? cell('category') || GENERAL_CATEGORY_NAME : undefined,
