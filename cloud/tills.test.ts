@@ -32,34 +32,58 @@ const connect = ({ device, branch }: Shop, { id, secret, deviceId }: Till) =>
     p_secret_hash: hashOf(id, secret),
   });
 
+const digest = (text: string) => createHash('sha256').update(text).digest('hex');
+
+/** As a device sends it once somebody has typed it. */
+const PIN = { salt: 'a salt', hash: digest('258036') };
+
 async function hireByPin(changes: object = {}, shop = owner): Promise<string> {
   const id = randomUUID();
   await shop.device
     .from('korvel_employees')
     .insert({
       id,
-      business_id: owner.business,
-      branch_id: owner.branch,
+      business_id: shop.business,
+      branch_id: shop.branch,
       full_name: 'Ben Santos',
       role_id: 'cashier',
       app_access_enabled: true,
       pin_login_enabled: true,
+      pin_salt: PIN.salt,
       ...changes,
     })
+    .throwOnError();
+  const pins = [{ holder: id, pin_salt: PIN.salt, pin_hash: digest(PIN.hash) }];
+  await shop.device
+    .rpc('korvel_set_quick_pins', { p_business_id: shop.business, p_pins: pins })
     .throwOnError();
   return id;
 }
 
-async function call(body: object): Promise<{ hashedToken?: string; error?: string }> {
+interface Answer {
+  hashedToken?: string;
+  error?: string;
+  isProved?: boolean;
+}
+
+async function call(body: object): Promise<Answer> {
   const { data, error } = await cloud.device().functions.invoke('korvel-till', { body });
   return error ? error.context.json() : data;
 }
 
+const seatOf = (employeeId: string, pin: object = PIN) => ({
+  id: randomUUID(),
+  employeeId,
+  beganAt: new Date().toISOString(),
+  ...pin,
+});
+
 /** As the app does it after a quick PIN. */
-async function enter(till: Till, employeeId: string): Promise<SupabaseClient> {
+async function enter(till: Till, employeeId: string, pin?: object): Promise<SupabaseClient> {
   const { id, secret } = till;
   const next = randomUUID();
-  const asked = { action: 'signIn', tillId: id, secret, employeeId, nextHash: hashOf(id, next) };
+  const seats = [seatOf(employeeId, pin)];
+  const asked = { action: 'signIn', tillId: id, secret, seats, nextHash: hashOf(id, next) };
   const { hashedToken, error } = await call(asked);
   if (!hashedToken) throw new Error(error);
   till.secret = next;
@@ -135,9 +159,36 @@ test('a till sells for its branch and for no other, reads no wages and no PINs, 
   };
   const role = 'cashier';
   expect(await tell(device)).toEqual({ name: 'Ben', sentBy: { id: ben, name: 'Ben Santos', role } });
-  // Hired here a moment ago, or made up.
-  const unknown = await enter(till, randomUUID());
-  expect(await tell(unknown)).toEqual({ name: 'Ben', sentBy: { id: till.id, name: 'Counter tablet', role } });
+});
+
+test('nobody who is made up, or types another PIN, reads or changes anything by a till', async () => {
+  const till = newTill();
+  const ben = await hireByPin();
+  await connect(owner, till).throwOnError();
+  await sell(owner.device);
+  for (const [employee, pin] of [
+    [randomUUID(), PIN],
+    [ben, {}],
+    [ben, { salt: PIN.salt, hash: digest('258037') }],
+    // What the cloud and the devices keep is no proof.
+    [ben, { salt: PIN.salt, hash: digest(PIN.hash) }],
+  ] as const) {
+    const device = await enter(till, employee, pin);
+    const read = await Promise.all(
+      ['korvel_transactions', 'korvel_employees', 'korvel_branches'].map((table) =>
+        device.from(table).select('id'),
+      ),
+    );
+    expect(read.map(({ data }) => data)).toEqual([[], [], []]);
+    const customer = {
+      id: randomUUID(),
+      business_id: owner.business,
+      branch_id: owner.branch,
+      customer_name: 'Ana',
+    };
+    expect((await device.from('korvel_customers').insert(customer)).error?.code).toBe('42501');
+  }
+  expect(await sell(await enter(till, ben))).toBeUndefined();
 });
 
 test("a till changes nobody's pay, hours of their own or rights, whatever the role of its staff may do", async () => {
@@ -211,14 +262,16 @@ test('whoever loses their access goes on neither at once nor by entering again; 
   }
 });
 
-test('a PIN opens the cloud to staff only, and to a role only as long as it is on', async () => {
+test('a PIN opens what a role may do and a PIN may open, for as long as the role is on', async () => {
   const till = newTill();
   await connect(owner, till).throwOnError();
   const manager = await enter(
     till,
     await hireByPin({ role_id: 'owner', app_role_id: 'branch_sales_manager' }),
   );
-  expect((await manager.from('korvel_tills').select('role_id')).data).toEqual([{ role_id: 'cashier' }]);
+  expect((await manager.from('korvel_tills').select('role_id')).data).toEqual([
+    { role_id: 'branch_sales_manager' },
+  ]);
 
   const service = await enter(till, await hireByPin({ app_role_id: 'customer_service' }));
   expect(await sell(service)).toBeUndefined();
@@ -256,6 +309,49 @@ test('a till reads the same whoever sits there, and does what they may', async (
   expect(await closed(own.device)).toEqual(expect.arrayContaining(['cash', 'sales', 'wages']));
   expect(await closed(shop.device)).toEqual([]);
   expect(await sell(device, shop)).toBe(NOT_THEIRS);
+});
+
+test('what somebody left on a till is judged by their rights, whoever sits there by now', async () => {
+  const till = newTill();
+  const [ben, carla] = [await hireByPin(), await hireByPin({ app_role_id: 'branch_sales_manager' })];
+  await connect(owner, till).throwOnError();
+  const place = { business_id: owner.business, branch_id: owner.branch };
+
+  const own = seatOf('', {});
+  const seats = [{ ...own, employeeId: undefined, userId: owner.user }];
+  const sit = { p_till_id: till.id, p_secret: till.secret, p_seats: seats };
+  // Whoever knows of a till without being there sits nowhere.
+  expect((await owner.device.rpc('korvel_take_seat', { ...sit, p_secret: 'guess' })).data).toBe(false);
+  expect((await owner.device.rpc('korvel_take_seat', sit)).data).toBe(true);
+  const another = newTill();
+  await connect(owner, another).throwOnError();
+  await enter(till, carla);
+  const [{ id: ofCarla } = { id: '' }] = await cloud.sql<{ id: string }>(
+    `select id from korvel_seats where employee_id = '${carla}'`,
+  );
+  const device = await enter(till, ben);
+
+  const add = async (table: string, row: object, seat?: string, from = device) => {
+    const request = from.from(table).insert({ id: randomUUID(), ...place, ...row });
+    return (await (seat ? request.setHeader('x-korvel-seat', seat) : request)).error?.code;
+  };
+  const product = { name: 'Rice', unit: 'kg', selling_price: 52 };
+  const file = { record: { salary: 9000 }, updated_at: new Date().toISOString() };
+  const refused = '42501';
+  expect([
+    await add('korvel_products', product),
+    await add('korvel_products', product, ofCarla),
+    await add('korvel_products', product, own.id),
+    // One record that both have changed.
+    await add('korvel_products', product, `${ofCarla},${own.id}`),
+    // A PIN opens no wages, and neither does a till.
+    await add('korvel_personnel_files', file, own.id),
+    await add('korvel_products', product, own.id, await enter(another, ben)),
+  ]).toEqual([refused, undefined, undefined, undefined, refused, refused]);
+
+  // Everything has gone up: what comes now was not entered by her.
+  await owner.device.rpc('korvel_leave_seat').throwOnError();
+  expect(await add('korvel_products', product, own.id)).toBe(refused);
 });
 
 test('a disconnected till is out at once, until somebody signs in there anew', async () => {
@@ -309,7 +405,7 @@ test('what somebody copied of a till before they were let go is worth nothing on
   expect(error).not.toBeNull();
 });
 
-test('the own phone of somebody who managed roles goes with them, the till of the shop stays', async () => {
+test('whoever managed roles takes the tills along that they connected, unless the owner keeps them', async () => {
   const manager = await hire(cloud, owner, 'super_admin');
   const [phone, counter] = [newTill(), newTill()];
   const ben = await hireByPin();
@@ -317,5 +413,9 @@ test('the own phone of somebody who managed roles goes with them, the till of th
   await enter(counter, ben);
   await cloud.sql(`update korvel_users set status = 'inactive' where auth_user_id = '${manager.user}'`);
   await expect(enter(phone, ben)).rejects.toThrow('till_disconnected');
-  expect(await sell(await enter(counter, ben))).toBeUndefined();
+  const paused = await enter(counter, ben);
+  expect((await paused.from('korvel_employees').select()).data).toEqual([]);
+  expect((await paused.rpc('korvel_keep_till', { p_till_id: counter.id })).error?.code).toBe('42501');
+  await owner.device.rpc('korvel_keep_till', { p_till_id: counter.id }).throwOnError();
+  expect((await paused.from('korvel_employees').select()).data).not.toEqual([]);
 });

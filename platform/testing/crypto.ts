@@ -5,7 +5,14 @@ import { onReset } from './reset';
 
 export { toHex } from '@/platform/values/digests';
 
-export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDigests(plainHashes);
+export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDigests({
+  ...plainHashes,
+  // As many rounds as a PIN needs take plain code a second.
+  pbkdf2Sha256: async (input) =>
+    input.iterations < 100_000
+      ? plainHashes.pbkdf2Sha256(input)
+      : new Uint8Array(pbkdf2Sync(input.password, input.salt, input.iterations, input.bytes, 'sha256')),
+});
 
 let hasUuids = true;
 

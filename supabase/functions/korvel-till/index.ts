@@ -7,21 +7,27 @@ interface OpenTill {
   branchId: string;
   /** None until its first sign-in. */
   email: string | null;
+  /** Whether the PIN of whoever sits there was checked, and which PIN they have by now. */
+  isProved: boolean;
+  pinSalt: string | null;
 }
 
 type Service = ReturnType<typeof serviceClient>;
 
-async function open(service: Service, body: Record<string, unknown>): Promise<OpenTill> {
-  const { data, error } = await service.rpc('korvel_open_till', {
-    p_till_id: text(body.tillId),
-    p_secret: text(body.secret),
-    p_employee_id: text(body.employeeId),
-    p_next_hash: text(body.nextHash) || null,
-  });
+async function ask<Answer>(service: Service, procedure: string, given: object): Promise<Answer> {
+  const { data, error } = await service.rpc(procedure, given);
   if (error) throw /^22/.test(error.code) ? new Refusal('invalid_request') : new Error(error.message);
-  if (data.error) throw new Refusal(data.error, data.error === 'too_many_tries' ? 429 : 403);
+  if (data.error) throw new Refusal(data.error, 403);
   return data;
 }
+
+const open = (service: Service, body: Record<string, unknown>) =>
+  ask<OpenTill>(service, 'korvel_sit_down', {
+    p_till_id: text(body.tillId),
+    p_secret: text(body.secret),
+    p_seats: Array.isArray(body.seats) ? body.seats : [],
+    p_next_hash: text(body.nextHash) || null,
+  });
 
 /** Nobody reads what is sent to this address, and so nobody resets a password there. */
 async function createAccount(service: Service, tillId: string, { businessId, branchId }: OpenTill) {
@@ -40,7 +46,7 @@ async function createAccount(service: Service, tillId: string, { businessId, bra
   if (kept.error) throw new Error(kept.error.message);
 }
 
-/** Signs a till in that staff have opened with a quick PIN: its credential proves that somebody connected it. */
+/** Signs a till in for whoever sits there: its credential proves that somebody connected it, a PIN who they are. */
 serveActions(async (body) => {
   const service = serviceClient();
   if (body.action === 'signIn') {
@@ -54,7 +60,17 @@ serveActions(async (body) => {
       email: till.email ?? '',
     });
     if (error) throw error;
-    return { hashedToken: data.properties.hashed_token };
+    const { isProved, pinSalt } = till;
+    return { hashedToken: data.properties.hashed_token, isProved, pinSalt };
+  }
+  if (body.action === 'checkPin') {
+    return ask<object>(service, 'korvel_check_pin_at_till', {
+      p_till_id: text(body.tillId),
+      p_secret: text(body.secret),
+      p_employee_id: text(body.employeeId),
+      p_salt: text(body.salt) || null,
+      p_hash: text(body.hash) || null,
+    });
   }
   if (body.action === 'remove') {
     const { error } = await service.rpc('korvel_remove_till', {

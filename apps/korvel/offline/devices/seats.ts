@@ -1,4 +1,5 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { newUuid } from '@/platform/values/newUuid';
 
 /**
@@ -10,8 +11,12 @@ export interface Seat {
   businessId: string;
   branchId: string;
   userId: string;
+  /** Of whoever sat down with a quick PIN. */
+  employeeId?: string;
   beganAt: string;
   endedAt?: string;
+  /** The cloud knows of it, as it is. */
+  isTold?: true;
 }
 
 const seats = createJsonStore<readonly Seat[]>({
@@ -22,10 +27,20 @@ const seats = createJsonStore<readonly Seat[]>({
 
 const isTaken = ({ endedAt }: Seat) => endedAt === undefined;
 
-type Sitter = Pick<Seat, 'businessId' | 'branchId' | 'userId'>;
+type Sitter = Pick<Seat, 'businessId' | 'branchId' | 'userId' | 'employeeId'>;
 
-const sitsThere = (seat: Seat, { businessId, branchId, userId }: Sitter) =>
-  isTaken(seat) && seat.businessId === businessId && seat.branchId === branchId && seat.userId === userId;
+const sitsThere = (seat: Seat, { businessId, branchId, userId, employeeId = seat.employeeId }: Sitter) =>
+  isTaken(seat) &&
+  seat.businessId === businessId &&
+  seat.branchId === branchId &&
+  seat.userId === userId &&
+  seat.employeeId === employeeId;
+
+const ended = (all: readonly Seat[]): readonly Seat[] => {
+  const endedAt = new Date().toISOString();
+  const end = ({ isTold: _, ...seat }: Seat): Seat => ({ ...seat, endedAt });
+  return all.some(isTaken) ? all.map((seat) => (isTaken(seat) ? end(seat) : seat)) : all;
+};
 
 type Leaving = (seat: Seat) => Promise<unknown>;
 const leavings = new Set<Leaving>();
@@ -35,29 +50,42 @@ export function onSeatLeft(leaving: Leaving): void {
   leavings.add(leaving);
 }
 
-const ended = (all: readonly Seat[]): readonly Seat[] => {
-  const endedAt = new Date().toISOString();
-  return all.some(isTaken) ? all.map((seat) => (isTaken(seat) ? { ...seat, endedAt } : seat)) : all;
-};
-
 async function seat(next: Sitter | undefined): Promise<void> {
   let left: readonly Seat[] = [];
   await seats.update((all) => {
     // Whoever goes on in another branch has not left the device.
-    left = all.filter((seat) => isTaken(seat) && seat.userId !== next?.userId);
+    left = all.filter((one) => isTaken(one) && one.userId !== next?.userId);
     if (!next) return ended(all);
-    if (all.some((seat) => sitsThere(seat, next))) return all;
+    if (all.some((one) => sitsThere(one, next))) return all;
     return [...ended(all), { ...next, id: newUuid(), beganAt: new Date().toISOString() }];
   });
   for (const one of left) await Promise.allSettled([...leavings].map((leaving) => leaving(one)));
 }
 
 /** Whoever sits here already stays; anybody else makes room. */
-export const takeSeat = ({ businessId, branchId, userId }: Sitter): Promise<void> =>
-  seat({ businessId, branchId, userId });
+export const takeSeat = ({ businessId, branchId, userId, employeeId }: Sitter): Promise<void> =>
+  seat({ businessId, branchId, userId, employeeId });
 
 export const leaveSeat = (): Promise<void> => seat(undefined);
 
 /** Of whoever sits here now. */
 export const seatNow = async (businessId: string): Promise<Seat | undefined> =>
-  (await seats.load()).find((seat) => isTaken(seat) && seat.businessId === businessId);
+  (await seats.load()).find((one) => isTaken(one) && one.businessId === businessId);
+
+/** Whether something may wait that others have entered. */
+export const hasEarlierSeats = async (): Promise<boolean> => (await seats.load()).length > 1;
+
+/** Those of a branch, the oldest first. The cloud has to hear of a seat before it takes what was entered there. */
+export const seatsAt = async ({ businessId, branchId }: BranchScope): Promise<Seat[]> =>
+  (await seats.load()).filter((one) => one.businessId === businessId && one.branchId === branchId);
+
+/** The cloud knows of these now. Those that nothing names any more are forgotten. */
+export async function keepTold(told: readonly Seat[], waitingGroups: readonly string[]): Promise<void> {
+  const isSame = (one: Seat) => told.some(({ id, endedAt }) => id === one.id && endedAt === one.endedAt);
+  const isNamed = ({ id }: Seat) => waitingGroups.some((group) => group.includes(id));
+  await seats.update((all) =>
+    all
+      .map((one): Seat => (isSame(one) ? { ...one, isTold: true } : one))
+      .filter((one) => isTaken(one) || !one.isTold || isNamed(one)),
+  );
+}

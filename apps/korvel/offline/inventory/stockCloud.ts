@@ -1,6 +1,7 @@
 import type { BranchEpochs, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
 import type { Refusals } from '@/apps/korvel/offline/store/uploader';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import { inSeats } from '@/apps/korvel/offline/sync/inSeats';
 import { openCloud } from '@/platform/cloud/openCloud';
 import type { InventoryMovement, StockLevel } from './records';
 
@@ -47,14 +48,16 @@ export interface SentMovements {
 export async function sendMovements(
   movements: readonly InventoryMovement[],
   epochs: BranchEpochs,
+  seats: string | undefined,
 ): Promise<SentMovements> {
   const client = await openCloud();
   if (!client) throw new Error('Network request failed');
-  const { data, error, status } = await client.rpc('korvel_record_stock', {
+  const request = client.rpc('korvel_record_stock', {
     p_movements: movements,
     p_epochs: epochs,
     p_sent_at: new Date().toISOString(),
   });
+  const { data, error, status } = await inSeats(request, seats);
   if (error) throw refusalOf(error, status);
   const { levels = [], acceptedIds = [], failures = [] } = (data ?? {}) as Answer;
   const accepted = new Set(acceptedIds);

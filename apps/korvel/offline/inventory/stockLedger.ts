@@ -78,8 +78,8 @@ export const stockMovements = declareRecords<InventoryMovement>({
     batchSize: 200,
     toRow: () => ({}),
     fromRow: ({ record_payload }: CloudRow) => record_payload as InventoryMovement,
-    async upload(movements, epochs) {
-      const { levels, accepted, refused } = await sendMovements(movements, epochs);
+    async upload(movements, epochs, seats) {
+      const { levels, accepted, refused } = await sendMovements(movements, epochs, seats);
       return { refused, alongside: (together) => takeLevels(levels, accepted, together) };
     },
   },

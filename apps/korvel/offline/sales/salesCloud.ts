@@ -1,5 +1,6 @@
 import type { BranchEpochs, CloudRow, UploadAnswer } from '@/apps/korvel/offline/store/recordKinds';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import { inSeats } from '@/apps/korvel/offline/sync/inSeats';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { roundMoney } from '@/platform/values/money';
 import type { PaymentIntent, SaleTransaction, TransactionPayment, TransactionRefund } from './records';
@@ -25,8 +26,8 @@ export const billKeyOf = ({ idempotencyKey = '' }: Pick<SaleTransaction, 'idempo
   idempotencyKey.split(AGAIN)[0] ?? '';
 
 /** Sends what belongs to sales. The cloud takes in each record that adds up, and names the others. */
-export async function sendSales(sent: Sent, epochs: BranchEpochs): Promise<UploadAnswer> {
-  const refused = await send(sent, epochs);
+export async function sendSales(sent: Sent, epochs: BranchEpochs, seats?: string): Promise<UploadAnswer> {
+  const refused = await send(sent, epochs, seats);
   const again = (sent.sales ?? []).filter(({ id }) => IS_SETTLED.test(refused.get(id)?.message ?? ''));
   if (again.length === 0) return { refused };
   // Another till was paid for the same bill. Both have the money: the owner decides which of the sales is voided.
@@ -35,14 +36,18 @@ export async function sendSales(sent: Sent, epochs: BranchEpochs): Promise<Uploa
     ...sale,
     idempotencyKey: `${billKeyOf(sale)}${AGAIN}${sale.id}`,
   }));
-  for (const [id, refusal] of await send({ sales }, epochs)) refused.set(id, refusal);
+  for (const [id, refusal] of await send({ sales }, epochs, seats)) refused.set(id, refusal);
   return { refused };
 }
 
-async function send({ sales = [], refunds = [], intents = [] }: Sent, epochs: BranchEpochs) {
+async function send(
+  { sales = [], refunds = [], intents = [] }: Sent,
+  epochs: BranchEpochs,
+  seats: string | undefined,
+) {
   const client = await openCloud();
   if (!client) throw new Error('Network request failed');
-  const { data, error, status } = await client
+  const request = client
     .rpc('korvel_sync_pos_batch', {
       p_transactions: sales.map((sale) => ({
         ...sale,
@@ -55,6 +60,7 @@ async function send({ sales = [], refunds = [], intents = [] }: Sent, epochs: Br
       p_epochs: epochs,
     })
     .abortSignal(AbortSignal.timeout(LONGEST_WAIT_MS));
+  const { data, error, status } = await inSeats(request, seats);
   if (error) throw refusalOf(error, status);
   const { failures = [] } = (data ?? {}) as Answer;
   return new Map(failures.map(({ id, error: message, code = 'P0001' }) => [id, { message, code }]));

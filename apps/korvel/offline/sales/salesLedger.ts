@@ -87,7 +87,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     overlaps: true,
     toRow: () => ({}),
     fromRow: toSale,
-    upload: (sales, epochs) => sendSales({ sales }, epochs),
+    upload: (sales, ...batch) => sendSales({ sales }, ...batch),
     // Whether it still waits is told by the queue, not by the record.
     resolve: (mine, theirs, isWaiting) => {
       const merged = mergeSales(mine, theirs, isWaiting);
@@ -150,7 +150,7 @@ export const refundsLedger = declareRecords<TransactionRefund>({
     batchSize: 100,
     toRow: () => ({}),
     fromRow: ({ record_payload }: CloudRow) => record_payload as TransactionRefund,
-    upload: (refunds, epochs) => sendSales({ refunds }, epochs),
+    upload: (refunds, ...batch) => sendSales({ refunds }, ...batch),
   },
 });
 
@@ -171,6 +171,6 @@ export const paymentIntents = declareRecords<PaymentIntent>({
     batchSize: 200,
     toRow: () => ({}),
     fromRow: ({ record_payload }: CloudRow) => record_payload as PaymentIntent,
-    upload: (intents, epochs) => sendSales({ intents }, epochs),
+    upload: (intents, ...batch) => sendSales({ intents }, ...batch),
   },
 });

@@ -51,13 +51,15 @@ export interface SharedPin {
 
 const keyOf = (holder: string) => `korvel.pinHash.v1:${holder}`;
 
+/** Salts with their hashes, the newest first. */
 const readKept = async (holder: string) =>
   (await (await secretPlace()).getItem(keyOf(holder)))?.split(' ') ?? [];
 
 /** Undefined while this device does not know that PIN. */
 export async function knownPinHash(holder: string, salt: string): Promise<string | undefined> {
-  const [known, hash] = await readKept(holder);
-  return known === salt ? hash : undefined;
+  const kept = await readKept(holder);
+  const place = kept.indexOf(salt);
+  return place < 0 ? undefined : kept[place + 1];
 }
 
 /** Of the PIN that was typed or set here last. */
@@ -66,8 +68,8 @@ export const lastPinSalt = async (holder: string): Promise<string | undefined> =
 export const forgetPinHash = async (holder: string): Promise<void> =>
   (await secretPlace()).removeItem(keyOf(holder));
 
-const write = async ({ holder, salt, hash }: SharedPin) =>
-  (await secretPlace()).setItem(keyOf(holder), `${salt} ${hash}`);
+const write = async ({ holder, salt, hash }: SharedPin, others: readonly string[] = []) =>
+  (await secretPlace()).setItem(keyOf(holder), [salt, hash, ...others].join(' '));
 
 export const keepPinHash = (pin: SharedPin): Promise<void> =>
   keyValueStore.withLock(keyOf(pin.holder), () => write(pin));
@@ -79,6 +81,13 @@ export const keepPinHash = (pin: SharedPin): Promise<void> =>
 export const learnPinHash = (pin: SharedPin, lastSalt: string | undefined): Promise<void> =>
   keyValueStore.withLock(keyOf(pin.holder), async () => {
     if ((await lastPinSalt(pin.holder)) === lastSalt) await write(pin);
+  });
+
+/** The same PIN under another salt. The one before holds until this device hears that the record has the new one. */
+export const renewPinHash = (pin: SharedPin, before: string): Promise<void> =>
+  keyValueStore.withLock(keyOf(pin.holder), async () => {
+    const kept = await readKept(pin.holder);
+    if (kept[0] === before) await write(pin, kept.slice(0, 2));
   });
 
 type WaitingPin = OutboxEntry & { salt: string };

@@ -138,6 +138,28 @@ export async function queuedTimes(
   return times;
 }
 
+/** With what the changes of these records that still wait would go up. */
+export async function waitingGroups(
+  queue: string,
+  rows: readonly Place[],
+  together: Together,
+): Promise<ReadonlyMap<string, string>> {
+  const groups = new Map<string, string>();
+  for (const { places, params } of placesOf(rows)) {
+    const found = await readRows<{ business_id: string; id: string; batch: string }>(
+      `SELECT business_id, id, batch FROM waiting WHERE queue = ? AND ${places}`,
+      [queue, ...params],
+      together,
+    );
+    for (const row of found) groups.set(placeKey({ businessId: row.business_id, id: row.id }), row.batch);
+  }
+  return groups;
+}
+
+/** Every group of which something waits, in whatever queue. */
+export const allWaitingGroups = async (): Promise<string[]> =>
+  (await readRows<{ batch: string }>('SELECT DISTINCT batch FROM waiting', [])).map(({ batch }) => batch);
+
 /** Which of these records still wait, and whether the cloud has refused them before. */
 export async function waitingStates(
   queue: string,

@@ -5,6 +5,7 @@ import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/op
 
 const load = () => ({
   ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
+  ...(require('./leaveTill') as typeof import('./leaveTill')),
   ...(require('./tillConnection') as typeof import('./tillConnection')),
   ...(require('@/apps/korvel/offline/devices/tillKeys') as typeof import('@/apps/korvel/offline/devices/tillKeys')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
@@ -75,6 +76,8 @@ async function enter(till: Till, employee: Employee, pin = PIN): Promise<KorvelS
 }
 
 async function logOut(till: Till) {
+  const session = await till.own.getKorvelSession();
+  if (session) await till.own.handIn(session);
   for (const stop of stops) stop();
   till.stopSync();
   await till.own.leaveWorkplace();

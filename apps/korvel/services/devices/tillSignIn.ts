@@ -1,4 +1,4 @@
-import type { SupabaseClient } from '@supabase/supabase-js';
+import { seatNow, takeSeat } from '@/apps/korvel/offline/devices/seats';
 import {
   changeTillKey,
   forgetTillKey,
@@ -11,11 +11,18 @@ import {
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { forgetPinHash, lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/sharedPins';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { isSelf } from '@/apps/korvel/services/employees/employeeRules';
-import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { isOfBefore, provePin } from '@/apps/korvel/services/employees/quickPin';
 import { keepPasswordlessOwner } from '@/apps/korvel/services/session/accounts/keptOwnerAccounts';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
+import {
+  rememberTypedPin,
+  renewTypedPins,
+  type TypedPin,
+  typedPinOf,
+} from '@/apps/korvel/services/settings/sharedPin';
 import {
   isCloudKorvelSession,
   mayWorkByTill,
@@ -25,11 +32,16 @@ import {
 import { openCloud, signInApart } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { sha256Hex } from '@/platform/values/crypto';
+import { keepToldSeats, seatsToTell } from './tillSeats';
 
 // Staff with a quick PIN have no sign-in of their own. What they do goes to the cloud by that of the till.
 
 export type TillStanding =
   | 'open'
+  /** The cloud has not checked the PIN of whoever works here: what they sell is handed in, and nothing is read. */
+  | 'unproved'
+  /** So it is where whoever connected the till has left, until the owner says that it stays. */
+  | 'paused'
   /** Nobody who manages roles has logged in on this device since it was set up. */
   | 'unconnected'
   /** The owner wants nothing more from this device. */
@@ -56,8 +68,14 @@ async function employeeOf({ userId, businessId }: KorvelSession): Promise<string
 }
 
 interface Answer {
-  hashedToken?: string;
   error?: string;
+  hashedToken?: string;
+  /** Whether the cloud has checked the PIN of whoever sits here. */
+  isProved?: boolean;
+  /** Of the PIN that they have by now. */
+  pinSalt?: string | null;
+  mayWork?: boolean;
+  answer?: 'right' | 'wrong' | 'locked' | 'unknown';
 }
 
 async function send(body: object): Promise<Answer> {
@@ -71,69 +89,61 @@ async function send(body: object): Promise<Answer> {
 }
 
 /** Each sign-in leaves the till with another secret: a copy of the last one is worth nothing. Only under `inTurnOfTill`. */
-async function ask(key: TillKey, session: KorvelSession): Promise<Answer> {
+async function ask(key: TillKey, session: KorvelSession & BranchScope): Promise<Answer> {
   const { id: tillId, secret, next = newTillSecret() } = key;
   if (!key.next) await changeTillKey(session, { next });
-  const employeeId = await employeeOf(session);
   const nextHash = await sha256Hex(`${tillId}:${next}`);
-  const answer = await send({ action: 'signIn', tillId, secret, employeeId, nextHash });
+  const { seats, told } = await seatsToTell(session);
+  const answer = await send({ action: 'signIn', tillId, secret, seats: told, nextHash });
   const isMissed = answer.error === 'till_unknown' && key.next !== undefined;
   if (answer.hashedToken || isMissed) await changeTillKey(session, { secret: next, next: undefined });
+  if (answer.hashedToken) await keepToldSeats(seats);
   // The cloud took the last one, and its answer was lost.
   return isMissed ? ask({ ...key, secret: next, next: undefined }, session) : answer;
 }
 
-/** Whether the cloud lets somebody in again whom it had sent away: a till at which nobody works hears of nothing. */
-export const isLetInAgain = (session: KorvelSession): Promise<boolean> =>
+/** About somebody who is not let in yet. */
+const askAbout = (session: KorvelSession, given?: TypedPin): Promise<Answer> =>
   inTurnOfTill(async () => {
     const key = await tillKeyOf(session);
-    return Boolean(key && !key.isDisconnected && (await ask(key, session)).hashedToken);
+    if (!key || key.isDisconnected) return {};
+    const asked = { action: 'checkPin', tillId: key.id, employeeId: await employeeOf(session), ...given };
+    const answer = await send({ ...asked, secret: key.secret });
+    return answer.error === 'till_unknown' && key.next ? send({ ...asked, secret: key.next }) : answer;
   });
 
-async function pinSaltOf(cloud: SupabaseClient, holder: string): Promise<string | null | undefined> {
-  const { data } = await cloud
-    .from('korvel_employees')
-    .select('pin_salt')
-    .eq('id', holder)
-    .maybeSingle()
-    .throwOnError();
-  return data?.pin_salt;
-}
-
-/** A till at which nobody works does not hear that a PIN was changed, because others knew it, say. */
-async function hasOldPin(cloud: SupabaseClient, session: KorvelSession): Promise<boolean> {
-  const holder = await employeeOf(session);
-  const typed = await lastPinSalt(holder);
-  const salt = await pinSaltOf(cloud, holder);
-  if (!typed || !salt || typed === salt) return false;
-  // It may have been changed here, and the cloud has yet to hear of it.
-  const own = { businessId: session.businessId ?? '', id: holder };
-  return (await waitingStates('employees', [own])).size === 0;
-}
+/** Whether the cloud lets somebody in again whom it had sent away: a till at which nobody works hears of nothing. */
+export const isLetInAgain = async (session: KorvelSession): Promise<boolean> =>
+  (await askAbout(session)).mayWork === true;
 
 /**
  * Whether this is the PIN that somebody was given on another device while nobody worked at this one: it has heard of none
- * since.
+ * since. Undefined when the cloud does not say.
  */
-export const isNewPin = (session: KorvelSession, pin: string): Promise<boolean> =>
-  inTurnOfTill(async () => {
-    const key = await tillKeyOf(session);
-    const { hashedToken } = key && !key.isDisconnected ? await ask(key, session) : {};
-    if (!hashedToken) return false;
-    const cloud = await signInApart(hashedToken);
-    const holder = await employeeOf(session);
-    const salt = await pinSaltOf(cloud, holder);
-    if (!salt) return false;
-    const hash = await hashQuickPin(pin, salt);
-    const lastSalt = await lastPinSalt(holder);
-    const { data: answer } = await cloud.rpc('korvel_check_quick_pin', {
-      p_holder: holder,
-      p_pin_salt: salt,
-      p_pin_hash: hash,
-    });
-    if (answer === 'right') await learnPinHash({ holder, salt, hash }, lastSalt);
-    return answer === 'right';
-  });
+export async function isNewPin(session: KorvelSession, pin: string): Promise<boolean | undefined> {
+  const holder = await employeeOf(session);
+  const lastSalt = await lastPinSalt(holder);
+  const { pinSalt: salt } = await askAbout(session);
+  if (!salt || salt === lastSalt) return salt ? false : undefined;
+  const { hash, kept } = await provePin(pin, salt);
+  const { answer } = await askAbout(session, { salt, hash });
+  if (answer !== 'right') return answer === 'wrong' ? false : undefined;
+  await learnPinHash({ holder, salt, hash: kept }, lastSalt);
+  rememberTypedPin(holder, pin, { salt, hash });
+  return true;
+}
+
+/**
+ * A till at which nobody works does not hear that a PIN was changed, because others knew it, say. It may have been changed here,
+ * and the cloud has yet to hear of it; and one of before is renewed by the till on which it is typed next.
+ */
+async function hasOldPin(session: KorvelSession, pinSalt: string | null | undefined): Promise<boolean> {
+  const holder = await employeeOf(session);
+  const typed = await lastPinSalt(holder);
+  if (!typed || !pinSalt || typed === pinSalt || isOfBefore(typed)) return false;
+  const own = { businessId: session.businessId, id: holder };
+  return (await waitingStates('employees', [own])).size === 0;
+}
 
 async function worksHere({ userId, branchId }: KorvelSession): Promise<boolean> {
   const session = await loadVerifiedKorvelSession();
@@ -142,14 +152,18 @@ async function worksHere({ userId, branchId }: KorvelSession): Promise<boolean> 
 
 const signedInUser = async () => (await readStoredAuthSession())?.user;
 
-async function signIn(session: KorvelSession): Promise<TillStanding> {
+async function signIn(session: KorvelSession, isAgain: boolean): Promise<TillStanding> {
   const before = await signedInUser();
   // Another tab was faster.
-  if (speaksFor(before, session)) return 'open';
+  if (speaksFor(before, session) && !isAgain) return 'open';
   const key = await tillKeyOf(session);
   if (!key || !(await worksHere(session))) return 'unconnected';
   if (key.isDisconnected) return 'disconnected';
-  const { hashedToken, error } = await ask(key, session);
+  // Whoever was signed in before the app knew of seats.
+  if (!(await seatNow(session.businessId))) {
+    await takeSeat({ ...session, employeeId: await employeeOf(session) });
+  }
+  const { hashedToken, error, isProved, pinSalt } = await ask(key, session);
   if (error === 'till_disconnected') {
     await markTill(session, true);
     return 'disconnected';
@@ -163,7 +177,7 @@ async function signIn(session: KorvelSession): Promise<TillStanding> {
   const apart = await signInApart(hashedToken);
   const granted = (await apart.auth.getSession()).data.session;
   if (!granted) throw new Error('The cloud gave no sign-in.');
-  if (await hasOldPin(apart, session)) {
+  if (!isProved && (await hasOldPin(session, pinSalt))) {
     await forgetPinHash(await employeeOf(session));
     return 'old_pin';
   }
@@ -173,16 +187,21 @@ async function signIn(session: KorvelSession): Promise<TillStanding> {
   await replaceStoredAuthSession(granted);
   // As the client does for whoever logs in: asked to look itself, it may still find that somebody has just left.
   await (await openCloud())?.realtime.setAuth(granted.access_token);
-  return 'open';
+  void renewTypedPins().catch(() => undefined);
+  return isProved ? 'open' : 'unproved';
 }
 
 /** Signs the till in for whoever works at it. Rejects when the cloud gave no answer. */
-export async function signInTill(session: KorvelSession): Promise<TillStanding> {
+export async function signInTill(session: KorvelSession, isAgain = false): Promise<TillStanding> {
   if (!isCloudKorvelSession(session) || !mayWorkByTill(session)) return 'unconnected';
-  const standing = await inTurnOfTill(() => signIn(session));
-  if (standing === 'open') for (const listener of [...listeners]) listener();
+  const standing = await inTurnOfTill(() => signIn(session, isAgain));
+  if (standing === 'open' || standing === 'unproved') for (const listener of [...listeners]) listener();
   return standing;
 }
+
+/** Whether whoever works here has typed their PIN since the app was started: then the cloud can check it. */
+export const hasTypedPin = async (session: KorvelSession): Promise<boolean> =>
+  typedPinOf(await employeeOf(session)) !== undefined;
 
 /** What the cloud says of the till that is signed in here; undefined when it is none. */
 export async function readTillStanding(session: KorvelSession): Promise<TillStanding | undefined> {
@@ -193,11 +212,12 @@ export async function readTillStanding(session: KorvelSession): Promise<TillStan
   return inTurnOfTill(async () => {
     const { data, error } = await cloud
       .from('korvel_tills')
-      .select('role_id, disconnected_at')
+      .select('role_id, disconnected_at, paused_at, is_proved')
       .eq('auth_user_id', user.id)
       .maybeSingle();
     if (error) throw error;
-    if (data?.role_id) return 'open';
+    if (data?.role_id && data.paused_at) return 'paused';
+    if (data?.role_id) return data.is_proved ? 'open' : 'unproved';
     if (data && !data.disconnected_at) return 'ended';
     await markTill(session, true);
     return 'disconnected';

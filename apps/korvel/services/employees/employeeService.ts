@@ -9,7 +9,6 @@ import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAudit
 import { roleManagementService } from '@/apps/korvel/services/employees/roles/roleManagementService';
 import { forgetWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { saltFor } from '@/apps/korvel/services/settings/sharedPin';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
@@ -24,7 +23,7 @@ import {
   newEmployee,
   patchEmployee,
 } from './employeeRules';
-import { hashQuickPin, isPin } from './quickPin';
+import { isPin, newPin } from './quickPin';
 import { recoverTechnicians } from './recoverTechnicians';
 
 export type { EmployeeInput, EmployeePatch };
@@ -65,20 +64,27 @@ async function openRole({ role, email }: KorvelSession, before: Employee | undef
   }
 }
 
+interface Change {
+  before: Employee;
+  after: Employee;
+}
+/** What is stored with the employee, such as what the trail says of it. */
+type Alongside<T> = (stored: T, together: Together) => Promise<unknown>;
+
 /** Each change builds on the employee as they are by then. */
 async function change(
   session: KorvelSession,
   id: string,
   work: (employee: Employee) => Employee,
-  alongside?: (after: Employee, together: Together) => Promise<void>,
-): Promise<{ before: Employee; after: Employee }> {
+  alongside?: Alongside<Change>,
+): Promise<Change> {
   const changed = await writeTogether(async (together) => {
     const before = await employeeById(id, together);
     if (!before) throw new UserActionError('Employee was not found.');
     const after = { ...work(before), updatedAt: new Date().toISOString() };
     mayChange(session, before, after);
     await storeEmployee(before, after, together);
-    await alongside?.(after, together);
+    await alongside?.({ before, after }, together);
     const { salaryAmount: nextAmount, paySchedule, businessId, branchId, updatedAt } = after;
     // What somebody earned until when has to be found again for a payday that is late.
     if (nextAmount !== undefined && nextAmount !== before.salaryAmount) {
@@ -113,19 +119,27 @@ interface Told {
   after: Record<string, unknown>;
 }
 
-const tell = ({ userId, role }: KorvelSession, { id, businessId, branchId }: Employee, told: Told) =>
-  mutationAuditService.record({
-    ...told,
-    module: 'Employees',
-    businessId,
-    branchId,
-    entityType: 'employee',
-    entityId: id,
-    actor: { id: userId, role },
-    source: 'local_offline',
-    outcome: 'success',
-    priority: 'critical',
-  });
+const tell = (
+  { userId, role }: KorvelSession,
+  { id, businessId, branchId }: Employee,
+  told: Told,
+  together: Together,
+) =>
+  mutationAuditService.record(
+    {
+      ...told,
+      module: 'Employees',
+      businessId,
+      branchId,
+      entityType: 'employee',
+      entityId: id,
+      actor: { id: userId, role },
+      source: 'local_offline',
+      outcome: 'success',
+      priority: 'critical',
+    },
+    together,
+  );
 
 /** The one way to the people who work here. They are on this device, and follow to the cloud by themselves. */
 export const employeeService = {
@@ -141,29 +155,31 @@ export const employeeService = {
 
   getEmployee: async (id: string): Promise<Employee | null> => (await employeeById(id)) ?? null,
 
-  async createEmployee(input: EmployeeInput): Promise<Employee> {
+  async createEmployee(input: EmployeeInput, alongside?: Alongside<Employee>): Promise<Employee> {
     const session = await requireRight('payroll.create');
     if (!input.fullName.trim()) throw new UserActionError('Enter the name of the employee.');
     const employee = newEmployee(input, newUuid(), new Date().toISOString(), philippineBusinessDate());
     mayChange(session, undefined, employee);
-    await writeTogether((together) => storeEmployee(undefined, employee, together));
+    await writeTogether(async (together) => {
+      await storeEmployee(undefined, employee, together);
+      await alongside?.(employee, together);
+    });
     await openRole(session, undefined, employee);
     return employee;
   },
 
-  async updateEmployee(id: string, patch: EmployeePatch): Promise<Employee> {
+  async updateEmployee(id: string, patch: EmployeePatch, alongside?: Alongside<Change>): Promise<Employee> {
     const session = await requireRight('payroll.edit');
     const patched = (employee: Employee) =>
       patchEmployee(employee, { ...partingOf(employee, patch), ...patch });
-    return (await change(session, id, patched)).after;
+    return (await change(session, id, patched, alongside)).after;
   },
 
   async resetAppPin(id: string, pin: string): Promise<Employee> {
     const session = await requireRight('payroll.edit');
     const typed = pin.trim();
     if (!isPin(typed)) throw new UserActionError('Enter a 4–6 digit app PIN.');
-    const localPin = saltFor(typed);
-    const hash = await hashQuickPin(typed, localPin);
+    const { salt: localPin, hash } = await newPin(typed);
     const withPin = (employee: Employee): Employee => {
       if (!employee.appRoleEnabled || !employee.appRole) {
         throw new UserActionError('Enable App Access and assign a role before setting an app PIN.');
@@ -174,22 +190,23 @@ export const employeeService = {
       if (session.role !== 'owner' && !isStaff(employee)) throw new UserActionError(ONLY_OWNER_GRANTS);
       return { ...employee, pinLoginEnabled: true, deviceLoginEnabled: true, localPin };
     };
-    const { before, after } = await change(session, id, withPin, (employee, together) =>
-      sharePin(employee, { holder: id, salt: localPin, hash }, together),
-    );
-    await forgetWrongTries(`pin:${id}`);
-    await tell(session, after, {
-      eventType: 'employee.app_pin_reset',
-      action: 'Employee app PIN reset',
-      summary: `${after.fullName}'s business-app PIN was reset`,
-      relatedRoute: '/korvel/payroll?tab=employees',
-      before: {
-        pinLoginEnabled: before.pinLoginEnabled === true,
-        deviceLoginEnabled: before.deviceLoginEnabled !== false,
-        pinConfigured: Boolean(before.localPin),
-      },
-      after: { pinLoginEnabled: true, deviceLoginEnabled: true, pinConfigured: true },
+    const { after } = await change(session, id, withPin, async ({ before, after: employee }, together) => {
+      await sharePin(employee, { holder: id, salt: localPin, hash }, together);
+      const told = {
+        eventType: 'employee.app_pin_reset',
+        action: 'Employee app PIN reset',
+        summary: `${employee.fullName}'s business-app PIN was reset`,
+        relatedRoute: '/korvel/payroll?tab=employees',
+        before: {
+          pinLoginEnabled: before.pinLoginEnabled === true,
+          deviceLoginEnabled: before.deviceLoginEnabled !== false,
+          pinConfigured: Boolean(before.localPin),
+        },
+        after: { pinLoginEnabled: true, deviceLoginEnabled: true, pinConfigured: true },
+      };
+      await tell(session, employee, told, together);
     });
+    await forgetWrongTries(`pin:${id}`);
     return after;
   },
 
@@ -199,7 +216,7 @@ export const employeeService = {
     if (session.role !== 'owner')
       throw new UserActionError('Only the business owner can delete an employee.');
     const now = new Date().toISOString();
-    const { before } = await change(session, id, (employee) => ({
+    const deleted = (employee: Employee): Employee => ({
       ...employee,
       status: isSeparated(employee) ? employee.status : 'inactive',
       appRoleEnabled: false,
@@ -209,15 +226,18 @@ export const employeeService = {
       archivedAt: now,
       archivedBy: session.userId,
       deletedAt: now,
-    }));
-    const { fullName, employeeNumber, role, status } = before;
-    await tell(session, before, {
-      eventType: 'employee.deleted',
-      action: 'Employee deleted',
-      summary: `${fullName} was deleted by the owner`,
-      relatedRoute: '/korvel/payroll',
-      before: { fullName, employeeNumber, role, status },
-      after: { deleted: true },
+    });
+    const { before } = await change(session, id, deleted, (done, together) => {
+      const { fullName, employeeNumber, role, status } = done.before;
+      const told = {
+        eventType: 'employee.deleted',
+        action: 'Employee deleted',
+        summary: `${fullName} was deleted by the owner`,
+        relatedRoute: '/korvel/payroll',
+        before: { fullName, employeeNumber, role, status },
+        after: { deleted: true },
+      };
+      return tell(session, done.before, told, together);
     });
     return before;
   },

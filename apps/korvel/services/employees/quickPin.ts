@@ -1,24 +1,43 @@
-import { pbkdf2Sha256, randomBytes, toHex } from '@/platform/values/crypto';
+import { pbkdf2Sha256, randomBytes, sha256Hex, toHex } from '@/platform/values/crypto';
 
 // The PIN itself stays out of the device's stores, its backups and its logs.
 
-const MARK = 'pin1';
-/** A slow phone checks a PIN within a blink. */
-const ITERATIONS = 2000;
+/** A third of a second on a shop's tablet, and as long for each guess: all PINs of four digits take an hour. */
+const ROUNDS = 600_000;
+const ROUNDS_BEFORE = 2000;
 
 export const isPin = (text: string): boolean => /^\d{4,6}$/.test(text);
 
-export const newPinSalt = (): string => toHex(randomBytes(16));
+/** Salts began with the number of digits, and hashes were quick to make. Whoever types such a PIN gets better ones. */
+export const isOfBefore = (salt: string): boolean => salt.includes('.');
 
-export async function hashQuickPin(pin: string, saltText: string): Promise<string> {
+async function stretch(password: string, saltText: string, iterations: number): Promise<string> {
   const salt = new TextEncoder().encode(saltText);
-  return toHex(await pbkdf2Sha256({ password: pin, salt, iterations: ITERATIONS, bytes: 32 }));
+  return toHex(await pbkdf2Sha256({ password, salt, iterations, bytes: 32 }));
 }
 
-/** A PIN in the form in which a device keeps it. */
-export async function protectQuickPin(pin: string): Promise<string> {
-  const salt = newPinSalt();
-  return `${MARK}:${salt}:${await hashQuickPin(pin, salt)}`;
+export interface PinProof {
+  /** By this the cloud knows that somebody has typed the PIN. */
+  hash: string;
+  /** What devices and the cloud keep: it tells a right proof from a wrong one, and is none itself. */
+  kept: string;
+}
+
+export async function provePin(pin: string, salt: string): Promise<PinProof> {
+  const hash = await stretch(pin, salt, isOfBefore(salt) ? ROUNDS_BEFORE : ROUNDS);
+  return { hash, kept: isOfBefore(salt) ? hash : await sha256Hex(hash) };
+}
+
+export interface NewPin {
+  /** Changes with the PIN, and says nothing about it. */
+  salt: string;
+  /** As it is kept. */
+  hash: string;
+}
+
+export async function newPin(pin: string): Promise<NewPin> {
+  const salt = toHex(randomBytes(16));
+  return { salt, hash: (await provePin(pin, salt)).kept };
 }
 
 /** Takes as long for a wrong first character as for a wrong last one. */
@@ -30,8 +49,23 @@ export function isSameHash(a: string, b: string): boolean {
   return difference === 0;
 }
 
+// PINs that only this device has, each in one text.
+
+const MARK = 'pin2';
+const MARK_BEFORE = 'pin1';
+
+export async function protectQuickPin(pin: string): Promise<string> {
+  const { salt, hash } = await newPin(pin);
+  return [MARK, salt, hash].join(':');
+}
+
+/** Kept in a way of before: in the clear, or under a hash that is quick to guess. */
+export const isWeaklyKept = (kept: string): boolean => !kept.startsWith(`${MARK}:`);
+
 export async function matchesQuickPin(typed: string, kept: string): Promise<boolean> {
   const [mark, salt = '', hash = ''] = kept.split(':');
-  // Devices of before kept the PIN as it was typed.
-  return mark === MARK ? isSameHash(await hashQuickPin(typed, salt), hash) : isSameHash(typed, kept);
+  if (mark === MARK) return isSameHash((await provePin(typed, salt)).kept, hash);
+  return mark === MARK_BEFORE
+    ? isSameHash(await stretch(typed, salt, ROUNDS_BEFORE), hash)
+    : isSameHash(typed, kept);
 }

@@ -37,7 +37,7 @@ test('a PIN opens every till of the branch, offline too, and no colleague finds 
 
   await office.own.employeeService.resetAppPin(ben.id, '258036');
   const { localPin: salt = '' } = await benAt(office);
-  const hash = await office.own.hashQuickPin('258036', salt);
+  const { hash, kept } = await office.own.provePin('258036', salt);
 
   // The cashier's till learns the PIN when it is first typed, the owner's other device by itself.
   await until(async () => (await tries(counter, '258036')) === true);
@@ -60,9 +60,8 @@ test('a PIN opens every till of the branch, offline too, and no colleague finds 
   // Neither a record of a device nor anything that a cashier reads in the cloud has the hash.
   const readable = await cashier.device.from('korvel_employees').select('*').eq('business_id', shop.business);
   expect(JSON.stringify(readable.data)).toContain(salt);
-  expect(JSON.stringify([readable.data, await office.own.employeeService.getEmployee(ben.id)])).not.toContain(
-    hash,
-  );
+  const shown = JSON.stringify([readable.data, await office.own.employeeService.getEmployee(ben.id)]);
+  expect([shown.includes(hash), shown.includes(kept)]).toEqual([false, false]);
   const ask = async (name: string, input: object) => (await cashier.device.rpc(name, input)).data;
   const all = { p_business_id: shop.business, p_holders: [ben.id] };
   expect(await ask('korvel_owner_quick_pins', all)).toEqual([]);
@@ -75,16 +74,19 @@ test('a PIN opens every till of the branch, offline too, and no colleague finds 
   const guess = (pin_hash: string) =>
     ask('korvel_check_quick_pin', { p_holder: ben.id, p_pin_salt: salt, p_pin_hash: pin_hash });
   const answers = [];
-  for (let turn = 0; turn < 6; turn += 1) answers.push(await guess(`guess ${turn}`));
-  expect(answers).toEqual([...Array(5).fill('wrong'), 'locked']);
+  // Whoever copied what a device keeps has no proof in it.
+  answers.push(await guess(kept));
+  for (let turn = 0; turn < 15; turn += 1) answers.push(await guess(`guess ${turn}`));
+  expect(answers).toEqual([...Array(15).fill('wrong'), 'locked']);
   expect(await guess(hash)).toBe('locked');
 
   // A new PIN makes the old one useless, and a till that has not met it says so.
   await office.own.employeeService.resetAppPin(ben.id, '1379');
   await until(async () => (await benAt(counter)).localPin !== salt);
   counter.setOnline(false);
-  expect(await tries(counter, '258036')).toBe(false);
-  expect(await tries(counter, '1379')).toContain('does not know the PIN of Ben yet');
+  for (const pin of ['258036', '1379']) {
+    expect(await tries(counter, pin)).toContain('does not know the PIN of Ben yet');
+  }
   await business.end();
 }, 180_000);
 

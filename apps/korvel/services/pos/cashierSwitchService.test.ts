@@ -5,9 +5,8 @@ import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPins';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { newPin } from '@/apps/korvel/services/employees/quickPin';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { saltFor } from '@/apps/korvel/services/settings/sharedPin';
 import { getAssignedPosCashier } from './assignedPosCashier';
 import { cashierSwitchService } from './cashierSwitchService';
 
@@ -43,8 +42,8 @@ test('lists the cashiers who work in the branch', async () => {
 });
 
 test('a cashier with a quick PIN proves who they are before their name is printed', async () => {
-  const salt = saltFor('2468');
-  await keepPinHash({ holder: 'ana', salt, hash: await hashQuickPin('2468', salt) });
+  const { salt, hash } = await newPin('2468');
+  await keepPinHash({ holder: 'ana', salt, hash });
   const guarded = { ...ana, pinLoginEnabled: true, localPin: salt };
   const assign = (pin: string) => cashierSwitchService.assignToPos(guarded, pin);
   await expect(assign('24')).rejects.toThrow('4–6 digit quick PIN');
@@ -56,15 +55,16 @@ test('a cashier with a quick PIN proves who they are before their name is printe
 });
 
 test('only who may hire adds a cashier, under their own name', async () => {
-  const hire = jest.spyOn(employeeService, 'createEmployee').mockResolvedValue(ana);
+  const hire = jest.spyOn(employeeService, 'createEmployee');
   const record = jest.spyOn(mutationAuditService, 'record');
   signIn('cashier');
   const input = { ...place, fullName: ' Ana Cruz ' };
   await expect(cashierSwitchService.createCashier(input)).rejects.toThrow('role');
   expect(hire).not.toHaveBeenCalled();
   signIn('branch_sales_manager');
-  await cashierSwitchService.createCashier(input);
-  expect(hire).toHaveBeenCalledWith(expect.objectContaining({ fullName: 'Ana Cruz', createdBy: 'u1' }));
+  const hired = await cashierSwitchService.createCashier(input);
+  expect(hired).toMatchObject({ fullName: 'Ana Cruz', createdBy: 'u1' });
   const actor = { id: 'u1', email: 'u1@example.com', role: 'branch_sales_manager' };
-  expect(record).toHaveBeenCalledWith(expect.objectContaining({ actor: expect.objectContaining(actor) }));
+  const event = { entityId: hired.id, actor: expect.objectContaining(actor) };
+  expect(record).toHaveBeenCalledWith(expect.objectContaining(event), expect.anything());
 });

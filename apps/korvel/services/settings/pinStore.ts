@@ -1,7 +1,8 @@
-import { matchesQuickPin, protectQuickPin } from '@/apps/korvel/services/employees/quickPin';
-import { forgetWrongTries, slowWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
+import { isWeaklyKept, matchesQuickPin, protectQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { forgetWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { secretPlace } from '@/platform/storage/secretPlace';
+import { tryPin } from './pinTries';
 
 /** What asking for a PIN came to. */
 export interface PinCheckResult {
@@ -12,8 +13,6 @@ export interface PinCheckResult {
 
 /** Earlier versions kept the PIN as it was typed. */
 const isInTheClear = (kept: string) => /^\d+$/.test(kept);
-
-const lastTried = new Map<string, string>();
 
 /** PINs of four to six digits: kept as a slow, salted hash, and never in a backup. */
 export const pinStore = {
@@ -48,14 +47,9 @@ export const pinStore = {
     const proof = await pinStore.read(key, formerKey).catch(() => undefined);
     if (proof === null) return { authorized: false, notSet: true };
     if (proof === undefined) return { authorized: false };
-    // Keypads ask after the fourth, the fifth and the sixth digit: that is one try.
-    const last = lastTried.get(key);
-    const isSameTry = last !== undefined && pin.length > last.length && pin.startsWith(last);
-    lastTried.set(key, pin);
-    const matches = () => matchesQuickPin(pin, proof);
-    const authorized = isSameTry ? await matches() : await slowWrongTries(matches, key);
-    if (authorized) lastTried.delete(key);
-    if (authorized && isSameTry) await forgetWrongTries(key);
+    const authorized = await tryPin(key, pin, () => matchesQuickPin(pin, proof));
+    const isStillKept = async () => (await pinStore.read(key)) === proof;
+    if (authorized && isWeaklyKept(proof) && (await isStillKept())) await pinStore.write(key, pin);
     return { authorized };
   },
 };

@@ -4,6 +4,7 @@ import { branchPins } from '@/apps/korvel/offline/settings/sharedPins';
 import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
+import { newPin } from '@/apps/korvel/services/employees/quickPin';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
@@ -14,7 +15,6 @@ import {
   verifyInventoryResetPin,
 } from './inventoryResetPinService';
 import { getOwnerPinPolicy, isOwnerPinRequired, setOwnerPinRequirement } from './ownerPinPolicy';
-import { saltFor } from './sharedPin';
 import { voidAuditService } from './voidAuditService';
 import { clearVoidPin, hasVoidPin, setVoidPin, verifyVoidPin } from './voidPinService';
 
@@ -77,7 +77,7 @@ test('nobody chooses the way back from Cashier View while it is on', async () =>
 });
 
 test('a PIN that is set while the cloud is asked about the one before stays known', async () => {
-  const before = { ...main, id: main.branchId, salt: saltFor('8642'), updatedAt: '' };
+  const before = { ...main, id: main.branchId, salt: (await newPin('8642')).salt, updatedAt: '' };
   await branchPins.save([before]);
   mockCloud.rpc = async () => {
     await setVoidPin('9753');

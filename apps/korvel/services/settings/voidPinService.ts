@@ -4,14 +4,14 @@ import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { wasPulled } from '@/apps/korvel/offline/sync/syncCursors';
 import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
-import { hashQuickPin, isPin } from '@/apps/korvel/services/employees/quickPin';
+import { isPin, newPin } from '@/apps/korvel/services/employees/quickPin';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { forgetWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { type PinCheckResult, pinStore } from './pinStore';
-import { matchesSharedPin, saltFor } from './sharedPin';
+import { matchesSharedPin } from './sharedPin';
 
 export type { PinCheckResult } from './pinStore';
 
@@ -102,26 +102,26 @@ export async function setVoidPin(pin: string, actor?: SecurityActor): Promise<vo
   const place = await scopeOf(actor);
   if (!place) throw new Error('Open a branch before setting its Void PIN.');
   await mayChangePin();
-  const salt = saltFor(pin);
-  const hash = await hashQuickPin(pin, salt);
+  const { salt, hash } = await newPin(pin);
   await writeTogether(async (together) => {
     await branchPins.save(
       [{ ...place, id: place.branchId, salt, updatedAt: new Date().toISOString() }],
       together,
     );
     await sharePin(place, { holder: place.branchId, salt, hash }, together);
+    await securityAuditService.record('void_pin_set', actor ?? place, together);
   });
   await forgetWrongTries(`pin:${place.branchId}`);
-  await securityAuditService.record('void_pin_set', actor ?? place).catch(() => undefined);
 }
 
 export async function clearVoidPin(actor?: SecurityActor): Promise<void> {
   await mayChangePin();
   const place = await scopeOf(actor);
-  await pinStore.remove(keyOf(place));
-  if (place) {
+  await writeTogether(async (together) => {
+    await securityAuditService.record('void_pin_removed', actor ?? place ?? undefined, together);
+    if (!place) return;
     const none = { ...place, id: place.branchId, salt: null, updatedAt: new Date().toISOString() };
-    await branchPins.save([none]);
-  }
-  await securityAuditService.record('void_pin_removed', actor ?? place ?? undefined).catch(() => undefined);
+    await branchPins.save([none], together);
+  });
+  await pinStore.remove(keyOf(place));
 }

@@ -1,5 +1,6 @@
 import { letSyncDecideUploads } from '@/apps/korvel/offline/store/outbox';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
+import { tellSeats } from '@/apps/korvel/services/devices/tillSeats';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { supabase } from '@/platform/cloud/supabase';
 import { tillOf } from './cloudSession';
@@ -19,6 +20,7 @@ export async function mayUpload(
     const user = (await readStoredAuthSession())?.user;
     // A till would only hear that it may not send for another business.
     if (!user || (tillOf(user)?.businessId ?? businessId) !== businessId) return false;
+    await tellSeats(businessId);
     const branches = [...new Set(branchIds)].flatMap((branchId) => branchId ?? []);
     const answers = branches.map((branchId) => isBranchCurrent({ businessId, branchId }));
     return (await Promise.all(answers)).every(Boolean);

@@ -11,6 +11,7 @@ import {
   type UploadAnswer,
 } from '@/apps/korvel/offline/store/recordKinds';
 import {
+  groupOfRecords,
   isSentWhole,
   type RecordTable,
   type StoredCopy,
@@ -21,6 +22,7 @@ import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { placeKey, queuedTimes, removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
 import { hasArrivedSince, noteArrivals } from '@/apps/korvel/offline/sync/arrivals';
 import { forgetTaken } from '@/apps/korvel/offline/sync/forgetTaken';
+import { inSeats } from '@/apps/korvel/offline/sync/inSeats';
 import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
 import { mergeFields } from '@/apps/korvel/offline/sync/mergeFields';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
@@ -139,6 +141,7 @@ function connectOutbox(kind: SyncedKind) {
       const answer = await cloud.upload(
         whole.filter(({ id }) => ids.has(id)),
         epochs,
+        first.seats,
       );
       for (const entry of batch) alongside.set(entry, answer.alongside);
       return answer.refused;
@@ -159,19 +162,20 @@ function connectOutbox(kind: SyncedKind) {
         return value ? [{ ...entry, writtenAt: nameOf(kind, entry), value }] : [];
       }),
     );
-    const { error, status } = await client.rpc('korvel_write_records', {
+    const request = client.rpc('korvel_write_records', {
       p_business_id: first.businessId,
       p_table: cloud.table,
       p_records: records,
       p_epochs: epochs,
     });
+    const { error, status } = await inSeats(request, first.seats);
     if (error) throw refusalOf(error, status);
   }
 
   createOutbox<WaitingRecord>({
     key: kind.name,
     order: cloud.order,
-    groupOf: ({ isRemoval }) => (isRemoval ? 'removals' : ''),
+    groupOf: groupOfRecords,
     upload,
     async readAhead(batch) {
       const [first] = batch;

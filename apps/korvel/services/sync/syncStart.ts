@@ -83,7 +83,11 @@ function pullWhileSignedIn(session: KorvelSession, scope: ModuleSyncScope): () =
     if (own === turn) requestOperationalSync('reconnected');
   };
   const events = supabase?.auth.onAuthStateChange(() => void follow());
-  const stopTill = onTillSignIn(() => void follow());
+  const stopTill = onTillSignIn(() => {
+    // Its account is the same whoever sits there, and what it reads is not.
+    signedIn = undefined;
+    void follow();
+  });
   return () => {
     question += 1;
     events?.data.subscription.unsubscribe();

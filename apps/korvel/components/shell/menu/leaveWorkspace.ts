@@ -11,6 +11,7 @@ import { showDialog } from '@/platform/device/dialogs';
 import { loadRouteCode } from '@/platform/page/routeCode';
 
 const codePatienceMs = 2000;
+const handInPatienceMs = 3000;
 
 /** Nothing that fails here may keep a person signed in on a device that is not theirs. */
 async function leaveCurrentWorkspace(
@@ -18,8 +19,13 @@ async function leaveCurrentWorkspace(
   message: string,
 ): Promise<void> {
   const code = loadRouteCode(route);
-  if (code) await withinTime(code, codePatienceMs, 'The connection is slow.').catch(() => undefined);
   const session = await getKorvelSession().catch(() => null);
+  const handingIn =
+    session && import('@/apps/korvel/services/devices/leaveTill').then(({ handIn }) => handIn(session));
+  await Promise.allSettled([
+    code && withinTime(code, codePatienceMs, 'The connection is slow.'),
+    handingIn && withinTime(handingIn, handInPatienceMs, 'The connection is slow.'),
+  ]);
   // Whoever connected the device for their staff gives it away with the business. Staff cannot do that by mistake.
   if (route === '/korvel/onboarding' && session?.role === 'owner') {
     const removing = import('@/apps/korvel/services/devices/tillConnection').then(({ removeTills }) =>

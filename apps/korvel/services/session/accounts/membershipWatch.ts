@@ -1,5 +1,10 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { readTillStanding, signInTill } from '@/apps/korvel/services/devices/tillSignIn';
+import {
+  hasTypedPin,
+  readTillStanding,
+  signInTill,
+  type TillStanding,
+} from '@/apps/korvel/services/devices/tillSignIn';
 import { endCloudSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { renewVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -35,6 +40,12 @@ async function readStanding(session: KorvelSession): Promise<'active' | EndedSta
   // The device's own note, which an offline login goes by.
   if (email && !memberships.some(isActive)) await setLocalAccountStatus(email, standing);
   return standing;
+}
+
+async function readTillHere(session: KorvelSession, isSignedIn: boolean): Promise<TillStanding | undefined> {
+  if (!isSignedIn) return signInTill(session);
+  const standing = await readTillStanding(session);
+  return standing === 'unproved' && (await hasTypedPin(session)) ? signInTill(session, true) : standing;
 }
 
 /** Staff with a quick PIN have no account of their own that the cloud could be asked about. */
@@ -104,7 +115,7 @@ export function watchMembership(
     if (known) return end(known);
     const isSignedIn = await hasMatchingSupabaseKorvelSession(session);
     if (stopped || (!isSignedIn && peekDeviceOnline() === false)) return;
-    const till = isSignedIn ? await readTillStanding(session) : await signInTill(session);
+    const till = await readTillHere(session, isSignedIn);
     if (stopped || till === 'unconnected') return;
     if (till === 'disconnected') return isSignedIn ? endCloudSession() : undefined;
     if (till === 'old_pin') return end(till);
@@ -114,7 +125,9 @@ export function watchMembership(
       return end('suspended');
     }
     listening ??= listen(checkQuietly);
-    if (till) return renewVerifiedKorvelSession(session.userId);
+    // The device on which the PIN was set has yet to tell the cloud.
+    if (till === 'unproved' && (await hasTypedPin(session))) throw new Error('The PIN is not known yet.');
+    if (till) return till === 'open' ? renewVerifiedKorvelSession(session.userId) : undefined;
     const standing = await readStanding(session);
     if (stopped) return;
     if (standing === 'active') await renewVerifiedKorvelSession(session.userId);

@@ -4,12 +4,11 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPins';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { hashQuickPin } from '@/apps/korvel/services/employees/quickPin';
+import { newPin } from '@/apps/korvel/services/employees/quickPin';
 import { setLocalAccountStatus } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
-import { saltFor } from '@/apps/korvel/services/settings/sharedPin';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import {
   createPendingLocalAccount,
@@ -83,8 +82,8 @@ async function signOut() {
 
 async function hire(role: Employee['role'], details: Partial<Employee> = {}): Promise<Employee> {
   const { businessId, branchId } = (await getKorvelSession()) ?? { businessId: '', branchId: '' };
-  const salt = saltFor(pin);
-  await keepPinHash({ holder: 'ben', salt, hash: await hashQuickPin(pin, salt) });
+  const { salt, hash } = await newPin(pin);
+  await keepPinHash({ holder: 'ben', salt, hash });
   const employee: Employee = {
     id: 'ben',
     businessId,

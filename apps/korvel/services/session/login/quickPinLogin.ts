@@ -1,3 +1,4 @@
+import { takeSeat } from '@/apps/korvel/offline/devices/seats';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
@@ -47,18 +48,19 @@ export async function listQuickPinStaff(): Promise<Employee[]> {
 }
 
 async function isRightPin(member: Employee, pin: string, session: KorvelSession): Promise<boolean> {
-  const isSetElsewhere = async () => {
-    if (peekDeviceOnline() === false) return false;
-    const isRight = await withinTime(isNewPin(session, pin), ANSWER_MS, 'till_late').catch(() => false);
-    if (isRight) await forgetWrongTries(`pin:${member.id}`);
-    return isRight;
-  };
-  try {
-    return (await matchesTypedPin(member, pin)) || (await isSetElsewhere());
-  } catch (unknown) {
-    if (await isSetElsewhere()) return true;
-    throw unknown;
-  }
+  let unknown: unknown;
+  const isRightHere = await matchesTypedPin(member, pin).catch((error: unknown) => {
+    unknown = error;
+  });
+  if (isRightHere) return true;
+  // They may have been given another one since this device last heard of them.
+  const isNew =
+    peekDeviceOnline() === false
+      ? undefined
+      : await withinTime(isNewPin(session, pin), ANSWER_MS, 'till_late').catch(() => undefined);
+  if (isNew) await forgetWrongTries(`pin:${member.id}`);
+  if (isNew === undefined && unknown) throw unknown;
+  return isNew === true;
 }
 
 /** Opens the branch to a member of staff, with or without a network. Answers the route to show. */
@@ -108,6 +110,7 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
   });
   // The cloud took it for whoever worked here before.
   if (tillOf((await readStoredAuthSession().catch(() => null))?.user)) await endCloudSession();
+  await takeSeat({ ...session, employeeId: member.id });
   await enterWorkplace(session);
   await recordLogin(session, `Quick PIN device login successful for ${fullName}.`);
   return getKorvelLandingRoute(role);

@@ -1,0 +1,45 @@
+import { keepTold, type Seat, seatNow, seatsAt } from '@/apps/korvel/offline/devices/seats';
+import { inTurnOfTill, tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { allWaitingGroups } from '@/apps/korvel/offline/store/waitingRows';
+import { typedPinOf } from '@/apps/korvel/services/settings/sharedPin';
+import { tillOf } from '@/apps/korvel/services/sync/cloudSession';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+
+/** What the cloud has not heard yet, with what proves who sat there. */
+export async function seatsToTell(branch: BranchScope): Promise<{ seats: Seat[]; told: object[] }> {
+  const seats = (await seatsAt(branch)).filter(({ isTold, endedAt }) => !isTold || endedAt === undefined);
+  const told = seats.map(({ id, userId, employeeId, beganAt, endedAt }) => ({
+    ...{ id, userId, employeeId, beganAt, endedAt },
+    ...(employeeId && typedPinOf(employeeId)),
+  }));
+  return { seats, told };
+}
+
+export const keepToldSeats = async (seats: readonly Seat[]): Promise<void> =>
+  keepTold(seats, await allWaitingGroups());
+
+/**
+ * Whoever has signed in here with an account of their own hands in what others have left on this till: the cloud has to know
+ * whose it is. A till tells of its seats when it signs in itself.
+ */
+export async function tellSeats(businessId: string): Promise<void> {
+  const seat = await seatNow(businessId);
+  const isUntold = async (branch: BranchScope) => (await seatsAt(branch)).some(({ isTold }) => !isTold);
+  if (!seat || !(await isUntold(seat)) || tillOf((await readStoredAuthSession())?.user)) return;
+  await inTurnOfTill(async () => {
+    const key = await tillKeyOf(seat);
+    if (!key || key.isDisconnected || !(await isUntold(seat))) return;
+    const cloud = await openCloud();
+    if (!cloud) throw new Error('Network request failed');
+    const { seats, told } = await seatsToTell(seat);
+    for (const secret of [key.secret, key.next]) {
+      if (!secret) continue;
+      const { data: isKnown } = await cloud
+        .rpc('korvel_take_seat', { p_till_id: key.id, p_secret: secret, p_seats: told })
+        .throwOnError();
+      if (isKnown) return keepToldSeats(seats);
+    }
+  });
+}
