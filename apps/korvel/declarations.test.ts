@@ -1,10 +1,10 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
-import { join, relative } from 'node:path';
+import { dirname, join, relative } from 'node:path';
 import '@/apps/korvel/offline/everyRecordKind';
 import { declaredRights } from '@/apps/korvel/offline/session/declaredRights';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { saleParts } from '@/apps/korvel/services/sales/saleParts';
-import { declaredPages } from '@/apps/korvel/services/shell/declaredPages';
+import { declaredPages, declaredPublicRoutes } from '@/apps/korvel/services/shell/declaredPages';
 import { filipinoByEnglish } from '@/ui/language/korvelTranslations';
 
 function filesWith(declaration: RegExp): string[] {
@@ -14,11 +14,13 @@ function filesWith(declaration: RegExp): string[] {
     .filter((file) => declaration.test(readFileSync(file, 'utf8')));
 }
 
-const declaringFiles = () => filesWith(/^(export )?const \w+ = (declare\w*Records|page)(<.*>)?\(/m);
+const declaringFiles = () =>
+  filesWith(/^((export )?const \w+ = )?(declare\w*Records|page|publicPage)(<.*>)?\(/m);
 
 const allNames = () => [
   ...recordKinds().map(({ name }) => name),
   ...declaredPages().map(({ route }) => route as string),
+  ...declaredPublicRoutes(),
 ];
 
 test('every declaration is found by the name of its file: one that is not would neither sync nor open', () => {
@@ -48,11 +50,16 @@ test('every part of a sale is found by the name of its file, and can be read bef
 });
 
 test('every declared page has its route, and stands below one that there is', () => {
-  const hasRoute = (route: string) => existsSync(join(__dirname, 'routes', `${route}.tsx`));
-  const wrong = declaredPages().filter(
-    ({ route, menu }) => !hasRoute(route) || (menu && !hasRoute(menu.below)),
-  );
-  expect(wrong.map(({ route }) => route)).toEqual([]);
+  const hasRoute = (route: string) =>
+    [`${route}.tsx`, `${route}/index.tsx`, `${dirname(route)}/[...page].tsx`].some((file) =>
+      existsSync(join(__dirname, 'routes', file)),
+    );
+  const named = declaredPages().flatMap(({ route, formerly = route, menu }) => [
+    route,
+    formerly,
+    menu?.below ?? route,
+  ]);
+  expect([...named, ...declaredPublicRoutes()].filter((route) => !hasRoute(route))).toEqual([]);
 });
 
 test('what declarations say has its Filipino form', () => {

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { ModuleAccent } from '@/ui/moduleAccent';
 import { colors, spacing } from '@/ui/tokens';
 import { BackButton } from './BackButton';
 import { ModuleHeaderAccent } from './ModuleHeaderAccent';
+import type { ModuleAccent } from './moduleAccent';
 import { ShellScroller } from './ShellScroller';
 
 export interface ShellBodyProps {

@@ -1,7 +1,6 @@
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
-import { getModuleAccentForRoute, type ModuleAccent } from '@/ui/moduleAccent';
-import { colors, moduleColors } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
+import { getModuleAccentForRoute, type ModuleAccent } from './moduleAccent';
 
 const hardware: ModuleAccent = {
   key: 'brand',
@@ -39,9 +38,7 @@ export function getHeaderLook(vertical: BusinessVerticalId, path: string): Heade
   if (vertical === 'hardware') {
     return { accent: hardware, pattern: 'bubbles', ink: '#111111', text: '#1A1700', mutedText: '#4D4410' };
   }
-  const picture = declaredPage(path)?.picture;
-  const own = picture ? { ...moduleColors[picture], key: picture } : getModuleAccentForRoute(path);
-  const accent = vertical === 'salon' ? salon : own;
+  const accent = vertical === 'salon' ? salon : getModuleAccentForRoute(path);
   const pattern = vertical === 'salon' ? 'scissors' : 'bubbles';
   return accent
     ? {

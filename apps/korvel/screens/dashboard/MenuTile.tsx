@@ -19,7 +19,7 @@ export interface MenuTileProps {
 
 export function MenuTile({ tile, disabled, onOpen, hint, compact, accent, soft }: MenuTileProps) {
   const { label, icon } = tile;
-  const picture = menuPictures[icon === 'tables' ? 'orders_tables' : icon];
+  const picture = menuPictures[icon];
   const side = (compact ? 48 : 60) + (hint ? 16 : 0);
   return (
     <Tappable

@@ -8,4 +8,5 @@ export const purchaseOrdersPage = page({
   shares: 'purchases',
   picture: 'purchase_order',
   opening: 'Calling the suppliers…',
+  menu: { icon: 'Truck' },
 });

@@ -7,17 +7,14 @@ import {
   supportsAdvanceOrders,
 } from '@/apps/korvel/services/workspace/businessVerticals';
 import { cleanKorvelRoute } from './cleanKorvelRoute';
-import { declaredPages } from './declaredPages';
+import { declaredPage, declaredPages } from './declaredPages';
 import type { MenuIconName, NavEntry, NavLink, UnnamedEntry, UnnamedLink } from './navEntry';
 import {
   BASE_NAV_TREE,
   HARDWARE_NAV,
   HIDDEN_NAV_ENTRIES,
   link,
-  POS_ROUTES,
-  ROLE_EXTRA_ROUTES,
   SETUP_LABELS,
-  SHARED_ALLOWED_ROUTES,
   VERTICAL_NAV_INSERTS,
   VERTICAL_NAV_ROUTES,
 } from './navigationTables';
@@ -42,7 +39,7 @@ export function verticalNavTree(vertical: string): readonly NavEntry[] {
 }
 
 const declaredLinks = declaredPages().flatMap(({ route, menu }) =>
-  menu ? [{ below: menu.below, link: link(route, menu.icon) }] : [],
+  menu?.below ? [{ below: menu.below, link: link(route, menu.icon) }] : [],
 );
 
 /** A page's own link stands below that of another page, in whichever menu that one is. */
@@ -70,7 +67,7 @@ function menuOfVertical(vertical: BusinessVerticalId): readonly UnnamedEntry[] {
 }
 
 function mayOpen(route: string, permissions: readonly string[], { canPos }: NavOptions): boolean {
-  if (canPos === false && POS_ROUTES.has(cleanKorvelRoute(route))) return false;
+  if (canPos === false && declaredPage(cleanKorvelRoute(route))?.sells) return false;
   return isRouteAllowedForPermissions(route, permissions);
 }
 
@@ -97,26 +94,16 @@ export function getAllowedRoutes(
   const menu = getKorvelNav(role, permissions, vertical, options).flatMap((entry) =>
     entry.kind === 'link' ? [entry.route] : entry.children.map((child) => child.route),
   );
-  const beyondMenu = [...(ROLE_EXTRA_ROUTES[role] ?? []), ...SHARED_ALLOWED_ROUTES].filter(
-    (route) =>
-      mayOpen(route, permissions, options) &&
-      (route !== '/korvel/advance-orders' || supportsAdvanceOrders(vertical)),
+  const beyondMenu = declaredPages().flatMap(({ route, linkedFor }) =>
+    linkedFor?.includes(role) &&
+    mayOpen(route, permissions, options) &&
+    (route !== '/korvel/advance-orders' || supportsAdvanceOrders(vertical))
+      ? [route]
+      : [],
   );
   return [...new Set([...menu, ...beyondMenu])];
 }
 
-const iconByRoute = new Map<string, MenuIconName>();
-for (const entry of [
-  ...BASE_NAV_TREE.flatMap((each) => (each.kind === 'link' ? [each] : each.children)),
-  ...Object.values(VERTICAL_NAV_INSERTS).flatMap((links) => links ?? []),
-  ...HARDWARE_NAV,
-  ...declaredLinks.map((declared) => declared.link),
-]) {
-  for (const route of [entry.route, cleanKorvelRoute(entry.route)]) {
-    if (!iconByRoute.has(route)) iconByRoute.set(route, entry.icon);
-  }
-}
-
 /** The component is `menuIcons[name]` of ui/icons/menuIcons. */
 export const getKorvelMenuIconNameForRoute = (route: string): MenuIconName | undefined =>
-  iconByRoute.get(route);
+  declaredPage(cleanKorvelRoute(route))?.menu?.icon;

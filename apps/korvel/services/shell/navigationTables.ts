@@ -144,23 +144,3 @@ export const HIDDEN_NAV_ENTRIES: Readonly<Partial<Record<string, readonly string
   fitness: ['/korvel/purchase-orders'],
   clinic: ['/korvel/operations', '/korvel/purchase-orders', 'customers'],
 };
-
-/** Withdrawn from a device that may not sell; a query changes nothing about that. */
-export const POS_ROUTES: ReadonlySet<string> = new Set([
-  '/korvel/pos',
-  '/korvel/advance-orders',
-  '/korvel/pwa/order-taker',
-]);
-
-const counterRoutes = ['/korvel/advance-orders', '/korvel/receipts'];
-
-/** Routes beyond the menu, opened from inside other screens. */
-export const ROLE_EXTRA_ROUTES: Partial<Record<KorvelRole, readonly string[]>> = {
-  owner: [...counterRoutes, '/korvel/products', '/korvel/pos-monitoring', '/korvel/login-activity'],
-  super_admin: [...counterRoutes, '/korvel/products', '/korvel/pos-monitoring', '/korvel/login-activity'],
-  branch_sales_manager: [...counterRoutes, '/korvel/products'],
-  cashier: counterRoutes,
-  customer_service: counterRoutes,
-};
-
-export const SHARED_ALLOWED_ROUTES: readonly string[] = ['/korvel/notifications', '/korvel/learning-center'];

@@ -1,10 +1,13 @@
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
 import type { MenuIconName } from './navEntry';
-import type { PagePicture } from './routeVisuals';
+import type { MenuPicture } from './routeVisuals';
 
 export interface Page {
-  route: `/korvel/${string}`;
+  route: `/${string}`;
+  /** Its former address, which leads here. */
+  formerly?: `/${string}`;
   title: string;
   /** Any one of these rights opens it. */
   opens: readonly PermissionKey[];
@@ -13,23 +16,38 @@ export interface Page {
   /** What the owner switches on so that one branch sees it of another. */
   shares?: WorkspaceVisibilityDomain;
   /** Its illustration, which gives the page its colours as well. */
-  picture: PagePicture;
+  picture?: MenuPicture;
+  /** Its colour while it opens, in place of the picture's. Its header is a plain one. */
+  accent?: string;
   /** What is said while it opens. */
   opening?: string;
-  /** Its link in the menu, below that of another page. Without it, the menus name the page themselves, or other pages lead there. */
-  menu?: { icon: MenuIconName; below: string };
+  /** Of its link in the menu, and below which other page that stands. Without a place, menus name the page themselves. */
+  menu?: { icon: MenuIconName; below?: string };
+  /** Who gets here from other pages, though their menu may lack it. */
+  linkedFor?: readonly KorvelRole[];
+  /** Withdrawn from a device that may not sell. */
+  sells?: true;
 }
 
 const pages = new Map<string, Page>();
 
 /**
- * Declares a page, once: who may open it, its place in the menu, its colours and its words follow from here. In a file of
- * `services` called `…Page.ts` it is found by itself.
+ * Declares a page, once: who may open it, its place in the menu, its colours and its words follow from here. In a file
+ * `services/<domain>/…Page.ts`, or `…Pages.ts`, it is found by itself.
  */
 export function page(declared: Page): Page {
   pages.set(declared.route, declared);
+  if (declared.formerly) pages.set(declared.formerly, declared);
   return declared;
 }
 
-export const declaredPages = (): readonly Page[] => [...pages.values()];
+const publicRoutes = new Set<string>();
+
+/** A page that opens without a session: who comes there has none yet, or brings a token. */
+export function publicPage(route: `/korvel${string}`): void {
+  publicRoutes.add(route);
+}
+
+export const declaredPages = (): readonly Page[] => [...new Set(pages.values())];
 export const declaredPage = (route: string): Page | undefined => pages.get(route);
+export const declaredPublicRoutes = (): ReadonlySet<string> => publicRoutes;

@@ -3,34 +3,8 @@ import { VERTICAL_DASHBOARD_BUTTONS } from '@/apps/korvel/services/workspace/ver
 import { cleanKorvelRoute } from './cleanKorvelRoute';
 import { declaredPage } from './declaredPages';
 
-/** Of pages that no tile leads to. */
-const names: Readonly<Partial<Record<string, string>>> = {
-  '/korvel/advance-orders': 'Advance Orders',
-  '/korvel/catering': 'Catering',
-  '/korvel/customer-queue': 'Customer Queue',
-  '/korvel/dashboard': 'Home',
-  '/korvel/employees': 'Employees & Payroll',
-  '/korvel/food-production': 'Batch Production',
-  '/korvel/inventory-transfer': 'Stock transfers',
-  '/korvel/login-activity': 'Login Activity',
-  '/korvel/loyalty': 'Loyalty',
-  '/korvel/membership': 'Membership',
-  '/korvel/menu': 'Menu & Recipes',
-  '/korvel/notifications': 'Notifications',
-  '/korvel/online-store': 'Online Store',
-  '/korvel/operations': 'Daily workspace',
-  '/korvel/pos-monitoring': 'Live Monitoring',
-  '/korvel/pos-terminals': 'POS Terminals',
-  '/korvel/preparation': 'Preparation Queue',
-  '/korvel/products': 'Products',
-  '/korvel/receipts': 'Files & Receipts',
-  '/korvel/rider-dispatch': 'Rider Dispatch',
-  '/korvel/stock-count': 'Stock Count',
-  '/korvel/supply-trail': 'Supply Trail',
-};
-
 /** In the words of a trade that has no tile for them. */
-const ownNames: Partial<Record<BusinessVerticalId, typeof names>> = {
+const ownNames: Partial<Record<BusinessVerticalId, Readonly<Partial<Record<string, string>>>>> = {
   clinic: { '/korvel/customers': 'Patients' },
   resto: { '/korvel/preparation': 'Kitchen Queue' },
   salon: {
@@ -52,11 +26,6 @@ export function tileOfPage(route: string, vertical: BusinessVerticalId) {
 export function pageName(route: string, vertical: BusinessVerticalId): string {
   const page = cleanKorvelRoute(route);
   return (
-    ownNames[vertical]?.[route] ??
-    tileOfPage(route, vertical)?.label ??
-    declaredPage(page)?.title ??
-    tileOfPage(page, 'retail')?.label ??
-    names[page] ??
-    'Korvel'
+    ownNames[vertical]?.[route] ?? tileOfPage(route, vertical)?.label ?? declaredPage(page)?.title ?? 'Korvel'
   );
 }

@@ -23,7 +23,7 @@ export const menuPictures = {
   inventory: require('@/assets/korvel/menu-icons-v2/inventory.png'),
   learning_hub: require('@/assets/korvel/menu-icons-v2/learning_hub.png'),
   members: require('@/assets/korvel/menu-icons-v2/members.png'),
-  orders_tables: require('@/assets/korvel/menu-icons-v2/orders_tables.png'),
+  tables: require('@/assets/korvel/menu-icons-v2/orders_tables.png'),
   patients: require('@/assets/korvel/menu-icons-v2/patients.png'),
   payroll: require('@/assets/korvel/menu-icons-v2/payroll.png'),
   pos: require('@/assets/korvel/menu-icons-v2/pos.png'),
@@ -36,9 +36,10 @@ export const menuPictures = {
   timeline_audit: require('@/assets/korvel/menu-icons-v2/timeline_audit.png'),
   transactions: require('@/assets/korvel/menu-icons-v2/transactions.png'),
 } as const satisfies Record<string, ImageRequireSource>;
+export type MenuPicture = keyof typeof menuPictures;
 
 /** Of the illustrations that stand for a page. */
-const accents = {
+const accents: Readonly<Partial<Record<MenuPicture, string>>> = {
   accessories: '#3B82F6',
   attendance: '#0D9488',
   bills: '#5B4BC4',
@@ -56,55 +57,14 @@ const accents = {
   settings: '#2563EB',
   timeline_audit: '#0D9488',
   transactions: '#0F766E',
-} as const satisfies Partial<Record<keyof typeof menuPictures, string>>;
-export type PagePicture = keyof typeof accents;
-
-const look = (picture: PagePicture): RouteVisual => ({
-  accent: accents[picture],
-  image: menuPictures[picture],
-});
-
-/** Of pages that don't declare it themselves. */
-const visuals: Readonly<Partial<Record<string, RouteVisual>>> = {
-  '/korvel/dashboard': { accent: '#14B8A6' },
-  '/korvel/pos': look('pos'),
-  '/korvel/transactions': look('transactions'),
-  '/korvel/inventory': look('inventory'),
-  '/korvel/products': look('inventory'),
-  '/korvel/menu': { accent: '#7C3AED' },
-  '/korvel/preparation': { accent: '#0F766E' },
-  '/korvel/supply-trail': { accent: '#0F766E', image: menuPictures.inventory },
-  '/korvel/food-production': { accent: '#D97706', image: menuPictures.inventory },
-  '/korvel/rider-dispatch': { accent: '#2563EB', image: menuPictures.transactions },
-  '/korvel/operations': { accent: '#F97316', image: menuPictures.orders_tables },
-  '/korvel/inventory-transfer': look('inventory'),
-  '/korvel/stock-count': look('inventory'),
-  '/korvel/customers': look('customer'),
-  '/korvel/loyalty': look('customer'),
-  '/korvel/membership': look('customer'),
-  '/korvel/bills': look('bills'),
-  '/korvel/expenses': look('expenses'),
-  '/korvel/cash': look('cash'),
-  '/korvel/credit': look('credit'),
-  '/korvel/payroll': look('payroll'),
-  '/korvel/reports': look('reports'),
-  '/korvel/timeline': look('timeline_audit'),
-  '/korvel/attendance': look('attendance'),
-  '/korvel/accessories': look('accessories'),
-  '/korvel/roles': look('roles'),
-  '/korvel/settings': look('settings'),
-  '/korvel/learning-center': look('learning_hub'),
-  '/korvel/notifications': { accent: '#2563EB', image: menuPictures.transactions },
-  '/korvel/online-store': { accent: '#0F766E', image: menuPictures.pos },
 };
-
 /** A trade's own picture comes before that of all: no waiter's dish stands over a laundry. */
 export function getKorvelRouteVisual(path?: string | null, vertical?: BusinessVerticalId): RouteVisual {
   const route = cleanKorvelRoute(path);
   const page = declaredPage(route);
-  const visual = (page && look(page.picture)) ?? visuals[route] ?? { accent: '#2F7D79' };
-  const tile = vertical && tileOfPage(route, vertical);
-  return tile
-    ? { ...visual, image: menuPictures[tile.icon === 'tables' ? 'orders_tables' : tile.icon] }
-    : visual;
+  const picture = (vertical && tileOfPage(route, vertical)?.icon) ?? page?.picture;
+  return {
+    accent: page?.accent ?? (page?.picture && accents[page.picture]) ?? '#2F7D79',
+    image: picture && menuPictures[picture],
+  };
 }

@@ -3,33 +3,9 @@ import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/
 import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
 import { getBusinessProfile, getCachedBusinessProfile } from './businessProfile';
 
-const domainByRoute: Readonly<Record<string, WorkspaceVisibilityDomain>> = {
-  '/korvel/dashboard': 'dashboard',
-  '/korvel/transactions': 'sales',
-  '/korvel/receipts': 'sales',
-  '/korvel/pos': 'sales',
-  '/korvel/bills': 'bills',
-  '/korvel/expenses': 'expenses',
-  '/korvel/cash': 'remittance',
-  '/korvel/remittance': 'remittance',
-  '/korvel/payroll': 'payroll',
-  '/korvel/attendance': 'attendance',
-  '/korvel/inventory': 'inventory',
-  '/korvel/products': 'inventory',
-  '/korvel/stock-count': 'inventory',
-  '/korvel/inventory-transfer': 'transfers',
-  '/korvel/customers': 'customers',
-  '/korvel/credit': 'credit',
-  '/korvel/reports': 'reports',
-  '/korvel/employees': 'employees',
-  '/korvel/timeline': 'timeline',
-  '/korvel/roles': 'roles',
-  '/korvel/login-activity': 'roles',
-};
-
 export function workspaceDomainForRoute(route: string): WorkspaceVisibilityDomain | undefined {
   const [path = ''] = route.split('?');
-  return declaredPage(path)?.shares ?? (Object.hasOwn(domainByRoute, path) ? domainByRoute[path] : undefined);
+  return declaredPage(path)?.shares;
 }
 
 export function canViewWorkspaceBranchDomain(

@@ -3,8 +3,8 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { korvelAppLogoMark } from '@/apps/korvel/services/shell/appLogo';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
 import { pageName } from '@/apps/korvel/services/shell/pageNames';
-import { loadingLineOf } from '@/apps/korvel/services/shell/routeLoadingLines';
 import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
 import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
@@ -39,7 +39,7 @@ function describe(route: string, vertical: BusinessVertical, logo: ImageSourcePr
     case '/korvel/products':
       return { name, line: terms.loadingInventory[0], picture };
     default:
-      return { name, line: loadingLineOf(route), picture };
+      return { name, line: declaredPage(route)?.opening ?? 'Setting things up…', picture };
   }
 }
 

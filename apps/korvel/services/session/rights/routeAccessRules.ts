@@ -1,32 +1,8 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { DeviceMode } from '@/apps/korvel/offline/workspace/records';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { declaredPublicRoutes } from '@/apps/korvel/services/shell/declaredPages';
 import { isRouteAllowedForPermissions } from './routeRights';
-
-/** Routes of the business app that open without a session. */
-export const PUBLIC_ACCESS_ROUTES: ReadonlySet<string> = new Set([
-  '/korvel',
-  '/korvel/login',
-  '/korvel/onboarding',
-  '/korvel/auth-callback',
-  '/korvel/no-account',
-  '/korvel/forgot-password',
-  '/korvel/reset-password',
-  '/korvel/verify-email',
-  '/korvel/provisioning',
-  '/korvel/accept-invitation',
-  '/korvel/select-role',
-  '/korvel/select-business',
-  '/korvel/gdrive-callback',
-  '/korvel/loyalty-check',
-  '/korvel/employee-pass',
-  '/korvel/sales-pass',
-  '/korvel/device-connect',
-  '/korvel/owner-connect',
-  '/korvel/branch-connect',
-  '/korvel/branch-qr-scanner',
-  '/korvel/rewards-register',
-]);
 
 /** The web shop and the distribution storefront of every business. */
 const PUBLIC_ROUTE_PREFIXES = ['/korvel/shop/', '/korvel/distribution/'] as const;
@@ -106,7 +82,7 @@ export function isProtectedRoute(route: string): boolean {
     (route.startsWith('/korvel/') || DUVOZOZ_GATED_ROUTES.has(route)) &&
     !PUBLIC_ROUTE_PREFIXES.some((prefix) => route.startsWith(prefix)) &&
     !DUVOZOZ_PUBLIC_ROUTES.has(route) &&
-    !PUBLIC_ACCESS_ROUTES.has(route)
+    !declaredPublicRoutes().has(route)
   );
 }
 

@@ -1,5 +1,5 @@
+import { colors, moduleColors } from '@/ui/tokens';
 import { getModuleAccentForRoute } from './moduleAccent';
-import { colors, moduleColors } from './tokens';
 
 test.each([
   ['/korvel/dashboard', 'brand', colors.brand],

@@ -1,0 +1,26 @@
+import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
+import { type AccentPalette, colors, type ModuleColorKey, moduleColors } from '@/ui/tokens';
+
+export interface ModuleAccent extends AccentPalette {
+  key: ModuleColorKey | 'brand';
+}
+
+const brandAccent: ModuleAccent = {
+  key: 'brand',
+  primary: colors.brand,
+  dark: colors.brandDark,
+  soft: colors.accentSoft,
+  border: colors.borderStrong,
+  shadow: 'rgba(46,125,122,0.30)',
+  gradientFrom: '#14B8A6',
+  gradientTo: '#0F766E',
+};
+
+/** Only whole routes have an accent; sub-paths and trailing slashes get the shell's plain header. */
+export function getModuleAccentForRoute(pathname: string): ModuleAccent | null {
+  if (pathname === '/korvel/dashboard') return brandAccent;
+  const { picture, accent } = declaredPage(pathname) ?? {};
+  return picture && !accent && isModule(picture) ? { ...moduleColors[picture], key: picture } : null;
+}
+
+const isModule = (picture: string): picture is ModuleColorKey => Object.hasOwn(moduleColors, picture);

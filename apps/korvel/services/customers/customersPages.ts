@@ -1,0 +1,65 @@
+import { page } from '@/apps/korvel/services/shell/page';
+
+page({
+  route: '/korvel/customers',
+  title: 'Customers',
+  opens: ['customers.manage'],
+  adds: 'customers.add',
+  shares: 'customers',
+  picture: 'customer',
+  opening: 'Greeting the regulars…',
+  menu: { icon: 'Users' },
+});
+
+page({
+  route: '/korvel/credit',
+  title: 'Credit / Utang',
+  opens: ['credit.manage'],
+  shares: 'credit',
+  picture: 'credit',
+  opening: 'Opening the utang notebook…',
+  menu: { icon: 'CreditCard' },
+});
+
+page({
+  route: '/korvel/loyalty',
+  title: 'Loyalty',
+  opens: ['loyalty.manage'],
+  picture: 'customer',
+  opening: 'Counting loyalty points…',
+  menu: { icon: 'Star' },
+});
+
+page({
+  route: '/korvel/membership',
+  title: 'Membership',
+  opens: ['membership.manage'],
+  picture: 'customer',
+  opening: 'Polishing the membership cards…',
+  menu: { icon: 'TeamBadge' },
+});
+
+page({
+  route: '/korvel/online-store',
+  title: 'Online Store',
+  opens: ['customer_experience.manage', 'store_profile.manage'],
+  picture: 'pos',
+  accent: '#0F766E',
+  menu: { icon: 'ShoppingCart' },
+});
+
+page({
+  route: '/korvel/clinic',
+  title: 'Patients',
+  opens: ['customers.manage'],
+  picture: 'patients',
+  menu: { icon: 'Users' },
+});
+
+page({
+  route: '/korvel/clinic-appointments',
+  title: 'Appointments & Visits',
+  opens: ['customers.manage', 'attendance.view'],
+  picture: 'appointments',
+  menu: { icon: 'Clock' },
+});

@@ -1,0 +1,23 @@
+import { page } from '@/apps/korvel/services/shell/page';
+
+page({
+  route: '/korvel/dashboard',
+  title: 'Home',
+  opens: ['dashboard.view'],
+  shares: 'dashboard',
+  accent: '#14B8A6',
+  menu: { icon: 'Home' },
+});
+
+/** What a trade does all day beside selling: its tables, its laundry, its classes. */
+page({
+  route: '/korvel/operations',
+  title: 'Daily workspace',
+  opens: ['pos.use', 'customers.manage'],
+  picture: 'tables',
+  accent: '#F97316',
+  menu: { icon: 'Layers' },
+});
+
+// The law firm's screens belong to an app of their own; its links come back to the dashboard.
+page({ route: '/tovani/cases', title: 'Case Tracking', opens: ['dashboard.view'], picture: 'transactions' });

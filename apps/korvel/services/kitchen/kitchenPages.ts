@@ -1,0 +1,31 @@
+import { page } from '@/apps/korvel/services/shell/page';
+
+const queue = { title: 'Preparation Queue', opens: ['pos.use'], accent: '#0F766E' } as const;
+page({ ...queue, route: '/korvel/preparation', menu: { icon: 'Clock' } });
+page({ ...queue, route: '/korvel/pwa/kitchen-display' });
+
+page({
+  route: '/korvel/menu',
+  title: 'Menu & Recipes',
+  opens: ['products.manage'],
+  accent: '#7C3AED',
+  menu: { icon: 'ScrollText' },
+});
+
+page({
+  route: '/korvel/food-production',
+  title: 'Batch Production',
+  opens: ['inventory.manage'],
+  picture: 'inventory',
+  accent: '#D97706',
+  menu: { icon: 'FlaskConical' },
+});
+
+page({
+  route: '/korvel/supply-trail',
+  title: 'Supply Trail',
+  opens: ['inventory.manage'],
+  picture: 'inventory',
+  accent: '#0F766E',
+  menu: { icon: 'Layers' },
+});

@@ -1,0 +1,34 @@
+import { page } from '@/apps/korvel/services/shell/page';
+
+page({
+  route: '/korvel/pos',
+  title: 'POS',
+  opens: ['pos.use'],
+  shares: 'sales',
+  picture: 'pos',
+  menu: { icon: 'ShoppingCart' },
+  sells: true,
+});
+
+page({
+  route: '/korvel/advance-orders',
+  title: 'Advance Orders',
+  opens: ['pos.use'],
+  linkedFor: ['owner', 'super_admin', 'branch_sales_manager', 'cashier', 'customer_service'],
+  sells: true,
+});
+
+page({ route: '/korvel/pwa/order-taker', title: 'Order Taking', opens: ['pos.use'], sells: true });
+page({ route: '/korvel/ot-pair', title: 'Pairing an order taker', opens: ['pos.use'] });
+page({ route: '/korvel/customer-queue', title: 'Customer Queue', opens: ['pos.use'] });
+
+page({ route: '/korvel/catering', title: 'Catering', opens: ['pos.use'], menu: { icon: 'Star' } });
+
+page({
+  route: '/korvel/rider-dispatch',
+  title: 'Rider Dispatch',
+  opens: ['pos.use'],
+  picture: 'transactions',
+  accent: '#2563EB',
+  menu: { icon: 'Truck' },
+});

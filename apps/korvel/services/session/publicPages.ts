@@ -1,0 +1,23 @@
+import { publicPage } from '@/apps/korvel/services/shell/page';
+
+publicPage('/korvel');
+publicPage('/korvel/login');
+publicPage('/korvel/onboarding');
+publicPage('/korvel/auth-callback');
+publicPage('/korvel/no-account');
+publicPage('/korvel/forgot-password');
+publicPage('/korvel/reset-password');
+publicPage('/korvel/verify-email');
+publicPage('/korvel/provisioning');
+publicPage('/korvel/accept-invitation');
+publicPage('/korvel/select-role');
+publicPage('/korvel/select-business');
+publicPage('/korvel/gdrive-callback');
+publicPage('/korvel/loyalty-check');
+publicPage('/korvel/employee-pass');
+publicPage('/korvel/sales-pass');
+publicPage('/korvel/device-connect');
+publicPage('/korvel/owner-connect');
+publicPage('/korvel/branch-connect');
+publicPage('/korvel/branch-qr-scanner');
+publicPage('/korvel/rewards-register');

@@ -1,0 +1,26 @@
+import { page } from '@/apps/korvel/services/shell/page';
+
+page({
+  route: '/korvel/settings',
+  title: 'Settings',
+  opens: ['settings.manage', 'store_profile.manage'],
+  picture: 'settings',
+  opening: 'Tightening the screws…',
+  menu: { icon: 'Settings' },
+});
+
+page({
+  route: '/korvel/accessories',
+  title: 'Accessories',
+  opens: ['integrations.manage'],
+  picture: 'accessories',
+  opening: 'Waking up the printer…',
+  menu: { icon: 'Receipt' },
+});
+
+page({
+  route: '/korvel/pos-terminals',
+  title: 'POS Terminals',
+  opens: ['settings.manage'],
+  menu: { icon: 'CreditCard' },
+});
