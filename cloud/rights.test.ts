@@ -411,11 +411,70 @@ test('no record is from tomorrow, whatever the clock of a device says', async ()
   }
 });
 
-test('a question to the support team bears the address of who asks', async () => {
-  const ticket = { subject: 'Refund', customer_email: 'owner-of-b@example.com' };
-  const sent = a.device.from('korvel_support_tickets').insert(ticket).select('customer_email').single();
+test('a question to the support team bears the address and the business of who asks, and is as long as a question', async () => {
   const { data } = await a.device.auth.getUser();
-  expect((await sent).data).toEqual({ customer_email: data.user?.email });
+  const ask = async (business_id: string, subject = 'Refund') => {
+    const ticket = { subject, customer_email: 'owner-of-b@example.com', business_id, branch_id: 'x' };
+    const sent = a.device.from('korvel_support_tickets').insert(ticket);
+    return (await sent.select('customer_email, business_id, subject').single().throwOnError()).data;
+  };
+  const question = { customer_email: data.user?.email, subject: 'Refund' };
+  expect(await ask(a.business)).toEqual({ ...question, business_id: a.business });
+  expect(await ask(b.business.toUpperCase())).toEqual({ ...question, business_id: null });
+  expect(await ask('on-this-device')).toEqual({ ...question, business_id: 'on-this-device' });
+  expect((await ask(a.business, 'x'.repeat(5_000_000))).subject).toHaveLength(300);
+});
+
+test('what the owner watches from afar is told by those whose work it is, in their name, and nobody rewrites a notice', async () => {
+  const shop = await openShop(cloud);
+  const place = { business_id: shop.business, branch_id: shop.branch };
+  const [cook, cashier] = [await hire(cloud, shop, 'vertical_operator'), await hire(cloud, shop, 'cashier')];
+  const tell = ({ device }: Shop, featureKey: string) =>
+    device
+      .rpc('korvel_upsert_feature_monitor_snapshots', {
+        p_business_id: shop.business,
+        p_branch_id: shop.branch,
+        p_device_id: 'till',
+        p_features: [{ featureKey, payload: { title: featureKey, sentBy: { id: shop.user } } }],
+      })
+      .throwOnError();
+  await tell(cook, 'cashbox');
+  await tell(cashier, 'payroll');
+  await tell(cashier, 'pos');
+  const { data: figures } = await shop.device.from('korvel_feature_monitor_snapshots').select('payload');
+  expect(figures).toEqual([{ payload: { title: 'pos', sentBy: { id: cashier.user, name: null } } }]);
+
+  const drawers = () => cashier.device.from('korvel_cashbox_snapshots');
+  const drawer = {
+    ...place,
+    pos_unit_id: 'till',
+    shift_id: 'a',
+    business_date: '2026-03-02',
+    expected_cash: 90,
+  };
+  expect((await drawers().insert({ ...drawer, counted_cash: 90 })).error?.code).toBe('42501');
+  await drawers().insert(drawer).throwOnError();
+  await cloud.sql(`update korvel_cashbox_snapshots set shift_status = 'remitted' where shift_id = 'a'`);
+  const key = { onConflict: 'business_id,branch_id,pos_unit_id,shift_id' };
+  await drawers()
+    .upsert({ ...drawer, shift_status: 'open', expected_cash: 5 }, key)
+    .throwOnError();
+  expect((await drawers().select('shift_status, expected_cash')).data).toEqual([
+    { shift_status: 'remitted', expected_cash: 90 },
+  ]);
+
+  await cloud.sql(
+    `insert into korvel_notifications (business_id, title) values ('${shop.business}', 'Cash is missing')`,
+  );
+  const notices = ({ device }: Shop) => device.from('korvel_notifications');
+  const change = async (who: Shop, changes: object) =>
+    (await notices(who).update(changes).eq('business_id', shop.business)).error?.code;
+  expect(await change(shop, { title: 'All is well' })).toBe('42501');
+  await change(cashier, { status: 'archived' });
+  expect((await notices(shop).select('title, status')).data).toEqual([
+    { title: 'Cash is missing', status: 'unread' },
+  ]);
+  expect(await change(shop, { status: 'read' })).toBeUndefined();
 });
 
 test('nobody rewrites or removes what the audit trail has told, and it says who told it', async () => {

@@ -345,18 +345,54 @@ $$;
 create trigger note_message after insert on public.korvel_support_messages
   for each row execute function korvel.note_support_message();
 
--- The support team answers to this address, and takes it for the sender's.
+-- The support team answers to this address, and takes it for the sender's. So it does with the business: somebody else's says
+-- nothing. Anybody may write, also without an account: what is longer than a question is cut off.
 create function korvel.sign_support_ticket() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if auth.uid() is not null then
-    new.customer_email := nullif(auth.email(), '');
+  if auth.uid() is null then
+    return new;
+  elsif (
+    select count(*) >= 20 from public.korvel_support_tickets
+    where owner_auth_user_id = auth.uid() and created_at > now() - interval '1 hour'
+  ) then
+    raise exception 'Please wait for an answer to your earlier questions.';
   end if;
+  new.customer_email := nullif(auth.email(), '');
+  if exists (select from public.korvel_businesses where id::text = lower(new.business_id))
+    and lower(new.business_id) not in (select business::text from korvel.employing_businesses() business)
+  then
+    new.business_id := null;
+    new.branch_id := null;
+  end if;
+  new.business_id := left(new.business_id, 80);
+  new.branch_id := left(new.branch_id, 80);
+  new.subject := left(new.subject, 300);
+  new.category := left(new.category, 80);
+  new.priority := left(new.priority, 80);
+  new.status := left(new.status, 80);
+  new.source := left(new.source, 80);
   return new;
 end
 $$;
 create trigger sign_ticket before insert on public.korvel_support_tickets
   for each row execute function korvel.sign_support_ticket();
+
+create function korvel.shorten_support_message() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if (
+    select count(*) >= 100 from public.korvel_support_messages
+    where ticket_id = new.ticket_id and created_at > now() - interval '1 hour'
+  ) then
+    raise exception 'Please wait for an answer to your earlier questions.';
+  end if;
+  new.message := left(new.message, 8000);
+  return new;
+end
+$$;
+create trigger shorten_message before insert on public.korvel_support_messages
+  for each row when (auth.uid() is not null) execute function korvel.shorten_support_message();
 
 grant execute on function
   public.korvel_put_off_invitation, public.korvel_waiting_invitation, public.korvel_accept_employee_invitation,

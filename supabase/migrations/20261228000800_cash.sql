@@ -110,6 +110,33 @@ select korvel.record_table(name, dataset, '{
   "remove": []
 }', 'remittance')
 from (values ('korvel_cash_shifts', 'cash'), ('korvel_cashbox_snapshots', null)) drawers (name, dataset);
+-- Tills tell how much is in an open drawer. What was counted there, the cloud takes from the hand-over.
+revoke insert, update on public.korvel_cashbox_snapshots from authenticated;
+grant
+  insert (
+    business_id, branch_id, pos_unit_id, shift_id, business_date, opening_balance, cash_sales, expected_cash,
+    transaction_count, shift_status, cashier_name, device_id, opened_at, last_synced_at, updated_at
+  ),
+  update (
+    business_id, branch_id, pos_unit_id, shift_id, business_date, opening_balance, cash_sales, expected_cash,
+    transaction_count, shift_status, cashier_name, device_id, opened_at, last_synced_at, updated_at
+  )
+on public.korvel_cashbox_snapshots to authenticated;
+
+create function korvel.keep_closed_drawer() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  if auth.uid() is null or pg_trigger_depth() > 1 then
+    return new;
+  elsif tg_op = 'UPDATE' and old.shift_status <> 'open' then
+    return old;
+  end if;
+  new.shift_status := 'open';
+  new.cashier_user_id := auth.uid();
+  return new;
+end
+$$;
+create trigger keep_closed_drawer before insert or update on public.korvel_cashbox_snapshots
+  for each row execute function korvel.keep_closed_drawer();
 select korvel.announce_rows('korvel_cashbox_snapshots');
 
 -- A cashier who took back what somebody had put into the drawer could keep it: that is for those who manage the cash, and

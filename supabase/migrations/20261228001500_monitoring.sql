@@ -91,9 +91,31 @@ select korvel.record_table('korvel_feature_monitor_snapshots', null, '{
 create policy "wages" on public.korvel_feature_monitor_snapshots as restrictive for select to authenticated
   using (feature_key <> 'payroll' or business_id in (select korvel.may_read(null, 'payroll.view', 'payroll.manage')));
 
+-- Who may tell the owner how something stands: those whose work it is.
+create function korvel.rights_to_tell(p_feature text) returns text[] language sql immutable set search_path = '' as $$
+  select case
+    when p_feature in ('pos', 'transactions', 'cashbox', 'timeline', 'accessories', 'support', 'notifications') then '{pos.use}'
+    when p_feature = 'inventory' then '{pos.use,inventory.manage,stock_count.manage}'
+    when p_feature = 'purchase_orders' then '{purchase_orders.manage,purchase_orders.create}'
+    when p_feature = 'customers' then '{customers.manage}'
+    when p_feature = 'bills' then '{bills.manage}'
+    when p_feature = 'expenses' then '{expenses.manage}'
+    when p_feature = 'credit' then '{credit.manage}'
+    when p_feature = 'payroll' then '{payroll.view}'
+    when p_feature = 'attendance' then '{attendance.manage}'
+    when p_feature = 'reports' then '{reports.view}'
+    when p_feature = 'roles' then '{roles.manage}'
+    when p_feature = 'settings' then '{settings.manage,store_profile.manage}'
+    else '{}'
+  end::text[]
+$$;
+
 create function public.korvel_upsert_feature_monitor_snapshots(
   p_business_id uuid, p_branch_id uuid, p_device_id text, p_features jsonb
 ) returns void language plpgsql security definer set search_path = '' as $$
+declare
+  held constant text[] := array(select right_key from korvel.rights() where place = p_branch_id);
+  sender constant jsonb := jsonb_build_object('sentBy', korvel.sender_in(p_business_id, p_branch_id));
 begin
   if (p_branch_id in (select korvel.workplaces())) is not true then
     raise exception 'You may not report for this branch.' using errcode = '42501';
@@ -102,10 +124,10 @@ begin
     business_id, branch_id, feature_key, payload, source_updated_at, device_id
   )
   select distinct on (feature ->> 'featureKey')
-    p_business_id, p_branch_id, feature ->> 'featureKey', feature -> 'payload',
+    p_business_id, p_branch_id, feature ->> 'featureKey', feature -> 'payload' || sender,
     least((feature ->> 'sourceUpdatedAt')::timestamptz, now()), p_device_id
   from jsonb_array_elements(p_features) feature
-  where feature ->> 'featureKey' is not null and feature -> 'payload' is not null
+  where korvel.rights_to_tell(feature ->> 'featureKey') && held and jsonb_typeof(feature -> 'payload') = 'object'
   on conflict (business_id, branch_id, feature_key) do update set
     payload = excluded.payload, source_updated_at = excluded.source_updated_at,
     device_id = excluded.device_id, updated_at = now()
@@ -129,10 +151,13 @@ create table public.korvel_notifications (
   foreign key (business_id, branch_id) references public.korvel_branches (business_id, id) on delete cascade
 );
 create index korvel_notifications_newest on public.korvel_notifications (business_id, branch_id, created_at desc);
+-- Whoever they are for puts them aside, and nobody writes them anew.
 select korvel.record_table('korvel_notifications', null, '{
   "read": ["notifications.view", "reports.view"],
-  "add": [], "change": ["notifications.view"], "remove": []
+  "add": [], "change": ["reports.view"], "remove": []
 }');
+revoke update on public.korvel_notifications from authenticated;
+grant update (status, read_at) on public.korvel_notifications to authenticated;
 
 create function public.korvel_monitor_notification_unread_count(p_business_id uuid, p_branch_id uuid)
 returns integer language sql stable set search_path = '' as $$
