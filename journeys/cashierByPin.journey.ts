@@ -28,6 +28,10 @@ async function letIn(till: Page, fullName: string): Promise<void> {
 async function sell(till: Page): Promise<void> {
   await till.getByLabel('Scan or search').waitFor();
   await scan(till, CODE);
+  await charge(till);
+}
+
+async function charge(till: Page): Promise<void> {
   await till.getByRole('button', { name: /^Charge ₱/ }).tap();
   await till.getByLabel('Amount Received').fill('250');
   await till.getByRole('button', { name: 'Complete Sale' }).tap();
@@ -72,7 +76,8 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await till.getByRole('button', { name: 'Save product' }).click();
   // What the owner sold without a network waits when they go.
   await counter.setOffline(true);
-  await sell(till);
+  // The scanned product went into the cart as it was saved.
+  await charge(till);
   await logOut(till);
   await counter.setOffline(false);
   await enter(till, 'Ben Santos');
