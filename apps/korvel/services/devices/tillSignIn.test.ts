@@ -9,6 +9,8 @@ const load = () => ({
   ...(require('./tillConnection') as typeof import('./tillConnection')),
   ...(require('@/apps/korvel/offline/devices/tillKeys') as typeof import('@/apps/korvel/offline/devices/tillKeys')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('@/apps/korvel/services/catalog/categoryService') as typeof import('@/apps/korvel/services/catalog/categoryService')),
+  ...(require('@/apps/korvel/services/customers/customerService') as typeof import('@/apps/korvel/services/customers/customerService')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
   ...(require('@/apps/korvel/services/session/korvelSession') as typeof import('@/apps/korvel/services/session/korvelSession')),
@@ -245,3 +247,47 @@ test('what an owner entered without a network goes up as soon as they are back, 
     10_000,
   );
 });
+
+test('a till that was without a network for a week hands in what everybody has entered there, whoever comes back first', async () => {
+  const { businessId, branchId } = business.session;
+  const [ana, ben, carl] = [await hire('Ana Cruz'), await hire('Ben Diaz'), await hire('Carl Reyes')];
+  await logOut(counter);
+  counter.setOnline(false);
+  const sales: string[] = [];
+  const work = async (session: KorvelSession) => {
+    sales.push(await sell(counter, session));
+    const customerName = `Customer of ${session.firstName}`;
+    const { id } = await counter.own.customerService.createCustomer({ businessId, branchId, customerName });
+    return id;
+  };
+  const ofCarl = await work(await enter(counter, carl));
+  await logOut(counter);
+  const ofBen = await work(await enter(counter, ben));
+  await logOut(counter);
+  await counter.own.enterWorkplace(business.session);
+  sales.push(await sell(counter, business.session));
+  const category = await counter.own.categoryService.create({ businessId, branchId, name: 'Rice' });
+  await logOut(counter);
+  await until(async () => Boolean(await office.own.employeeService.getEmployee(carl.id)));
+  await office.own.employeeService.updateEmployee(carl.id, { status: 'terminated' });
+  await until(
+    async () =>
+      (
+        await business.cloud.sql(
+          `select from korvel_employees where id = '${carl.id}' and status = 'terminated'`,
+        )
+      ).length > 0,
+  );
+
+  const ofAna = await work(await enter(counter, ana));
+  counter.setOnline(true);
+  for (const sale of sales) await reaches(office, sale);
+  const isThere = async (table: string, id: string) =>
+    (await business.cloud.sql(`select from ${table} where id = '${id}'`)).length > 0;
+  for (const id of [ofAna, ofBen]) await until(() => isThere('korvel_customers', id));
+  // Nobody has proved yet that this is the owner's.
+  expect(await isThere('korvel_categories', category.id)).toBe(false);
+  await ownerLogsIn();
+  await until(() => isThere('korvel_categories', category.id));
+  expect(await isThere('korvel_customers', ofCarl)).toBe(false);
+}, 120_000);
