@@ -541,6 +541,7 @@ function attempts(procedure: Procedure): Array<Record<string, unknown>> {
         if (type === 'jsonb') return [name, json];
         if (type === 'uuid[]') return [name, [id]];
         if (type === 'text[]') return [name, ['', '']];
+        if (type === 'integer[]') return [name, [0]];
         if (type === 'text') return [name, name === 'p_after' ? '' : text];
         return [name, /^(date|timestamp)/.test(type) ? '2026-01-01' : 0];
       }),

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
@@ -41,13 +42,18 @@ export function useOpenBills(cart: PosCart) {
   const flow = isKitchen ? (chosenFlow ?? usualFlow) : undefined;
 
   async function tellSent(order: OperationalOrder) {
-    const { orderNumber, orderType = 'dine_in', tableLabel, guestCount, customerName, note } = order;
+    const { orderNumber = '', orderType = 'dine_in', tableLabel, guestCount, customerName, note } = order;
     const place = say(orderTypesOf(vertical.id).find(({ id }) => id === orderType)?.label ?? '');
     const guests = guestCount && say(fillText('{count} guests', { count: guestCount }));
     const isPrinted = await showDialog({
       title: 'Sent to kitchen and saved',
       message: [
-        [orderNumber, customerName, place, ...(orderType === 'dine_in' ? [tableLabel, guests] : [])]
+        [
+          `#${shortNumber(orderNumber)}`,
+          customerName,
+          place,
+          ...(orderType === 'dine_in' ? [tableLabel, guests] : []),
+        ]
           .filter(Boolean)
           .join(' · '),
         note,

@@ -1,4 +1,3 @@
-import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import {
   linesStillOwed,
   type OperationalOrder,
@@ -12,13 +11,13 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { returnVoidedStock, takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
+import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { menuOfCart } from './menuService';
-import { nextFoodOrderNumber } from './orderNumbers';
 import {
   activeLines,
   billTotalOf,
@@ -184,8 +183,7 @@ export const verticalPosService = {
       const order: OperationalOrder = {
         ...input,
         id: input.id ?? newUuid(),
-        orderNumber:
-          input.orderNumber ?? (await nextFoodOrderNumber(input, await getOrCreateDeviceId(), all)),
+        orderNumber: input.orderNumber ?? (await reserveFoodOrderNumber()),
         status: 'draft',
         paymentStatus: 'unpaid',
         servingStatus: 'not_sent',

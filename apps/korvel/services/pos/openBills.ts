@@ -1,4 +1,3 @@
-import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
@@ -6,7 +5,6 @@ import { type Together, writeTogether } from '@/apps/korvel/offline/store/busine
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
 import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';
-import { nextFoodOrderNumber } from '@/apps/korvel/services/kitchen/orderNumbers';
 import { orderLineOf } from '@/apps/korvel/services/kitchen/orderRules';
 import {
   linesMissingIn,
@@ -98,7 +96,7 @@ export async function saveOpenBill(
 
 /** The bill that a sale pays: an open one, or one of its own where somebody has to prepare what was sold. */
 export async function billOfSale(
-  { operationalOrderId, items }: TransactionDraft,
+  { operationalOrderId, items, orderNumber }: TransactionDraft,
   place: SalePlace,
 ): Promise<Pick<OperationalOrder, 'id' | 'orderNumber'> | undefined> {
   if (!isFoodService(place.businessVertical)) return undefined;
@@ -107,8 +105,7 @@ export async function billOfSale(
   if (open) return open;
   const menu = await menuOfCart(place, items);
   if (!items.some((line) => orderLineOf(line, menu.get(line.productId)).station)) return undefined;
-  const deviceId = await getOrCreateDeviceId();
-  return { id, orderNumber: await writeTogether((all) => nextFoodOrderNumber(place, deviceId, all)) };
+  return { id, orderNumber };
 }
 
 /** Hands what was sold to the kitchen and closes the bill, together with the sale. */

@@ -1,38 +1,93 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import {
+  countedTo,
+  dealt,
+  nextNumber,
+  type OrderNumbers,
+  openStretches,
+  withoutNumber,
+} from '@/apps/korvel/offline/orders/orderNumbers';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { peekSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
+import { supabase } from '@/platform/cloud/supabase';
 
-/** The last number that this device gave to an order. */
-const stored = createJsonStore<number>({
+type ByBranch = Readonly<Record<string, OrderNumbers>>;
+
+/** What a device has counted before its numbers were kept by branch. */
+const EARLIER = '';
+
+const stored = createJsonStore<ByBranch>({
   key: 'korvel.pos.orderSequence.v1',
-  defaults: () => 0,
-  normalize: (value) => Number(value) || 0,
+  defaults: () => ({}),
+  normalize: (value) =>
+    typeof value === 'object' ? (value as ByBranch) : { [EARLIER]: countedTo(Number(value) || 0) },
+  deviceOnly: true,
 });
 
-let last = 0;
-const known = () => Math.max(last, stored.peek() ?? 0);
+/** Given to orders and not stored yet. */
+let given: ReadonlyArray<{ branchId: string; number: number }> = [];
+
+const known = (all: ByBranch, branchId: string): OrderNumbers =>
+  all[branchId] ?? all[EARLIER] ?? countedTo(0);
+
+const numbersOf = (branchId: string): OrderNumbers =>
+  given
+    .filter((each) => each.branchId === branchId)
+    .reduce((left, { number }) => withoutNumber(left, number), known(stored.peek() ?? {}, branchId));
 
 const monthAndYear = (time: Date) =>
   String(time.getMonth() + 1).padStart(2, '0') + String(time.getFullYear()).slice(-2);
 
-/** "ORD-000042-0725": numbers go on, whatever the month. */
+/** "ORD-000042-0725", which staff call "42". Whoever sells has their numbers in memory, and waits for nothing. */
 export function nextPosOrderNumber(): string {
-  skipPosOrderNumbers(known() + 1);
-  return `ORD-${String(last).padStart(6, '0')}-${monthAndYear(new Date())}`;
+  const branchId = peekSelectedBusinessBranch()?.branchId ?? EARLIER;
+  const taken = { branchId, number: nextNumber(numbersOf(branchId)) };
+  given = [...given, taken];
+  stored
+    .update((all) => ({ ...all, [branchId]: withoutNumber(known(all, branchId), taken.number) }))
+    .then(() => {
+      given = given.filter((each) => each !== taken);
+    })
+    // It stays in memory.
+    .catch(() => undefined);
+  return `ORD-${String(taken.number).padStart(6, '0')}-${monthAndYear(new Date())}`;
 }
 
-/** Open bills count by themselves, and are called out at the same counter: neither takes a number that the other gave. */
-export const lastPosOrderSequence = known;
-
-export function skipPosOrderNumbers(upTo: number): void {
-  if (upTo <= known()) return;
-  last = upTo;
-  stored.update((current) => Math.max(current, upTo)).catch(() => undefined);
+/** For an order that no cart has numbered. */
+export async function reserveFoodOrderNumber(): Promise<string> {
+  await stored.load();
+  return nextPosOrderNumber();
 }
 
 /** To be read before the first number is asked for. */
 export async function loadOrderSequence(usedNumbers: readonly string[]): Promise<void> {
   const used = usedNumbers.map((number) => Number(/^ord-(\d+)(-\d{4})?$/i.exec(number)?.[1] ?? 0));
+  const all = await stored.load();
+  // Parked sales came from a backup without the numbers of their device.
+  if (Object.keys(all).length === 0 && used.length > 0) {
+    await stored.update((current) => ({ [EARLIER]: countedTo(Math.max(...used)), ...current }));
+  }
+}
+
+const AGAIN_MS = 60_000;
+let refusedAt = 0;
+
+/** Keeps some hundred numbers of the branch in store, for when there is no network. */
+export async function fetchOrderNumbers(branchId: string): Promise<void> {
   await stored.load();
-  last = Math.max(known(), ...used);
+  // Whoever may not sell gets none, and asks again when somebody else may sit here.
+  if (Math.abs(Date.now() - refusedAt) < AGAIN_MS) return;
+  const own = numbersOf(branchId);
+  const open = openStretches(own);
+  if (!supabase || (own.isDealt && open.length > 1)) return;
+  const { data, error } = await supabase.rpc('korvel_take_order_numbers', {
+    p_branch_id: branchId,
+    p_device_id: await getOrCreateDeviceId(),
+    // Of a device that has counted alone, also the last one: the next begin after it.
+    p_held: (own.isDealt ? open : own.stretches).map(({ place }) => place),
+  });
+  if (error?.code === '42501') refusedAt = Date.now();
+  if (!error) await stored.update((all) => ({ ...all, [branchId]: dealt(known(all, branchId), data) }));
 }
 
 /** Numbers of before had no month. */

@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { fetchOrderNumbers } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { appState } from '@/platform/device/appState';
 import { hasMatchingSupabaseKorvelSession, isCloudKorvelSession } from './cloudSession';
@@ -174,6 +175,8 @@ async function runPass(current: KorvelSession, reason: string, onProgress?: Pass
     return;
   }
   if (pendingBefore > 0) await requireAuthSession();
+  // Also without a network orders need numbers.
+  void fetchOrderNumbers(current.branchId).catch(() => undefined);
 
   const results = await uploadAll(current, outboxes, ({ processedRecords }) =>
     onProgress?.(processedRecords, pendingBefore),

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
+import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { activeLines } from '@/apps/korvel/services/kitchen/orderRules';
@@ -49,7 +50,7 @@ export function KitchenOrders({ scope, onPrint, onClose }: KitchenOrdersProps) {
           <View key={order.id} style={styles.order}>
             <View style={styles.words}>
               <AppText translate={false} style={styles.number}>
-                {order.orderNumber}
+                {`#${shortNumber(order.orderNumber ?? '')}`}
               </AppText>
               <AppText translate={false} muted variant="caption">
                 {[

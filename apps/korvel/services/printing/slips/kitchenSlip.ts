@@ -1,3 +1,4 @@
+import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BluetoothPrinter } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
@@ -47,6 +48,7 @@ export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Qu
   const { guestCount: count } = order;
   const guests = count ? ` · ${say(count === 1 ? '{count} guest' : '{count} guests', { count })}` : '';
   const divider = thermalDivider(COLUMNS);
+  const called = calledNumber(order.orderNumber);
   const items = (order.lines ?? [])
     .filter(({ status }) => status !== 'cancelled')
     .flatMap(({ quantity = 1, name = '', modifiers = [], note }) => [
@@ -58,7 +60,8 @@ export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Qu
     ...centred(businessName.trim() || 'Quimba'),
     ...centred(say('KITCHEN ORDER SLIP')),
     divider,
-    ...(order.orderNumber ? largeThermalText(order.orderNumber, COLUMNS) : []),
+    ...(order.orderNumber ? largeThermalText(called ? `#${called}` : order.orderNumber, COLUMNS) : []),
+    ...(called ? centred(order.orderNumber ?? '') : []),
     ...line(`${say('Table')}: ${order.tableLabel || say('Counter')}${guests}`),
     ...line(`${say('Type')}: ${say((order.orderType || 'counter').replaceAll('_', ' '))}`),
     ...given('Customer', order.customerName),
