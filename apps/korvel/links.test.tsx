@@ -4,12 +4,12 @@ import { act } from '@testing-library/react-native';
 import { renderRouter } from 'expo-router/testing-library';
 import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
 import * as nativeIntent from '@/apps/korvel/routes/+native-intent';
+import { tilesOf } from '@/apps/korvel/services/dashboard/menuTiles';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/shell/bottomBar';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { getAllowedRoutes, getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
-import { VERTICAL_DASHBOARD_BUTTONS } from '@/apps/korvel/services/workspace/verticalDashboardTiles';
 
 const linking: typeof import('expo-linking') = jest.requireMock('expo-linking');
 
@@ -40,15 +40,12 @@ function hasPage(route: string): boolean {
   return [`${place}.tsx`, join(dirname(place), '[...page].tsx')].some(existsSync);
 }
 
-test.each(BUSINESS_VERTICALS.map(({ id }) => id))(
-  'every entry and tile of %s leads to a page',
-  (vertical) => {
-    const offered = KORVEL_ROLES.flatMap((role) => [
-      getKorvelLandingRoute(role),
-      ...getAllowedRoutes(role, getKorvelPermissions(role), vertical),
-      ...getBottomBarItems(vertical, role, getKorvelPermissions(role)).map(({ route }) => route),
-    ]);
-    const others = [...ORDER_TAKING_ITEMS, ...VERTICAL_DASHBOARD_BUTTONS[vertical]].map(({ route }) => route);
-    expect([...offered, ...others].filter((route) => !hasPage(route))).toEqual([]);
-  },
-);
+test.each(BUSINESS_VERTICALS)('every entry and tile of $name leads to a page', (vertical) => {
+  const offered = KORVEL_ROLES.flatMap((role) => [
+    getKorvelLandingRoute(role),
+    ...getAllowedRoutes(role, getKorvelPermissions(role), vertical.id),
+    ...getBottomBarItems(vertical, role, getKorvelPermissions(role)).map(({ route }) => route),
+  ]);
+  const others = [...ORDER_TAKING_ITEMS, ...tilesOf(vertical)].map(({ route }) => route);
+  expect([...offered, ...others].filter((route) => !hasPage(route))).toEqual([]);
+});

@@ -16,7 +16,7 @@ export function ListState({
   found: Loaded<readonly unknown[]>;
   empty: KitEmptyStateProps;
 }) {
-  const picture = getKorvelRouteVisual(usePathname(), useBusinessWorkspace().vertical.id).image;
+  const picture = getKorvelRouteVisual(usePathname(), useBusinessWorkspace().vertical).image;
   if (found.state === 'loading') return <LoadingSpinner />;
   if (found.state === 'ready') {
     return found.value.length === 0 ? <KitEmptyState picture={picture} {...empty} /> : null;

@@ -46,7 +46,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const path = useScreenPath();
   const session = useKorvelAccess()?.session ?? undefined;
   const { vertical } = useBusinessWorkspace();
-  const title = props.title ?? pageName(path, vertical.id);
+  const title = props.title ?? pageName(path, vertical);
   const { active, awaitingControl } = useGuidedWalkthrough();
   const { permissions, cashierView } = useRoleRights(role, session);
   const keyboardShown = useKeyboardShown();
@@ -67,7 +67,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   );
   const swipe = useEdgeSwipe(menu === 'drawer' && !shell.drawerOpen, shell.doubleSwipe, shell.openSidebar);
 
-  const look = getHeaderLook(vertical.id, path);
+  const look = getHeaderLook(vertical, path);
   const awaitsMenu = active && awaitingControl === 'menu';
   const headerWanted = fillHeight ? showHeader === true : showHeader !== false;
   const headerShown = shell.showsKitchen || (!bare && (headerWanted || awaitsMenu));
@@ -78,7 +78,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
     onPress: !bare && canGoBack ? goBack : undefined,
   };
 
-  const items = orderTaking ? ORDER_TAKING_ITEMS : getBottomBarItems(vertical.id, role, permissions);
+  const items = orderTaking ? ORDER_TAKING_ITEMS : getBottomBarItems(vertical, role, permissions);
   const barShown = (orderTaking || menu === 'drawer') && items.length > 0 && !keyboardShown;
   const barRoom = barShown ? bottomBarHeight + insets.bottom : 0;
 

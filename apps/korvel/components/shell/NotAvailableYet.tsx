@@ -29,8 +29,8 @@ export function NotAvailableYet({ title, meanwhile }: NotAvailableYetProps) {
   return (
     <KorvelShell role={useKorvelRole()} title={title}>
       <NotAvailableCard
-        title={title ?? pageName(path, vertical.id)}
-        picture={getKorvelRouteVisual(path, vertical.id).image}
+        title={title ?? pageName(path, vertical)}
+        picture={getKorvelRouteVisual(path, vertical).image}
         text={way?.text}
         action={{ label, onPress: () => void dismissToRoute(route) }}
       />

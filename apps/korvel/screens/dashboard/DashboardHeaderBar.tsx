@@ -5,14 +5,13 @@ import { useKorvelShellActions } from '@/apps/korvel/components/shell/shellActio
 import { useShellTopInset } from '@/apps/korvel/components/shell/shellTopInset';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { TimeOfDay } from '@/apps/korvel/services/dashboard/timeOfDay';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
-import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { AppText } from '@/ui/AppText';
 import { ShellIcMenu } from '@/ui/icons/shellIcons';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { fontWeight, radii, spacing } from '@/ui/tokens';
-import { DASHBOARD_HEADER_ACCENTS } from './headerAccents';
 
 export interface DashboardHeaderBarProps {
   timeOfDay: TimeOfDay;
@@ -20,7 +19,7 @@ export interface DashboardHeaderBarProps {
   businessName: string;
   branchName?: string;
   role: KorvelRole;
-  vertical: BusinessVertical;
+  vertical: Edition;
   /** The menu is a drawer, which this band opens. */
   compact: boolean;
 }
@@ -37,8 +36,8 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
   const top = useShellTopInset();
   const { openSidebar } = useKorvelShellActions();
   const say = useVisibleText();
-  const { from, to, pattern } = DASHBOARD_HEADER_ACCENTS[vertical.id];
-  const isLight = vertical.id === 'hardware';
+  const { from, to, pattern } = vertical.band;
+  const isLight = vertical.header?.words !== undefined;
   const ink = { color: isLight ? '#111111' : '#FFFFFF' };
   const greeting = greetings[timeOfDay];
   const pill = <KorvelSyncStatusPill compact={compact} variant={isLight ? 'default' : 'onAccent'} />;

@@ -11,7 +11,6 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { getMenuTiles, hasScreen } from '@/apps/korvel/services/dashboard/menuTiles';
 import { timeOfDayAt } from '@/apps/korvel/services/dashboard/timeOfDay';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
-import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
 import { AppText } from '@/ui/AppText';
 import { breakpoints, sizing, spacing } from '@/ui/tokens';
 import { DashboardHeaderBar } from './DashboardHeaderBar';
@@ -63,7 +62,7 @@ export function DashboardHomeScreen({ role }: { role: KorvelRole }) {
 
   // A café never shows the tiles of a shop, not even for a moment.
   if (loading) return <KorvelLoadingScreen />;
-  const tiles = getMenuTiles(vertical.id, permissions);
+  const tiles = getMenuTiles(vertical, permissions);
   const compact = width < breakpoints.mobile;
   const usual = compact ? 3 : width < breakpoints.tablet ? 4 : 6;
   // Words in twice their size need twice the room.
@@ -95,7 +94,7 @@ export function DashboardHomeScreen({ role }: { role: KorvelRole }) {
                 <MenuTile
                   tile={tile}
                   disabled={!hasScreen(tile)}
-                  hint={isWide ? VERTICAL_TERMINOLOGY[vertical.id].posSubtitle : undefined}
+                  hint={isWide ? vertical.posSubtitle : undefined}
                   compact={compact}
                   accent={vertical.accent}
                   soft={vertical.soft}

@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
+import type { DashboardButton } from '@/apps/korvel/services/dashboard/menuTiles';
 import { menuPictures } from '@/apps/korvel/services/shell/routeVisuals';
-import type { DashboardButton } from '@/apps/korvel/services/workspace/verticalDashboardTiles';
 import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
 import { Tappable } from '@/ui/Tappable';
@@ -19,7 +19,7 @@ export interface MenuTileProps {
 
 export function MenuTile({ tile, disabled, onOpen, hint, compact, accent, soft }: MenuTileProps) {
   const { label, icon } = tile;
-  const picture = menuPictures[icon];
+  const picture = icon && menuPictures[icon];
   const side = (compact ? 48 : 60) + (hint ? 16 : 0);
   return (
     <Tappable

@@ -1,18 +1,20 @@
+import { tilesOf } from '@/apps/korvel/services/dashboard/menuTiles';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { getBottomBarItems } from '@/apps/korvel/services/shell/bottomBar';
 import { verticalNavTree } from '@/apps/korvel/services/shell/navigation';
 import { pageName } from '@/apps/korvel/services/shell/pageNames';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
-import { VERTICAL_DASHBOARD_BUTTONS } from '@/apps/korvel/services/workspace/verticalDashboardTiles';
 import { filipinoByEnglish } from '@/ui/language/korvelTranslations';
 
 // The law firm's screens belong to an app of their own.
 const trades = BUSINESS_VERTICALS.filter(({ id }) => id !== 'lawfirm');
 
-test.each(trades)('in $name a page has one name wherever it is offered, in both languages', ({ id }) => {
-  const menu = verticalNavTree(id).flatMap((entry) => (entry.kind === 'link' ? [entry] : entry.children));
-  const offered = [...menu, ...VERTICAL_DASHBOARD_BUTTONS[id]];
-  expect(offered.filter(({ route, label }) => label !== pageName(route, id))).toEqual([]);
+test.each(trades)('in $name a page has one name wherever it is offered, in both languages', (edition) => {
+  const menu = verticalNavTree(edition.id).flatMap((entry) =>
+    entry.kind === 'link' ? [entry] : entry.children,
+  );
+  const offered = [...menu, ...tilesOf(edition)];
+  expect(offered.filter(({ route, label }) => label !== pageName(route, edition))).toEqual([]);
   // Two pages of one name would be as confusing.
   const routes = new Map(offered.map(({ route, label }) => [label, route]));
   expect(offered.filter(({ route, label }) => routes.get(label) !== route)).toEqual([]);
@@ -20,7 +22,7 @@ test.each(trades)('in $name a page has one name wherever it is offered, in both 
   const filipino = filipinoByEnglish();
   expect(menu.filter(({ label }) => !filipino.has(label))).toEqual([]);
   const isPart = (whole = '', part = '') => whole.toLowerCase().includes(part.toLowerCase());
-  const bar = getBottomBarItems(id, 'owner', getKorvelPermissions('owner')).filter(
+  const bar = getBottomBarItems(edition, 'owner', getKorvelPermissions('owner')).filter(
     ({ icon }) => icon !== 'add',
   );
   const strange = bar.filter(

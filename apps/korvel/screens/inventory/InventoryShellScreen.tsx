@@ -22,7 +22,6 @@ import { StockPanel } from '@/apps/korvel/screens/inventory/panel/StockPanel';
 import { countedGoods, doneWork } from '@/apps/korvel/services/catalog/productEditorValue';
 import { inventoryExportColumns } from '@/apps/korvel/services/inventory/csv/inventoryExportColumns';
 import { pageName } from '@/apps/korvel/services/shell/pageNames';
-import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import {
@@ -135,7 +134,7 @@ export function InventoryShellScreen({
   return (
     <KorvelShell
       role={role}
-      subtitle={VERTICAL_TERMINOLOGY[vertical.id].inventorySubtitle}
+      subtitle={vertical.inventorySubtitle}
       fillHeight
       showHeader
       onHeaderMore={() => setTool('menu')}
@@ -169,7 +168,7 @@ export function InventoryShellScreen({
         }
         exported={{
           fileName: `korvel-inventory-${branchId}`,
-          title: pageName('/korvel/inventory', vertical.id),
+          title: pageName('/korvel/inventory', vertical),
           columns: inventoryExportColumns,
         }}
         selection={mayEdit ? selection : undefined}

@@ -197,7 +197,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     { key: 'reward', label: SHEET_NAMES.reward, open: () => setSheet({ name: 'reward' }) },
     ...['/korvel/transactions', '/korvel/cash'].map((route) => ({
       key: route,
-      label: pageName(route, vertical.id),
+      label: pageName(route, vertical),
       open: () => pushRoute(route),
     })),
     { key: 'cashier', label: 'Switch Cashier', open: cashier.change },

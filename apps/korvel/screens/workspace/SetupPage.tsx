@@ -11,8 +11,8 @@ import {
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { LanguageChoice } from '@/apps/korvel/components/workspace/LanguageChoice';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
-import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { AppText } from '@/ui/AppText';
 import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
@@ -20,7 +20,7 @@ import { breakpoints, colors, fontWeight, spacing } from '@/ui/tokens';
 
 export interface SetupPageProps {
   /** Whose name and logo the page bears, where that is not the business that this device works in. */
-  vertical?: BusinessVertical;
+  vertical?: Edition;
   /** Stays in place below the scrolling body. */
   footer?: ReactNode;
   children: ReactNode;

@@ -1,15 +1,16 @@
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
-import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
-import { VERTICAL_DASHBOARD_BUTTONS } from '@/apps/korvel/services/workspace/verticalDashboardTiles';
-import { getMenuTiles } from './menuTiles';
+import { BUSINESS_VERTICALS, editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
+import { getMenuTiles, tilesOf } from './menuTiles';
 
 test('an owner can open every tile of every vertical', () => {
-  for (const { id } of BUSINESS_VERTICALS) {
-    expect(getMenuTiles(id, getKorvelPermissions('owner'))).toEqual(VERTICAL_DASHBOARD_BUTTONS[id]);
+  for (const edition of BUSINESS_VERTICALS) {
+    expect(getMenuTiles(edition, getKorvelPermissions('owner'))).toEqual(tilesOf(edition));
   }
 });
 
 test('staff see what they may use, and nothing else', () => {
-  const labels = getMenuTiles('clinic', getKorvelPermissions('vertical_operator')).map(({ label }) => label);
+  const labels = getMenuTiles(editionOf('clinic'), getKorvelPermissions('vertical_operator')).map(
+    ({ label }) => label,
+  );
   expect(labels).toEqual(['Appointments & Visits', 'Patients', 'Attendance', 'Support Hub']);
 });

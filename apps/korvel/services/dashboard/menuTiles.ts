@@ -1,19 +1,27 @@
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
-import {
-  type DashboardButton,
-  VERTICAL_DASHBOARD_BUTTONS,
-} from '@/apps/korvel/services/workspace/verticalDashboardTiles';
+import { pageName } from '@/apps/korvel/services/shell/pageNames';
+import { type MenuPicture, pagePicture } from '@/apps/korvel/services/shell/routeVisuals';
+
+/** A tile of the home page. The route may carry a query that picks a tab of its screen. */
+export interface DashboardButton {
+  label: string;
+  route: string;
+  icon?: MenuPicture;
+}
 
 /** The law firm's screens belong to an edition of their own. */
 export const hasScreen = ({ route }: DashboardButton): boolean => !route.startsWith('/tovani/');
 
+export const tilesOf = (edition: Edition): readonly DashboardButton[] =>
+  edition.menu.tiles.map((route) => ({
+    label: pageName(route, edition),
+    route,
+    icon: pagePicture(route, edition),
+  }));
+
 /** What somebody with these rights can open from the home page. */
-export function getMenuTiles(
-  vertical: BusinessVerticalId,
-  permissions: readonly string[],
-): readonly DashboardButton[] {
-  return VERTICAL_DASHBOARD_BUTTONS[vertical].filter(
+export const getMenuTiles = (edition: Edition, permissions: readonly string[]): readonly DashboardButton[] =>
+  tilesOf(edition).filter(
     (tile) => !hasScreen(tile) || isRouteAllowedForPermissions(tile.route, permissions),
   );
-}

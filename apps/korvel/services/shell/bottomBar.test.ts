@@ -1,9 +1,10 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
+import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getBottomBarItems, getCurrentRoute } from './bottomBar';
 
 const shown = (role: KorvelRole, permissions: readonly string[] = getKorvelPermissions(role)) =>
-  getBottomBarItems('retail', role, permissions).map((item) => item.shortLabel);
+  getBottomBarItems(editionOf('retail'), role, permissions).map((item) => item.shortLabel);
 
 test('everyone has the screens of their work within reach', () => {
   expect(shown('owner')).toEqual(['Home', 'POS', 'Add', 'Inventory', 'Cashbox']);
@@ -22,6 +23,6 @@ test.each([
   ['salon', '/korvel/inventory', '/korvel/inventory?tab=services&openAdd=1'],
   ['retail', '/korvel/settings', undefined],
 ] as const)('in %s one item at most is current on %s', (vertical, path, route) => {
-  const items = getBottomBarItems(vertical, 'owner', getKorvelPermissions('owner'));
+  const items = getBottomBarItems(editionOf(vertical), 'owner', getKorvelPermissions('owner'));
   expect(getCurrentRoute(items, path)).toBe(route);
 });

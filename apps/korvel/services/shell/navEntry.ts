@@ -22,27 +22,36 @@ export type MenuIconName =
   | 'Layers'
   | 'FlaskConical';
 
-/** Its words are those of the trade: `pageName` gives them. */
-export interface UnnamedLink {
+/** A page's route, as in "/korvel/pos?workspace=tables"; with an icon where that isn't the page's. */
+export type MenuLink = string | { route: string; icon: MenuIconName };
+
+export interface MenuGroup {
+  key: string;
+  /** Absent: it is called as its first page. */
+  label?: string;
+  /** Absent: that of its first page. */
+  icon?: MenuIconName;
+  pages: readonly MenuLink[];
+}
+
+/** As a trade declares it: names and icons are those of the pages. */
+export type MenuEntry = MenuLink | MenuGroup;
+
+export interface NavLink {
   kind: 'link';
-  /** May carry a query, as in "/korvel/pos?workspace=tables". */
+  label: string;
   route: string;
   icon: MenuIconName;
   /** Who may ever see the link; whether they do is up to their permissions. */
   roles: readonly KorvelRole[];
 }
 
-export interface UnnamedGroup {
+export interface NavGroup {
   kind: 'group';
   key: string;
-  /** Absent: it is called as its first page. */
-  label?: string;
+  label: string;
   icon: MenuIconName;
-  children: readonly UnnamedLink[];
+  children: readonly NavLink[];
 }
-
-export type NavLink = UnnamedLink & { label: string };
-export type NavGroup = Omit<UnnamedGroup, 'children'> & { label: string; children: readonly NavLink[] };
-export type UnnamedEntry = UnnamedLink | UnnamedGroup;
 
 export type NavEntry = NavLink | NavGroup;

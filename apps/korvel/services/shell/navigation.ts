@@ -1,23 +1,15 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
+import { OWNER_MONITOR_ROUTES } from '@/apps/korvel/services/session/rights/routeAccessRules';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
 import {
-  normalizeBusinessVertical,
+  getBusinessVertical,
   supportsAdvanceOrders,
 } from '@/apps/korvel/services/workspace/businessVerticals';
 import { cleanKorvelRoute } from './cleanKorvelRoute';
 import { declaredPage, declaredPages } from './declaredPages';
-import type { MenuIconName, NavEntry, NavLink, UnnamedEntry, UnnamedLink } from './navEntry';
-import {
-  BASE_NAV_TREE,
-  HARDWARE_NAV,
-  HIDDEN_NAV_ENTRIES,
-  link,
-  SETUP_LABELS,
-  VERTICAL_NAV_INSERTS,
-  VERTICAL_NAV_ROUTES,
-} from './navigationTables';
+import type { MenuIconName, MenuLink, NavEntry, NavLink } from './navEntry';
 import { pageName } from './pageNames';
 
 export { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
@@ -27,42 +19,40 @@ export interface NavOptions {
   canPos?: boolean;
 }
 
-/** The whole menu of a vertical, whoever looks at it. */
-export function verticalNavTree(vertical: string): readonly NavEntry[] {
-  const id = normalizeBusinessVertical(vertical);
-  const named = (entry: UnnamedLink): NavLink => ({ ...entry, label: pageName(entry.route, id) });
-  return withDeclaredLinks(menuOfVertical(id)).map((entry) => {
-    if (entry.kind === 'link') return named(entry);
-    const children = entry.children.map(named);
-    return { ...entry, label: entry.label ?? children[0]?.label ?? '', children };
-  });
+/** The component is `menuIcons[name]` of ui/icons/menuIcons. */
+export const getKorvelMenuIconNameForRoute = (route: string): MenuIconName | undefined =>
+  declaredPage(cleanKorvelRoute(route))?.menu?.icon;
+
+/**
+ * The owner can widen the rights of every role but the monitoring owner's, which the access gate fixes. So the
+ * roles leave out that one alone; what the others see is up to their permissions.
+ */
+const staffRoles = KORVEL_ROLES.filter((role) => role !== 'owner_monitor');
+
+function toNavLink(link: MenuLink, edition: Edition): NavLink {
+  const { route, icon = getKorvelMenuIconNameForRoute(route) ?? 'ScrollText' } =
+    typeof link === 'string' ? { route: link } : link;
+  const roles = OWNER_MONITOR_ROUTES.has(route) ? KORVEL_ROLES : staffRoles;
+  return { kind: 'link', label: pageName(route, edition), route, icon, roles };
 }
 
-const declaredLinks = declaredPages().flatMap(({ route, menu }) =>
-  menu?.below ? [{ below: menu.below, link: link(route, menu.icon) }] : [],
-);
-
-/** A page's own link stands below that of another page, in whichever menu that one is. */
-const linksBelow = ({ route }: UnnamedLink): UnnamedLink[] =>
-  declaredLinks.filter(({ below }) => below === cleanKorvelRoute(route)).map((declared) => declared.link);
-
-const withDeclaredLinks = (entries: readonly UnnamedEntry[]): UnnamedEntry[] =>
-  entries.flatMap((entry): UnnamedEntry[] =>
-    entry.kind === 'link'
-      ? [entry, ...linksBelow(entry)]
-      : [{ ...entry, children: entry.children.flatMap((child) => [child, ...linksBelow(child)]) }],
-  );
-
-function menuOfVertical(vertical: BusinessVerticalId): readonly UnnamedEntry[] {
-  if (vertical === 'hardware') return HARDWARE_NAV;
-  const hidden = HIDDEN_NAV_ENTRIES[vertical] ?? [];
-  return BASE_NAV_TREE.flatMap((entry): UnnamedEntry[] => {
-    if (hidden.includes(entry.kind === 'link' ? entry.route : entry.key)) return [];
-    if (entry.kind === 'group') {
-      return [entry.key === 'setup' ? { ...entry, label: SETUP_LABELS[vertical] ?? entry.label } : entry];
-    }
-    const own = { ...entry, route: VERTICAL_NAV_ROUTES[vertical]?.[entry.route] ?? entry.route };
-    return entry.route === '/korvel/pos' ? [own, ...(VERTICAL_NAV_INSERTS[vertical] ?? [])] : [own];
+/** The whole menu of a vertical, whoever looks at it. */
+export function verticalNavTree(vertical: string): readonly NavEntry[] {
+  const edition = getBusinessVertical(vertical);
+  /** With the links of pages that say themselves below which other page they stand. */
+  const linksOf = (link: MenuLink): NavLink[] => {
+    const shown = toNavLink(link, edition);
+    const page = cleanKorvelRoute(shown.route);
+    const below = declaredPages().filter(({ menu }) => menu?.below === page);
+    return [shown, ...below.map(({ route }) => toNavLink(route, edition))];
+  };
+  return edition.menu.links.flatMap((entry): NavEntry[] => {
+    if (typeof entry === 'string' || 'route' in entry) return linksOf(entry);
+    const children = entry.pages.flatMap(linksOf);
+    const [first] = children;
+    if (!first) return [];
+    const { key, label = first.label, icon = first.icon } = entry;
+    return [{ kind: 'group', key, label, icon, children }];
   });
 }
 
@@ -103,7 +93,3 @@ export function getAllowedRoutes(
   );
   return [...new Set([...menu, ...beyondMenu])];
 }
-
-/** The component is `menuIcons[name]` of ui/icons/menuIcons. */
-export const getKorvelMenuIconNameForRoute = (route: string): MenuIconName | undefined =>
-  declaredPage(cleanKorvelRoute(route))?.menu?.icon;

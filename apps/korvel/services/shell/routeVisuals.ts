@@ -1,15 +1,14 @@
 import type { ImageRequireSource } from 'react-native';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { cleanKorvelRoute } from './cleanKorvelRoute';
 import { declaredPage } from './declaredPages';
-import { tileOfPage } from './pageNames';
 
 export interface RouteVisual {
   accent: string;
   image?: ImageRequireSource;
 }
 
-/** The menu's illustrations, by the names that dashboard tiles use for them. */
+/** The illustrations of pages. */
 export const menuPictures = {
   accessories: require('@/assets/korvel/menu-icons-v2/accessories.png'),
   appointments: require('@/assets/korvel/menu-icons-v2/appointments.png'),
@@ -59,12 +58,18 @@ const accents: Readonly<Partial<Record<MenuPicture, string>>> = {
   transactions: '#0F766E',
 };
 /** A trade's own picture comes before that of all: no waiter's dish stands over a laundry. */
-export function getKorvelRouteVisual(path?: string | null, vertical?: BusinessVerticalId): RouteVisual {
+export function pagePicture(route: string, edition?: Edition): MenuPicture | undefined {
+  const page = cleanKorvelRoute(route);
+  const own = edition?.pagePictures;
+  return own?.[route] ?? own?.[page] ?? declaredPage(page)?.picture;
+}
+
+export function getKorvelRouteVisual(path?: string | null, edition?: Edition): RouteVisual {
   const route = cleanKorvelRoute(path);
-  const page = declaredPage(route);
-  const picture = (vertical && tileOfPage(route, vertical)?.icon) ?? page?.picture;
+  const { accent, picture } = declaredPage(route) ?? {};
+  const shown = pagePicture(route, edition);
   return {
-    accent: page?.accent ?? (page?.picture && accents[page.picture]) ?? '#2F7D79',
-    image: picture && menuPictures[picture],
+    accent: accent ?? (picture && accents[picture]) ?? '#2F7D79',
+    image: shown && menuPictures[shown],
   };
 }

@@ -4,7 +4,6 @@ import {
   isBusinessVertical,
   normalizeBusinessVertical,
 } from './businessVerticals';
-import { VERTICAL_DASHBOARD_BUTTONS } from './verticalDashboardTiles';
 
 test.each([
   ['  Coffee Shop ', 'cafe'],
@@ -34,13 +33,4 @@ test('an id is an id only as it is written', () => {
 test('an edition is installed for any vertical but the law firm', () => {
   const answers = ['salon', 'agrivet', 'lawfirm', 'Cafe', null].map(editionVertical);
   expect(answers).toEqual(['salon', 'duvozoz', undefined, undefined, undefined]);
-});
-
-test('every vertical but two has its own five tiles before the twelve shared ones', () => {
-  for (const [id, tiles] of Object.entries(VERTICAL_DASHBOARD_BUTTONS)) {
-    if (id === 'hardware' || id === 'lawfirm') continue;
-    const shared = VERTICAL_DASHBOARD_BUTTONS.retail.slice(5).map((tile) => tile.route);
-    expect(tiles.slice(5).map((tile) => tile.route)).toEqual(shared);
-    expect(new Set(tiles.map((tile) => tile.label)).size).toBe(17);
-  }
 });

@@ -5,7 +5,8 @@ import type {
   DeviceMode,
   SelectedBusinessBranch,
 } from '@/apps/korvel/offline/workspace/records';
-import { type BusinessVertical, getBusinessVertical } from './businessVerticals';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
+import { getBusinessVertical } from './businessVerticals';
 import { isSeatDeviceMode } from './deviceMode';
 
 /** The business and branch in which a screen works. */
@@ -13,7 +14,7 @@ export interface Workspace {
   businessId: string;
   branchId: string;
   businessName: string;
-  vertical: BusinessVertical;
+  vertical: Edition;
   /** No vertical is known yet: write nothing under the one given here. */
   loading: boolean;
 }

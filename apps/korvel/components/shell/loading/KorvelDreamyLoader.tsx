@@ -1,13 +1,12 @@
 import { Image, type ImageSourcePropType, StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { korvelAppLogoMark } from '@/apps/korvel/services/shell/appLogo';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
 import { pageName } from '@/apps/korvel/services/shell/pageNames';
 import { getKorvelRouteVisual } from '@/apps/korvel/services/shell/routeVisuals';
-import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
-import { VERTICAL_TERMINOLOGY } from '@/apps/korvel/services/workspace/verticalTerminology';
 import { AppText } from '@/ui/AppText';
 import { useKorvelLanguage } from '@/ui/language/languageSetting';
 import { translateVisibleText } from '@/ui/language/translateVisibleText';
@@ -25,19 +24,18 @@ export interface KorvelDreamyLoaderProps {
 const dashboard = '/korvel/dashboard';
 
 /** Where the user is going, in the words of the vertical. */
-function describe(route: string, vertical: BusinessVertical, logo: ImageSourcePropType) {
-  const terms = VERTICAL_TERMINOLOGY[vertical.id];
-  const picture = getKorvelRouteVisual(route, vertical.id).image ?? logo;
-  const name = pageName(route, vertical.id);
+function describe(route: string, vertical: Edition, logo: ImageSourcePropType) {
+  const picture = getKorvelRouteVisual(route, vertical).image ?? logo;
+  const name = pageName(route, vertical);
   switch (route) {
     case dashboard:
-      return { name: vertical.name, line: terms.loadingDashboard[0], picture: logo };
+      return { name: vertical.name, line: vertical.loadingDashboard[0], picture: logo };
     case '/korvel/pos':
-      return { name, line: terms.loadingPos[0], picture };
+      return { name, line: vertical.loadingPos[0], picture };
     case '/korvel/inventory':
-      return { name, line: terms.loadingInventory[0], picture };
+      return { name, line: vertical.loadingInventory[0], picture };
     case '/korvel/products':
-      return { name, line: terms.loadingInventory[0], picture };
+      return { name, line: vertical.loadingInventory[0], picture };
     default:
       return { name, line: declaredPage(route)?.opening ?? 'Setting things up…', picture };
   }

@@ -6,14 +6,14 @@ import { FeatureItemRow } from '@/apps/korvel/screens/session/landing/FeatureIte
 import { DotGrid } from '@/apps/korvel/screens/session/landing/LandingBackdrop';
 import { IconGroup, promiseIcons } from '@/apps/korvel/screens/session/landing/landingIcons';
 import { landingTexts } from '@/apps/korvel/screens/session/landing/landingTexts';
-import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { type TextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { spacing } from '@/ui/tokens';
 
 const onAccent: TextDefaults = { text: '#FFFFFF', muted: 'rgba(255,255,255,0.84)' };
 
 /** The half of a wide card that is painted in the colour of the business. */
-export function AccentSide({ vertical, children }: { vertical: BusinessVertical; children: ReactNode }) {
+export function AccentSide({ vertical, children }: { vertical: Edition; children: ReactNode }) {
   const dark = inkOf(vertical.accent);
   return (
     <TextDefaultsContext value={onAccent}>
@@ -32,7 +32,7 @@ export function AccentSide({ vertical, children }: { vertical: BusinessVertical;
   );
 }
 
-export function Promises({ vertical }: { vertical: BusinessVertical }) {
+export function Promises({ vertical }: { vertical: Edition }) {
   const { promises } = landingTexts(vertical.id, { compact: false, short: true });
   return (
     <View>

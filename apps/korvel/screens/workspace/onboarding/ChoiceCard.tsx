@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -11,7 +11,7 @@ export interface ChoiceCardProps {
   description: string;
   notes: readonly string[];
   chosen: boolean;
-  vertical: BusinessVertical;
+  vertical: Edition;
   onChoose: () => void;
 }
 

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { AppText } from '@/ui/AppText';
 import { fontWeight, spacing } from '@/ui/tokens';
 
@@ -7,7 +7,7 @@ export interface SectionHeaderProps {
   step: number;
   title: string;
   subtitle: string;
-  vertical: BusinessVertical;
+  vertical: Edition;
 }
 
 export function SectionHeader({ step, title, subtitle, vertical }: SectionHeaderProps) {

@@ -1,5 +1,5 @@
 import { Image, StyleSheet, View } from 'react-native';
-import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -9,13 +9,13 @@ import { ChoiceMark } from './ChoiceMark';
 import { ChoicePill } from './ChoicePill';
 
 export interface VerticalCardProps {
-  vertical: BusinessVertical;
+  vertical: Edition;
   chosen: boolean;
   onChoose: () => void;
 }
 
 export function VerticalCard({ vertical, chosen, onChoose }: VerticalCardProps) {
-  const { name, accent, soft, tagline, description, capabilities, logo, status } = vertical;
+  const { name, accent, soft, tagline, description, capabilities, logo, isFoundation } = vertical;
   const chosenLook = {
     borderColor: accent,
     backgroundColor: soft,
@@ -37,7 +37,7 @@ export function VerticalCard({ vertical, chosen, onChoose }: VerticalCardProps) 
           <AppText translate={false} numberOfLines={1} style={styles.name}>
             {name}
           </AppText>
-          {status === 'foundation' ? <KitStatusChip label="Foundation" tone="warning" /> : null}
+          {isFoundation ? <KitStatusChip label="Foundation" tone="warning" /> : null}
         </View>
         <AppText style={[styles.tagline, chosen && { color: accent }]}>{tagline}</AppText>
         <AppText muted variant="caption" style={styles.description}>

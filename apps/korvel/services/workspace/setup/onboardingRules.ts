@@ -1,5 +1,5 @@
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
-import type { BusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 
 export interface BusinessDetails {
@@ -20,7 +20,7 @@ export interface OwnerAccess {
 export type OnboardingField = keyof BusinessDetails | keyof OwnerAccess;
 export type FieldErrors = Partial<Record<OnboardingField, string>>;
 
-export function validateBusinessDetails(details: BusinessDetails, vertical: BusinessVertical): FieldErrors {
+export function validateBusinessDetails(details: BusinessDetails, vertical: Edition): FieldErrors {
   const messages: Record<keyof BusinessDetails, string> = {
     fullName: "Enter the owner's name.",
     businessName: `Enter the ${vertical.businessLabel.toLowerCase()} name.`,
@@ -81,7 +81,7 @@ export const PAYMENT_FLOW_OPTIONS: readonly PaymentFlowOption[] = [
 ];
 
 /** The usual way to pay in this vertical; none where orders are not cooked. */
-export function usualPaymentFlow(vertical: BusinessVertical): FoodServicePaymentFlow | undefined {
+export function usualPaymentFlow(vertical: Edition): FoodServicePaymentFlow | undefined {
   if (vertical.id === 'cafe') return 'pay_as_ordered';
   return vertical.id === 'resto' ? 'pay_on_bill_out' : undefined;
 }

@@ -1,0 +1,76 @@
+import { edition } from './edition';
+import { backOffice, openBills, shopMenu } from './shopMenu';
+
+export const cafe = edition({
+  id: 'cafe',
+  aliases: ['café', 'coffee shop'],
+  look: {
+    name: 'Pondro',
+    mark: 'CA',
+    logo: require('@/assets/logos/cafe.png'),
+    accent: '#0EA5A4',
+    soft: '#E6FAF9',
+    background: ['#F7FFFD', '#DCF5F0', '#C4E8DF'],
+    band: { from: '#D99A2B', to: '#8A5413', pattern: 'cups' },
+    pagePictures: { [openBills]: 'tables' },
+  },
+  words: {
+    tagline: 'Cafes and coffee shops',
+    description: 'Counter orders, menu modifiers, preparation queue, ingredients, and cafe reports.',
+    businessLabel: 'Cafe',
+    branchLabel: 'Cafe branch',
+    capabilities: ['Counter POS', 'Menu & modifiers', 'Barista queue', 'Ingredients'],
+    posSubtitle: 'Counter orders, parked orders, and quick bill-out.',
+    inventorySubtitle: 'Ingredients, merchandise, recipes, and stock movements.',
+    itemSingular: 'menu item',
+    itemPlural: 'menu items',
+    customerSingular: 'customer',
+    customerPlural: 'customers',
+    loadingDashboard: ['Opening the cafe…', 'Preparing the counter…'],
+    loadingPos: ['Warming up the counter POS…', 'Loading today’s menu…'],
+    loadingInventory: ['Checking ingredients…', 'Preparing recipe stock…'],
+    learningFocus: ['counter POS', 'menu', 'recipes', 'barista queue', 'ingredients'],
+    cards: { cashbox: 'Counter Sales Today', sales: 'Cafe Sales Mix', activity: 'Cafe Activity' },
+    pageNames: {
+      '/korvel/pos': 'Cafe POS',
+      [openBills]: 'Orders & Tables',
+      '/korvel/inventory': 'Ingredients & Inventory',
+      '/korvel/credit': 'Credit / House Accounts',
+      '/korvel/reports': 'Cafe Reports',
+      '/korvel/accessories': 'Cafe Equipment',
+      '/korvel/settings': 'Cafe Settings',
+    },
+  },
+  menu: {
+    tiles: [
+      '/korvel/pos',
+      openBills,
+      '/korvel/inventory',
+      '/korvel/purchase-orders',
+      '/korvel/customers',
+      ...backOffice,
+    ],
+    links: shopMenu({
+      setup: 'Cafe Setup',
+      work: [
+        { route: openBills, icon: 'ClipboardList' },
+        '/korvel/preparation',
+        '/korvel/menu',
+        '/korvel/food-production',
+        '/korvel/supply-trail',
+        '/korvel/catering',
+        '/korvel/rider-dispatch',
+      ],
+    }),
+    bar: {
+      add: { label: 'Add Menu Item', shortLabel: 'Add Menu', route: '/korvel/menu' },
+      stock: { shortLabel: 'Inventory', route: '/korvel/inventory' },
+    },
+  },
+  traits: {
+    shelves: ['cafe', 'bakery', 'restaurant'],
+    food: { flow: 'pay_as_ordered' },
+    takesAdvanceOrders: true,
+    pairsAtOwnAddress: true,
+  },
+});

@@ -1,0 +1,147 @@
+import type { ImageSourcePropType } from 'react-native';
+import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import type { StarterShop } from '@/apps/korvel/services/catalog/starter/starterCatalog';
+import type { MenuEntry } from '@/apps/korvel/services/shell/navEntry';
+import type { MenuPicture } from '@/apps/korvel/services/shell/routeVisuals';
+
+export interface EditionLook {
+  name: string;
+  /** Two letters that stand for the edition where there is no room for its logo. */
+  mark: string;
+  logo: ImageSourcePropType;
+  accent: string;
+  /** A light tint of the accent, for backgrounds. */
+  soft: string;
+  /** Behind every screen, from the top left corner to the bottom right one. */
+  background: readonly [string, string, string];
+  /** The top of the home page. `pattern`: of `ModuleHeaderAccent`. */
+  band: { from: string; to: string; pattern: string };
+  /** Of every other page, in place of the page's own colours. */
+  header?: EditionHeader;
+  /** Pages that this trade draws otherwise, by their route. */
+  pagePictures?: Readonly<Partial<Record<string, MenuPicture>>>;
+  /** A browser installs it under its own name. */
+  hasManifest?: true;
+  /** Its papers bear its own name where a business has given none. */
+  signsPapers?: true;
+}
+
+export interface EditionHeader {
+  primary: string;
+  dark: string;
+  soft: string;
+  border: string;
+  shadow: string;
+  gradientFrom: string;
+  gradientTo: string;
+  pattern: 'bubbles' | 'scissors';
+  /** Where white would be too pale to read. */
+  words?: { ink: string; text: string; mutedText: string };
+}
+
+/** How the screens that all trades share speak to one of them. */
+export interface EditionWords {
+  tagline: string;
+  description: string;
+  businessLabel: string;
+  branchLabel: string;
+  capabilities: readonly [string, string, string, string];
+  posSubtitle: string;
+  inventorySubtitle: string;
+  itemSingular: string;
+  itemPlural: string;
+  customerSingular: string;
+  customerPlural: string;
+  loadingDashboard: readonly [string, string];
+  loadingPos: readonly [string, string];
+  loadingInventory: readonly [string, string];
+  learningFocus: readonly string[];
+  /** The titles of the home page's three summary cards. */
+  cards: { cashbox: string; sales: string; activity: string };
+  /** Pages that this trade calls otherwise, by their route. One with a query names that view of its page. */
+  pageNames?: Readonly<Partial<Record<string, string>>>;
+  /** Whom it serves, where they aren't customers. */
+  people?: { one: string; subtitle: string; add: string };
+  /** How a sale reaches them. */
+  handover?: { here: string; away: string };
+  /** Asked where customers' own things stay here, among many that look alike. */
+  whose?: { question: string; hint: string };
+  noteOfService?: string;
+  missingPhotos?: string;
+  /** What the page before the login promises. */
+  landing?: { tagline: string; title: string; body: string; compactBody: string; shortBody: string };
+}
+
+export interface EditionMenu {
+  /** Routes of the home page's tiles. */
+  tiles: readonly string[];
+  links: readonly MenuEntry[];
+  /** Two places of the bottom bar. */
+  bar: {
+    add: { label: string; shortLabel: string; route: string };
+    stock: { shortLabel: string; route: string };
+  };
+}
+
+/** What a trade does that others don't. Ask for one of these, never for a trade by its name. */
+export interface EditionTraits {
+  /** It cooks what is ordered. `flow`: when its guests usually pay. */
+  food?: { flow: FoodServicePaymentFlow; countsSuppliesApart?: true };
+  /** It sells what it does, beside what it has: by these units, drawn with these icons, the usual one first. */
+  work?: { units: readonly string[]; icons: readonly string[]; isWeighed?: true };
+  /** Starter shelves: the trade's own first, then those that it may run beside it. */
+  shelves: readonly StarterShop[];
+  /** Kilos that people ask for without a thought, where they buy by the bag and not by the gram. */
+  usualKilos?: readonly number[];
+  takesAdvanceOrders?: true;
+  takesDatedChecks?: true;
+  /** Sells for building projects, on account and by delivery: its lists ask for all three. */
+  sellsForProjects?: true;
+  sellsByLength?: true;
+  hasSaleDocuments?: true;
+  /** Services name who did them, and use up consumables. */
+  hasTechnicians?: true;
+  /** What it sells stands in the patient's record. */
+  hasPatients?: true;
+  /** Some of its staff see their own schedule alone, and some plan everybody's. */
+  hasSchedules?: true;
+  /** Its tables are printed in colours of its own. */
+  colorsTables?: true;
+  /** Its devices are paired at its own web address. */
+  pairsAtOwnAddress?: true;
+  /** The shop chooses when its app is updated. */
+  updatesByHand?: true;
+  /** What its own web address calls it. */
+  installedAs?: string;
+  /** Its screens belong to an app of their own, at this address. */
+  livesAt?: string;
+  /** It is offered, though much of it is still to come. */
+  isFoundation?: true;
+}
+
+interface DeclaredEdition {
+  id: BusinessVerticalId;
+  /** Other names by which forms, stored records and cloud rows call it. */
+  aliases?: readonly string[];
+  look: EditionLook;
+  words: EditionWords;
+  menu: EditionMenu;
+  traits: EditionTraits;
+}
+
+/** One of the trades that the app serves, with a name and a look of its own. */
+export interface Edition extends EditionLook, EditionWords, EditionTraits {
+  id: BusinessVerticalId;
+  aliases: readonly string[];
+  menu: EditionMenu;
+}
+
+/** Declares a trade, once: how it looks, speaks, where its menus lead, and what it does that others don't. */
+export const edition = ({ id, aliases = [], look, words, menu, traits }: DeclaredEdition): Edition => ({
+  id,
+  aliases,
+  ...look,
+  ...words,
+  menu,
+  ...traits,
+});

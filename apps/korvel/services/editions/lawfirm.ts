@@ -1,0 +1,68 @@
+import { edition } from './edition';
+import { shopMenu } from './shopMenu';
+
+export const lawfirm = edition({
+  id: 'lawfirm',
+  aliases: ['law firm', 'legal', 'legal office', 'law office'],
+  look: {
+    name: 'Tovani',
+    mark: 'LF',
+    logo: require('@/assets/logos/lawfirm.png'),
+    accent: '#D4A017',
+    soft: '#FFF6D9',
+    background: ['#FFFCF4', '#F8EDCB', '#E9D69C'],
+    band: { from: '#14B8A6', to: '#0F766E', pattern: 'bubbles' },
+    pagePictures: {
+      '/tovani/contacts': 'customer',
+      '/tovani/notarial': 'reports',
+      '/tovani/books': 'inventory',
+      '/tovani/documents': 'accessories',
+      '/tovani/reports': 'reports',
+      '/tovani/dashboard': 'settings',
+    },
+    hasManifest: true,
+  },
+  words: {
+    tagline: 'Law offices and legal practice teams',
+    description: 'Case tracking, CRM, notarial register, docket books, document signing, and legal reports.',
+    businessLabel: 'Law firm',
+    branchLabel: 'Office',
+    capabilities: ['Case tracking', 'Notarial register', 'Docket books', 'Documents & signer'],
+    posSubtitle: 'Shared legal matters, parties, internal notes, and deadlines.',
+    inventorySubtitle: 'Attorney books, live availability, gaps, and reservations.',
+    itemSingular: 'legal record',
+    itemPlural: 'legal records',
+    customerSingular: 'client',
+    customerPlural: 'clients',
+    loadingDashboard: ['Opening the law firm workspace…', 'Preparing firm records…'],
+    loadingPos: ['Opening case tracking…', 'Loading shared case records…'],
+    loadingInventory: ['Checking docket availability…', 'Loading docket books…'],
+    learningFocus: ['cases', 'notarial register', 'docket books', 'documents', 'reports'],
+    cards: { cashbox: 'Open Matters', sales: 'Case Status', activity: 'Firm Activity' },
+    pageNames: {
+      '/tovani/contacts': 'Clients & Parties',
+      '/tovani/notarial': 'Notarial Register',
+      '/tovani/books': 'Docket Books',
+      '/tovani/documents': 'Documents & Signer',
+      '/tovani/reports': 'Reports & Exports',
+      '/tovani/dashboard': 'Settings',
+    },
+  },
+  menu: {
+    tiles: [
+      '/tovani/cases',
+      '/tovani/contacts',
+      '/tovani/notarial',
+      '/tovani/books',
+      '/tovani/documents',
+      '/tovani/reports',
+      '/tovani/dashboard',
+    ],
+    links: shopMenu({ work: ['/korvel/operations'] }),
+    bar: {
+      add: { label: 'New Case', shortLabel: 'Case', route: '/tovani/cases' },
+      stock: { shortLabel: 'Inventory', route: '/korvel/inventory' },
+    },
+  },
+  traits: { shelves: [], livesAt: '/tovani' },
+});

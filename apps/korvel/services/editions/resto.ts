@@ -1,0 +1,78 @@
+import { edition } from './edition';
+import { backOffice, openBills, shopMenu } from './shopMenu';
+
+export const resto = edition({
+  id: 'resto',
+  aliases: ['restaurant'],
+  look: {
+    name: 'Quimba',
+    mark: 'RE',
+    logo: require('@/assets/logos/resto.png'),
+    accent: '#F97316',
+    soft: '#FFF1E7',
+    background: ['#FFF9F3', '#FFE8D5', '#FFD1AD'],
+    band: { from: '#EF6A5B', to: '#9F2F32', pattern: 'plates' },
+    pagePictures: { [openBills]: 'tables' },
+  },
+  words: {
+    tagline: 'Restaurants and food service',
+    description: 'Tables, guest tabs, kitchen tickets, courses, service charges, and restaurant reports.',
+    businessLabel: 'Restaurant',
+    branchLabel: 'Restaurant branch',
+    capabilities: ['Table service', 'Kitchen tickets', 'Split billing', 'Reservations'],
+    posSubtitle: 'Tables, open bills, immediate bill-out, and settlement.',
+    inventorySubtitle: 'Ingredients, recipes, kitchen stock, and movements.',
+    itemSingular: 'menu item',
+    itemPlural: 'menu items',
+    customerSingular: 'guest',
+    customerPlural: 'guests',
+    loadingDashboard: ['Opening the restaurant…', 'Preparing the dining room…'],
+    loadingPos: ['Loading tables and open bills…', 'Preparing the restaurant POS…'],
+    loadingInventory: ['Checking kitchen ingredients…', 'Loading recipe stock…'],
+    learningFocus: ['tables', 'open bills', 'menu', 'kitchen queue', 'ingredients'],
+    cards: { cashbox: 'Settled Bills Today', sales: 'Restaurant Sales Mix', activity: 'Service Activity' },
+    pageNames: {
+      '/korvel/pos': 'Restaurant POS',
+      [openBills]: 'Orders & Tables',
+      '/korvel/inventory': 'Menu & Inventory',
+      '/korvel/customers': 'Guests',
+      '/korvel/credit': 'Credit / House Accounts',
+      '/korvel/reports': 'Restaurant Reports',
+      '/korvel/accessories': 'Restaurant Equipment',
+      '/korvel/settings': 'Restaurant Settings',
+      '/korvel/preparation': 'Kitchen Queue',
+    },
+    people: { one: 'Guest', subtitle: 'People who eat here', add: 'Add guest' },
+  },
+  menu: {
+    tiles: [
+      '/korvel/pos',
+      openBills,
+      '/korvel/inventory',
+      '/korvel/purchase-orders',
+      '/korvel/customers',
+      ...backOffice,
+    ],
+    links: shopMenu({
+      setup: 'Restaurant Setup',
+      work: [
+        '/korvel/preparation',
+        '/korvel/menu',
+        '/korvel/food-production',
+        '/korvel/supply-trail',
+        '/korvel/catering',
+        '/korvel/rider-dispatch',
+        { route: openBills, icon: 'Layers' },
+      ],
+    }),
+    bar: {
+      add: { label: 'Add Menu Item', shortLabel: 'Add Menu', route: '/korvel/menu' },
+      stock: { shortLabel: 'Inventory', route: '/korvel/inventory' },
+    },
+  },
+  traits: {
+    shelves: ['restaurant', 'cafe', 'bakery'],
+    food: { flow: 'pay_on_bill_out', countsSuppliesApart: true },
+    takesAdvanceOrders: true,
+  },
+});

@@ -1,0 +1,92 @@
+import { edition } from './edition';
+import { backOffice, shopMenu } from './shopMenu';
+
+export const salon = edition({
+  id: 'salon',
+  aliases: ['spa', 'beauty salon', 'hair salon', 'nail salon'],
+  look: {
+    name: 'Brelis',
+    mark: 'SA',
+    logo: require('@/assets/logos/salon.png'),
+    accent: '#D63384',
+    soft: '#FFF0F6',
+    background: ['#FFF9FC', '#FCE4F0', '#F4C9DE'],
+    band: { from: '#EA6AA6', to: '#A61E64', pattern: 'scissors' },
+    header: {
+      primary: '#D63384',
+      dark: '#A61E64',
+      soft: '#FFF0F6',
+      border: '#F3B4D2',
+      shadow: 'rgba(214,51,132,0.30)',
+      gradientFrom: '#EA6AA6',
+      gradientTo: '#C22575',
+      pattern: 'scissors',
+    },
+    pagePictures: { '/korvel/salon': 'inventory' },
+    hasManifest: true,
+  },
+  words: {
+    tagline: 'Salons, spas, and beauty studios',
+    description:
+      'Korvel POS, inventory, purchasing, clients, payroll, and reports with salon services, technicians, consumables, and commissions.',
+    businessLabel: 'Salon',
+    branchLabel: 'Salon branch',
+    capabilities: ['Salon POS', 'Service recipes', 'Technician commissions', 'Client history'],
+    posSubtitle: 'Services, retail products, clients, and technicians in one checkout.',
+    inventorySubtitle: 'Services, retail consumables, service recipes, purchasing, and movement history.',
+    itemSingular: 'service or product',
+    itemPlural: 'services and products',
+    customerSingular: 'client',
+    customerPlural: 'clients',
+    loadingDashboard: ['Opening the salon…', 'Preparing today’s services…'],
+    loadingPos: ['Preparing the salon POS…', 'Loading services and products…'],
+    loadingInventory: ['Checking salon stock…', 'Loading products and consumables…'],
+    learningFocus: ['salon POS', 'services', 'technicians', 'commissions', 'consumables'],
+    cards: {
+      cashbox: 'Salon Collections Today',
+      sales: 'Service & Retail Sales',
+      activity: 'Salon Activity',
+    },
+    pageNames: {
+      '/korvel/pos': 'Salon POS',
+      '/korvel/transactions': 'Transaction History',
+      '/korvel/customers': 'Clients',
+      '/korvel/credit': 'Client Balances',
+      '/korvel/reports': 'Salon Reports',
+      '/korvel/accessories': 'Salon Accessories',
+      '/korvel/settings': 'Salon Settings',
+      '/korvel/inventory': 'Products & Consumables',
+      '/korvel/salon?tab=commissions': 'Services & Commissions',
+    },
+    people: { one: 'Client', subtitle: 'People who come back', add: 'Add client' },
+    handover: { here: 'In salon', away: 'Home service' },
+    noteOfService: 'Customer request / service note',
+  },
+  menu: {
+    tiles: [
+      '/korvel/pos',
+      '/korvel/transactions',
+      '/korvel/salon?tab=services',
+      '/korvel/purchase-orders',
+      '/korvel/customers',
+      ...backOffice,
+    ],
+    links: shopMenu({
+      setup: 'Salon Setup',
+      work: ['/korvel/salon?tab=services', { route: '/korvel/salon?tab=commissions', icon: 'Layers' }],
+    }),
+    bar: {
+      add: {
+        label: 'Add Salon Catalog Item',
+        shortLabel: 'Add',
+        route: '/korvel/inventory?tab=services&openAdd=1',
+      },
+      stock: { shortLabel: 'Services', route: '/korvel/salon?tab=services' },
+    },
+  },
+  traits: {
+    shelves: ['salon'],
+    work: { units: ['service', 'session', 'hour', 'person'], icons: ['scissors', 'heart', 'flower'] },
+    hasTechnicians: true,
+  },
+});
