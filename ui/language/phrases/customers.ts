@@ -362,6 +362,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Get my card': 'Kunin ang card ko',
   'Your name': 'Pangalan mo',
   'Your phone number': 'Numero mo',
+  'Your email address': 'Email mo',
   'Enter your name.': 'Ilagay ang pangalan mo.',
   'Enter your phone number.': 'Ilagay ang numero mo.',
   'The shop keeps your name and number for your card. If you had one before, ask for it at the counter: your points are on it.':

@@ -15,6 +15,7 @@ import {
   loyaltyPublicService,
   type PublicRegistration,
 } from '@/apps/korvel/services/customers/loyaltyPublicService';
+import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { isPhoneNumber } from '@/platform/values/phoneNumbers';
 import { AppText } from '@/ui/AppText';
 import { CheckRow } from '@/ui/forms/CheckRow';
@@ -57,21 +58,24 @@ function Join({ portal, shop }: { portal: string; shop: PublicRegistration }) {
     start: {
       customerName: '',
       phone: '',
+      hasNoPhone: false,
+      email: '',
       // A membership costs something: nobody joins it by leaving a tick where it was.
       chosen: shop.programs.flatMap(({ id, kind }) => (kind === 'membership' ? [] : id)),
       terms: firstTerms(membership?.configuration ?? {}),
     },
-    check: ({ customerName, phone, chosen, terms }) => ({
+    check: ({ customerName, phone, hasNoPhone, email, chosen, terms }) => ({
       customerName: customerName.trim() ? undefined : 'Enter your name.',
-      phone: isPhoneNumber(phone) ? undefined : 'Enter your phone number.',
+      phone: hasNoPhone || isPhoneNumber(phone) ? undefined : 'Enter your phone number.',
+      email: !hasNoPhone || isEmailAddress(email) ? undefined : 'Enter your email address.',
       terms: membership && chosen.includes(membership.id) ? faultOfTerms(terms) : undefined,
     }),
-    async save({ customerName, phone, chosen: programIds, terms }) {
+    async save({ customerName, phone, hasNoPhone, email, chosen: programIds, terms }) {
       const plan = membership?.configuration.plans?.find(({ id }) => id === terms.planId);
       const input = {
         publicToken: portal,
         customerName,
-        phone,
+        ...(hasNoPhone ? { email } : { phone }),
         programIds,
         ...(membership &&
           programIds.includes(membership.id) && {
@@ -92,7 +96,21 @@ function Join({ portal, shop }: { portal: string; shop: PublicRegistration }) {
       <KitSectionCard title="Get your card">
         <View style={styles.fields}>
           <TextField label="Your name" autoCapitalize="words" {...form.text('customerName')} />
-          <TextField label="Your phone number" inputMode="tel" {...form.text('phone')} />
+          {form.values.hasNoPhone ? (
+            <TextField
+              label="Your email address"
+              inputMode="email"
+              autoCapitalize="none"
+              {...form.text('email')}
+            />
+          ) : (
+            <TextField label="Your phone number" inputMode="tel" {...form.text('phone')} />
+          )}
+          <CheckRow
+            label="No phone"
+            checked={form.values.hasNoPhone}
+            onChange={(hasNoPhone) => form.change({ hasNoPhone })}
+          />
           {shop.programs.map(({ id, name }) => (
             <Fragment key={id}>
               <CheckRow
