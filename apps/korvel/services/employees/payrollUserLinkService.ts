@@ -58,28 +58,27 @@ export const payrollUserLinkService = {
     (await employeeService.listAllEmployees(businessId, branchId)).filter(isIn),
 
   async upsert(employeeId: string, setup: PayrollSetup): Promise<Employee> {
-    const before = await employeeService.getEmployee(employeeId);
-    const after = await employeeService.updateEmployee(employeeId, setup);
-    const changes = before ? payrollChangesOf(before, after) : [];
-    if (changes.length === 0) return after;
     const session = await getKorvelSession();
-    await mutationAuditService.record({
-      eventType: `payroll.${changes[0]}`,
-      module: 'Payroll',
-      action: 'Payroll setup changed',
-      summary: `Payroll setup updated for ${after.fullName}.`,
-      businessId: after.businessId,
-      branchId: after.branchId,
-      entityType: 'employee',
-      entityId: after.id,
-      relatedRoute: '/korvel/payroll',
-      actor: { id: session?.userId, email: session?.email, role: session?.role },
-      source: 'local_offline',
-      outcome: 'success',
-      priority: 'important',
-      after: { changes },
+    return employeeService.updateEmployee(employeeId, setup, async ({ before, after }, together) => {
+      const changes = payrollChangesOf(before, after);
+      if (changes.length === 0) return;
+      const event = {
+        eventType: `payroll.${changes[0]}`,
+        module: 'Payroll',
+        action: 'Payroll setup changed',
+        summary: `Payroll setup updated for ${after.fullName}.`,
+        businessId: after.businessId,
+        branchId: after.branchId,
+        entityType: 'employee',
+        entityId: after.id,
+        relatedRoute: '/korvel/payroll',
+        actor: { id: session?.userId, email: session?.email, role: session?.role },
+        source: 'local_offline' as const,
+        priority: 'important' as const,
+        after: { changes },
+      };
+      await mutationAuditService.record(event, together);
     });
-    return after;
   },
 
   /** Gives whoever is paid and has no terms yet the usual ones. */

@@ -2,7 +2,7 @@ import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { type EmployeeInput, employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { isPin } from '@/apps/korvel/services/employees/quickPin';
 import { cashierViewModeService } from '@/apps/korvel/services/employees/roles/cashierViewModeService';
 import { matchesTypedPin } from '@/apps/korvel/services/employees/typedPin';
@@ -54,7 +54,7 @@ export const cashierSwitchService = {
     if (!fullName) throw new Error("Enter the cashier's name.");
     const { userId, email, firstName, role } = await requireRight('payroll.create');
     const today = philippineBusinessDate();
-    const cashier = await employeeService.createEmployee({
+    const entered: EmployeeInput = {
       businessId,
       branchId,
       fullName,
@@ -75,29 +75,32 @@ export const cashierSwitchService = {
       phone: input.phone?.trim() || undefined,
       email: input.email?.trim() || undefined,
       createdBy: userId,
-    });
-    await mutationAuditService.record({
-      eventType: 'employee.cashier_created_from_pos',
-      module: 'Retail POS',
-      action: 'Cashier added',
-      summary: `${fullName} was added as Cashier with incomplete payroll details`,
-      businessId: cashier.businessId,
-      branchId: cashier.branchId,
-      entityType: 'employee',
-      entityId: cashier.id,
-      relatedRoute: '/korvel/payroll?tab=employees',
-      actor: { id: userId, email, name: firstName, role },
-      source: 'local_offline',
-      outcome: 'success',
-      priority: 'critical',
-      after: {
-        appRole: 'cashier',
-        payrollEnabled: true,
-        payrollVisible: true,
-        payrollDetailsComplete: false,
-      },
-    });
-    return cashier;
+    };
+    return employeeService.createEmployee(entered, (cashier, together) =>
+      mutationAuditService.record(
+        {
+          eventType: 'employee.cashier_created_from_pos',
+          module: 'Retail POS',
+          action: 'Cashier added',
+          summary: `${fullName} was added as Cashier with incomplete payroll details`,
+          businessId: cashier.businessId,
+          branchId: cashier.branchId,
+          entityType: 'employee',
+          entityId: cashier.id,
+          relatedRoute: '/korvel/payroll?tab=employees',
+          actor: { id: userId, email, name: firstName, role },
+          source: 'local_offline',
+          priority: 'critical',
+          after: {
+            appRole: 'cashier',
+            payrollEnabled: true,
+            payrollVisible: true,
+            payrollDetailsComplete: false,
+          },
+        },
+        together,
+      ),
+    );
   },
 
   /** Fails when somebody else pretends to be them. */
