@@ -63,27 +63,25 @@ export function useCashierViewSwitch(): CashierViewSwitch {
 
   async function changeTo(to: Way) {
     const place = session && { businessId: session.businessId, branchId: session.branchId };
+    if (session && place) {
+      const { userId, email, firstName } = session;
+      // First, so that the till never changes hands without a trace.
+      await mutationAuditService.record({
+        ...told[to],
+        ...place,
+        module: 'Security',
+        entityType: 'cashier_view',
+        entityId: userId,
+        relatedRoute: '/korvel/dashboard',
+        actor: { id: userId, email, name: firstName },
+        source: 'local_offline',
+        priority: 'critical',
+      });
+    }
     const state =
       to === 'enter' ? await cashierViewModeService.enter(place) : await cashierViewModeService.exit();
     // Whoever has the owner's PIN has the till back.
     if (to === 'exit') await setAssignedPosCashier(null).catch(() => undefined);
-    if (session && place) {
-      const { userId, email, firstName } = session;
-      mutationAuditService
-        .record({
-          ...told[to],
-          ...place,
-          module: 'Security',
-          entityType: 'cashier_view',
-          entityId: userId,
-          relatedRoute: '/korvel/dashboard',
-          actor: { id: userId, email, name: firstName },
-          source: 'local_offline',
-          outcome: 'success',
-          priority: 'critical',
-        })
-        .catch(() => undefined);
-    }
     const isOpen = isRouteAllowedForPermissions(path, derivePermissionsFromPolicy(state.policy));
     if (to === 'enter' && !isOpen) router.replace('/korvel/dashboard');
   }

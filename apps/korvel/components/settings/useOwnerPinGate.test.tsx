@@ -55,9 +55,8 @@ test('opens with the last digit of the right PIN, and writes down what for', asy
   await type('9');
   await waitFor(() => expect(answer()).toBe(true));
   expect(screen.queryByText('Owner Authorization')).toBeNull();
-  expect(record).toHaveBeenCalledWith(
-    expect.objectContaining({ ...place, entityId: 'refunds', after: { detail: 'Refund RCP-1' } }),
-  );
+  const [event] = record.mock.lastCall ?? [];
+  expect(event).toMatchObject({ ...place, entityId: 'refunds', after: { detail: 'Refund RCP-1' } });
 });
 
 test('says that a short PIN is wrong once nobody types on', async () => {

@@ -324,16 +324,15 @@ export const creditService = {
     if (ownerPin === undefined) await requireRight('credit.edit');
     else if (!(await verifyVoidPin(ownerPin, branch)).authorized) return false;
     const { userId: createdBy } = await requireRight('credit.edit', 'credit.manage', 'pos.use');
-    const { customerName } = await writeTogether(async (together) => {
+    await writeTogether(async (together) => {
       const account = await findOrOpen({ ...branch, customerId, creditLimit, createdBy }, together);
       await creditAccounts.save([{ ...recordOf(account), creditLimit }], together);
-      return account;
+      if (ownerPin === undefined) return;
+      const detail = `${account.customerName}: ${formatPeso(creditLimit)}`;
+      const context = { ...branch, relatedRoute: '/korvel/credit', detail };
+      await recordPinOverride('utang_limit', context, together);
     });
     requestOperationalSync('credit');
-    if (ownerPin !== undefined) {
-      const detail = `${customerName}: ${formatPeso(creditLimit)}`;
-      await recordPinOverride('utang_limit', { ...branch, relatedRoute: '/korvel/credit', detail });
-    }
     return true;
   },
 

@@ -1,3 +1,4 @@
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { type SecurityActor, securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
@@ -71,14 +72,16 @@ export interface OwnerPinGateContext {
 /** What always takes the owner is no choice of the policy's. */
 const LABELS = { ...OWNER_PIN_ACTION_LABELS, utang_limit: 'Utang limit' };
 
+/** `deed` is the transaction of what was authorized, where that is stored at once. */
 export async function recordPinOverride(
   action: keyof typeof LABELS,
   context: OwnerPinGateContext,
+  deed?: Together,
 ): Promise<void> {
   const { businessId, branchId, relatedRoute, actor = {}, deviceId, detail } = context;
   if (!businessId || !branchId) return;
   const label = LABELS[action];
-  await mutationAuditService.record({
+  const event = {
     eventType: 'security.pin_override',
     module: 'Security',
     action: `${label} authorized`,
@@ -89,10 +92,10 @@ export async function recordPinOverride(
     entityId: action,
     relatedRoute,
     actor,
-    source: 'local_offline',
-    outcome: 'success',
+    source: 'local_offline' as const,
     ...(detail && { after: { detail } }),
     deviceId,
-    priority: 'critical',
-  });
+    priority: 'critical' as const,
+  };
+  await mutationAuditService.record(event, deed);
 }
