@@ -36,7 +36,7 @@ export interface ProductEditorProps {
   /** Answers the id of the category that was made. */
   onCreateCategory?: (name: string) => Promise<string>;
   /** What is sold beside services is also used up by them. */
-  isSalon?: boolean;
+  usesConsumables?: boolean;
   /** A kitchen sells what it makes, beside what it has. */
   isKitchen?: boolean;
   showCategory?: boolean;
@@ -85,7 +85,7 @@ export function ProductEditor({
   productId,
   categories,
   onCreateCategory,
-  isSalon = false,
+  usesConsumables = false,
   isKitchen = false,
   showCategory = true,
   showOpeningStock = false,
@@ -149,16 +149,16 @@ export function ProductEditor({
       .find(({ id }) => id === categoryId)
       ?.name.trim()
       .toLowerCase();
-    change({ categoryId, ...(!isSalon && name === KG_CATEGORY && { unit: 'kg' }) });
+    change({ categoryId, ...(!usesConsumables && name === KG_CATEGORY && { unit: 'kg' }) });
   }
 
-  const offered = isSalon
+  const offered = usesConsumables
     ? categories.filter(({ name }) => name.trim().toLowerCase() !== KG_CATEGORY)
     : categories;
   const unitField = (
     <ChoiceField
       label={isService || isMade ? 'Unit' : 'Base Unit'}
-      options={withChosen(unitsOf(vertical.id, isService ? 'work' : isMade ? 'dish' : 'goods'), unit)}
+      options={withChosen(unitsOf(vertical, isService ? 'work' : isMade ? 'dish' : 'goods'), unit)}
       value={unit}
       onChange={chooseUnit}
       onCreate={chooseUnit}
@@ -175,7 +175,7 @@ export function ProductEditor({
     >
       <SegmentedChoice
         name="Kind of item"
-        choices={isSalon ? salonKinds : isKitchen ? kitchenKinds : kinds}
+        choices={usesConsumables ? salonKinds : isKitchen ? kitchenKinds : kinds}
         chosen={
           isService
             ? 'none'
@@ -248,7 +248,7 @@ export function ProductEditor({
         description={isService ? 'What it costs you' : 'What you pay for it, and how it is sold'}
         isWrong={isAnyWrong('costPrice', 'metersPerUnit')}
       >
-        {!isCounted || isSalon ? null : (
+        {!isCounted || usesConsumables ? null : (
           <SegmentedChoice
             name="How is this item sold and stocked?"
             choices={measures}
@@ -311,7 +311,7 @@ export function ProductEditor({
         />
       </EditorSection>
 
-      {isSalon || isMade ? null : (
+      {usesConsumables || isMade ? null : (
         <EditorSection
           title="Wholesale pricing · Optional"
           description="POS applies the best price by itself"
@@ -340,7 +340,7 @@ export function ProductEditor({
         </EditorSection>
       )}
 
-      {isSalon || !isCounted ? null : (
+      {usesConsumables || !isCounted ? null : (
         <EditorSection
           title="Purchase package details (Optional)"
           description="Bulk package details for automatic unit cost"

@@ -24,7 +24,7 @@ export function ProductPicture({ of, size = 41 }: ProductPictureProps) {
   if (!uri) {
     const iconKey = productIconKeyFromUri(chosen);
     const guessed = guessIcon(of.name, of.unit);
-    const usual = of.itemKind === 'service' ? serviceIconOf(vertical.id, guessed) : guessed;
+    const usual = of.itemKind === 'service' ? serviceIconOf(vertical, guessed) : guessed;
     return <ProductFallbackIcon iconKey={iconKey ?? usual} size={size} />;
   }
   return (

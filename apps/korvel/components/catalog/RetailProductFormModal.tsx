@@ -9,7 +9,6 @@ import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogProduct, CatalogScope } from '@/apps/korvel/offline/catalog/records';
 import { stockAlerts, USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlerts';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
 import {
   blankProduct,
@@ -22,8 +21,7 @@ import {
 import { productService } from '@/apps/korvel/services/catalog/productService';
 import { type OpenedProduct, saveProduct } from '@/apps/korvel/services/catalog/saveProduct';
 import { validateProductEditorValue } from '@/apps/korvel/services/catalog/validateProductEditorValue';
-import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { sellsServices } from '@/apps/korvel/services/pos/posCatalog';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
@@ -98,10 +96,10 @@ const PRODUCT_WORDS = { add: 'New product', edit: 'Edit product', save: 'Save pr
 const SERVICE_WORDS = { add: 'New service', edit: 'Edit service', save: 'Save service' };
 
 /** What a trade adds most: who scanned a code holds goods in their hand. */
-function usualKind(vertical: BusinessVerticalId, draft: RetailProductDraft = {}): RetailProductDraft {
+function usualKind(edition: Edition, draft: RetailProductDraft = {}): RetailProductDraft {
   if (draft.barcode || draft.itemKind) return {};
-  if (isFoodService(vertical)) return madeToOrder;
-  return sellsServices(vertical) ? usualWorkOf(vertical) : {};
+  if (edition.food) return madeToOrder;
+  return edition.work ? usualWorkOf(edition) : {};
 }
 
 function OpenedForm({
@@ -113,7 +111,7 @@ function OpenedForm({
 }: Omit<RetailProductFormModalProps, 'productId'> & { opened: OpenedProduct | undefined }) {
   const product = opened?.product;
   const { vertical } = useBusinessWorkspace();
-  const isKitchen = isFoodService(vertical.id);
+  const isKitchen = vertical.food !== undefined;
   const mayEdit = useCan(product ? 'products.edit' : 'products.create');
   const mayArchive = useCan('products.archive');
   const mayAdjustStock = useCan('inventory.adjust');
@@ -124,7 +122,7 @@ function OpenedForm({
     load: () => listLocalCategories(scope),
   });
   const form = useForm<ProductEditorValue>({
-    start: opened ? textsOf(opened) : { ...blankProduct, ...usualKind(vertical.id, draft), ...draft },
+    start: opened ? textsOf(opened) : { ...blankProduct, ...usualKind(vertical, draft), ...draft },
     check: (values) => check(values, isKitchen),
     async save(values) {
       const result = validateProductEditorValue(values, { requireCategory: false });
@@ -192,7 +190,7 @@ function OpenedForm({
         productId={product?.id}
         categories={categories}
         onCreateCategory={async (name) => (await categoryService.create({ ...scope, name })).id}
-        isSalon={vertical.id === 'salon'}
+        usesConsumables={vertical.usesConsumables}
         isKitchen={isKitchen}
         showOpeningStock={!product}
         showStockAlert={!product || mayAdjustStock}

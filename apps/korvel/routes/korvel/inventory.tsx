@@ -7,7 +7,7 @@ import { KitchenInventoryTabs } from '@/apps/korvel/screens/inventory/KitchenInv
 export default function KorvelInventoryRoute() {
   const { tab, openAdd } = useLocalSearchParams<{ tab?: string; openAdd?: string }>();
   const { vertical } = useBusinessWorkspace();
-  const Screen = vertical.id === 'resto' ? KitchenInventoryTabs : InventoryShellScreen;
+  const Screen = vertical.food?.countsSuppliesApart ? KitchenInventoryTabs : InventoryShellScreen;
   return (
     <Screen key={`${tab}:${openAdd}`} role={useKorvelRole()} initialTab={tab} opensNew={openAdd === '1'} />
   );

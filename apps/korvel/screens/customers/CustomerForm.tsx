@@ -41,7 +41,7 @@ function enteredOf({ customerKind, ...entered }: Partial<Record<string, string>>
 
 /** Who a customer is and how they are reached. A name is enough. */
 export function CustomerForm({ branch, customer, userId, onSaved, onClose }: CustomerFormProps) {
-  const words = peopleWordsOf(useBusinessWorkspace().vertical.id);
+  const words = peopleWordsOf(useBusinessWorkspace().vertical);
   const form = useForm({
     start: {
       customerName: customer?.customerName ?? '',

@@ -11,6 +11,7 @@ import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/cart/lin
 import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
+import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -120,7 +121,7 @@ export function LineEditor(props: LineEditorProps) {
           onSelect={(level) => cart.setCartItemPriceLevel(key, level as 'retail' | 'dealer')}
         />
       )}
-      {line.itemKind === 'service' && vertical === 'salon' ? (
+      {line.itemKind === 'service' && editionOf(vertical).hasTechnicians ? (
         <TechnicianField
           scope={scope}
           line={line}

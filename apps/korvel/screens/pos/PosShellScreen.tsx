@@ -83,7 +83,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const cashier = useCashierSwitch(scope);
 
   const { value: staff = [] } = useLoaded({
-    of: vertical.id === 'salon' ? scope : undefined,
+    of: vertical.hasTechnicians ? scope : undefined,
     domains: ['employees'],
     load: () => employeeService.listEmployees(businessId, branchId),
   });

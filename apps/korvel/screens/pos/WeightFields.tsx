@@ -9,6 +9,7 @@ import {
   readQuantity,
   writeQuantity,
 } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -18,11 +19,6 @@ import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 /** What people ask for without a thought, in kilos. */
 const USUAL = [0.25, 0.5, 0.75, 1, 2];
-/** Bags of laundry, and feeds, are weighed by the kilo. */
-const HEAVY: Partial<Record<BusinessVerticalId, readonly number[]>> = {
-  laundry: [3, 5, 6, 7, 8],
-  duvozoz: [1, 2, 5, 10, 25],
-};
 
 interface WeightFieldsProps {
   line: CartLine;
@@ -35,7 +31,9 @@ interface WeightFieldsProps {
 /** By the scale or by what the customer wants to spend: each field follows the other. */
 export function WeightFields({ line, vertical, isShort, onWeigh }: WeightFieldsProps) {
   const [typed, setTyped] = useState<{ field: 'weight' | 'pesos'; text: string }>();
-  const isHeavy = HEAVY[vertical] !== undefined;
+  const { usualKilos } = editionOf(vertical);
+  // Bags of laundry, and feeds, are weighed by the kilo.
+  const isHeavy = usualKilos !== undefined;
   const total = lineTotalOf(line);
   const weight = writeQuantity(isHeavy ? line.qty : line.qty * 1000);
   function type(field: 'weight' | 'pesos', text: string) {
@@ -58,7 +56,7 @@ export function WeightFields({ line, vertical, isShort, onWeigh }: WeightFieldsP
         </AppText>
       ) : null}
       <View style={styles.row}>
-        {(HEAVY[vertical] ?? USUAL).map((usual) => (
+        {(usualKilos ?? USUAL).map((usual) => (
           <Tappable
             key={usual}
             onPress={() => {

@@ -196,7 +196,7 @@ function Details(props: DetailsProps) {
       <View style={styles.actions}>
         <Action icon={ReceiptText} label="Receipt" onPress={() => onOpen('receipt')} />
         <Action target="transactions:reprint" icon={Printer} label="Print" onPress={print} />
-        {hasSaleDocuments && vertical.id === 'hardware' ? (
+        {hasSaleDocuments && vertical.hasSaleDocuments ? (
           <Action icon={FileText} label="Documents" onPress={() => onOpen('documents')} />
         ) : null}
         {mayTakeBack && canReturn ? (

@@ -56,7 +56,7 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
   const say = useVisibleText();
   const insets = useSafeAreaInsets();
   const isWide = useWindowDimensions().width >= breakpoints.tablet;
-  const isHardware = vertical.id === 'hardware';
+  const { sellsForProjects = false } = vertical;
   const [tab, setTab] = useState<TransactionTab>(
     () => TRANSACTION_TABS.find((name) => name.toLowerCase() === initialTab?.toLowerCase()) ?? 'All',
   );
@@ -86,7 +86,7 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
     by: { tab, filters, ofCustomer },
     domains: ['transactions'],
     async page(after, limit) {
-      const filter = historyFilterOf(tab, filters, { isHardware, customerId: ofCustomer });
+      const filter = historyFilterOf(tab, filters, { sellsForProjects, customerId: ofCustomer });
       return filter ? pageSalesHistory(scope, filter, { after, limit }) : { records: [], next: null };
     },
   });
@@ -202,7 +202,7 @@ export function TransactionsScreen({ role, initialTab, customerId, receipt }: Tr
               }}
               header={header}
               filters={{
-                fields: filterFieldsOf(filters, names, isHardware),
+                fields: filterFieldsOf(filters, names, sellsForProjects),
                 values: filters,
                 onChange: change,
               }}

@@ -51,7 +51,7 @@ const chosen = <T extends string>(key: string): T | undefined => (key === ALL ? 
 export function historyFilterOf(
   tab: TransactionTab,
   filters: HistoryFilters,
-  { isHardware, customerId }: { isHardware: boolean; customerId?: string },
+  { sellsForProjects, customerId }: { sellsForProjects: boolean; customerId?: string },
 ): HistoryFilter | null {
   const period = periodOf(periodChoiceOf(filters));
   return (
@@ -63,8 +63,8 @@ export function historyFilterOf(
       customer: chosen(filters.customer),
       project: chosen(filters.project),
       technician: chosen(filters.technician),
-      paid: isHardware ? chosen(filters.paid) : undefined,
-      by: isHardware ? chosen(filters.by) : undefined,
+      paid: sellsForProjects ? chosen(filters.paid) : undefined,
+      by: sellsForProjects ? chosen(filters.by) : undefined,
     }
   );
 }
@@ -84,7 +84,7 @@ export const periodFieldsOf = ({ preset }: HistoryFilters): Field[] => [
 export function filterFieldsOf(
   filters: HistoryFilters,
   names: HistoryNames | undefined,
-  isHardware: boolean,
+  sellsForProjects: boolean,
 ): Field[] {
   /** Where nobody is named there is nobody to choose. */
   const choiceOf = (
@@ -114,9 +114,9 @@ export function filterFieldsOf(
     },
     ...periodFieldsOf(filters),
     ...choiceOf('customer', 'Customer', 'All customers', names?.customers),
-    ...(isHardware ? choiceOf('project', 'Project', 'All projects', names?.projects) : []),
+    ...(sellsForProjects ? choiceOf('project', 'Project', 'All projects', names?.projects) : []),
     ...choiceOf('technician', 'Technician', 'All technicians', names?.technicians),
-    ...(isHardware
+    ...(sellsForProjects
       ? ([
           { name: 'paid', label: 'Payment status', kind: 'choice', options: PAID },
           { name: 'by', label: 'Fulfilment', kind: 'choice', options: BY },

@@ -61,7 +61,7 @@ function TallLanding({ shape, onPress }: LayoutProps) {
   const { vertical } = useBusinessWorkspace();
   const { accent } = vertical;
   const { compact } = shape;
-  const { tagline, promises } = landingTexts(vertical.id, shape);
+  const { tagline, promises } = landingTexts(vertical, shape);
   return (
     <ScrollView contentContainerStyle={styles.page} showsVerticalScrollIndicator={false}>
       <View style={[styles.column, compact && styles.columnCompact]}>
@@ -136,7 +136,7 @@ function Footer({ accent, compact }: { accent: string; compact: boolean }) {
 function ShortLanding({ shape, onPress }: LayoutProps) {
   const { vertical } = useBusinessWorkspace();
   const { accent } = vertical;
-  const { promises } = landingTexts(vertical.id, shape);
+  const { promises } = landingTexts(vertical, shape);
   return (
     <ScrollView contentContainerStyle={styles.shortPage} showsVerticalScrollIndicator={false}>
       <View style={styles.shortLeft}>

@@ -5,7 +5,7 @@ import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/Korv
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { ReadableDevice } from '@/apps/korvel/screens/session/ReadableDevice';
-import { BUSINESS_VERTICALS, isBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
+import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
 import {
   findOnboardingOwner,
   type OnboardingOwner,
@@ -49,7 +49,7 @@ function NewBusiness({ initialVertical }: OwnerOnboardingScreenProps) {
   }, [email, isAdding]);
 
   if (!owner) return <KorvelLoadingScreen />;
-  const wanted = isBusinessVertical(vertical) && vertical !== 'lawfirm' ? vertical : 'retail';
+  const wanted = offered.find(({ id }) => id === vertical)?.id ?? 'retail';
   return (
     <Onboarding
       owner={owner}
@@ -92,8 +92,7 @@ function Onboarding({ owner, fixedVertical, vertical, isAdding }: OnboardingProp
   );
 }
 
-// The law firm's edition has no screens in this app.
-const offered = BUSINESS_VERTICALS.filter((vertical) => vertical.id !== 'lawfirm');
+const offered = BUSINESS_VERTICALS.filter(({ livesAt }) => !livesAt);
 
 function VerticalStep({
   form,

@@ -9,6 +9,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/shell/navigation';
+import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';
@@ -44,6 +45,7 @@ export function RoleSelectScreen() {
 
   if (!owner) return <KorvelLoadingScreen />;
   const { businessId, branchId, businessVertical } = owner;
+  const { hasSchedules } = getBusinessVertical(businessVertical);
 
   async function enter(role: KorvelRole, route: string) {
     await commitSelectedBusinessBranch({ businessId, branchId, role, businessVertical }, owner);
@@ -83,7 +85,7 @@ export function RoleSelectScreen() {
         />
       </View>
       <View style={styles.cards}>
-        {ROLE_VIEWS.filter((view) => !view.onlyIn || view.onlyIn === businessVertical).map((view) => (
+        {ROLE_VIEWS.filter(({ isScheduled }) => !isScheduled || hasSchedules).map((view) => (
           <RoleCard
             key={view.role}
             view={view}

@@ -4,7 +4,7 @@ import type {
   PricedGoods,
   WholesaleTier,
 } from '@/apps/korvel/offline/catalog/records';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { randomLetters } from '@/platform/values/randomLetters';
 import { isTierOfOne } from './wholesaleOfOne';
 
@@ -62,8 +62,8 @@ export const countedGoods = { itemKind: 'stock_item', inventoryPolicy: 'direct' 
 /** What is done for somebody: there is nothing to count. */
 export const doneWork = { itemKind: 'service', inventoryPolicy: 'none', unit: 'service' } as const;
 /** Laundry is put on the scale. */
-export const usualWorkOf = (vertical: BusinessVerticalId): RetailProductDraft =>
-  vertical === 'laundry' ? { ...doneWork, unit: 'kg' } : doneWork;
+export const usualWorkOf = ({ work }: Edition): RetailProductDraft =>
+  work?.isWeighed ? { ...doneWork, unit: 'kg' } : doneWork;
 
 /** In the order in which a form asks for it. */
 export const blankProduct: ProductEditorValue = {

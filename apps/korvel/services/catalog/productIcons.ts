@@ -1,4 +1,4 @@
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 
 export interface ProductIconDefinition {
   /** Stands in product records: it stays as it is. */
@@ -72,18 +72,9 @@ const [BASKET] = PRODUCT_ICON_CATALOG as readonly [ProductIconDefinition];
 export const getProductIcon = (key: string | undefined): ProductIconDefinition =>
   PRODUCT_ICON_CATALOG.find((candidate) => candidate.key === key) ?? BASKET;
 
-/** The usual one first, then what else the work of a trade may look like: an eyelash extension is no cord. */
-const SERVICE_ICONS: Partial<Record<BusinessVerticalId, readonly string[]>> = {
-  clinic: ['medicine'],
-  fitness: ['dumbbell'],
-  laundry: ['shirt', 'shoe', 'car'],
-  salon: ['scissors', 'heart', 'flower'],
-};
-
-/** A haircut without a picture is no basket of goods. */
-export function serviceIconOf(vertical: BusinessVerticalId, guessed: string | undefined): string {
-  const icons = SERVICE_ICONS[vertical];
-  return (!icons || icons.includes(guessed ?? '') ? guessed : icons[0]) ?? 'briefcase';
+/** A haircut without a picture is no basket of goods, and an eyelash extension no cord. */
+export function serviceIconOf({ work }: Edition, guessed: string | undefined): string {
+  return (!work || work.icons.includes(guessed ?? '') ? guessed : work.icons[0]) ?? 'briefcase';
 }
 
 const SCHEME = 'korvel-product-icon://';

@@ -68,6 +68,8 @@ export interface EditionWords {
   whose?: { question: string; hint: string };
   noteOfService?: string;
   missingPhotos?: string;
+  /** What does the work of its daily workspace until that is built. */
+  meanwhile?: { text: string; label: string; route: string };
   /** What the page before the login promises. */
   landing?: { tagline: string; title: string; body: string; compactBody: string; shortBody: string };
 }
@@ -99,8 +101,10 @@ export interface EditionTraits {
   sellsForProjects?: true;
   sellsByLength?: true;
   hasSaleDocuments?: true;
-  /** Services name who did them, and use up consumables. */
+  /** Its services name who did them. */
   hasTechnicians?: true;
+  /** Its services use up goods, which have forms and lists of their own. */
+  usesConsumables?: true;
   /** What it sells stands in the patient's record. */
   hasPatients?: true;
   /** Some of its staff see their own schedule alone, and some plan everybody's. */

@@ -41,6 +41,11 @@ export const fitness = edition({
       '/korvel/settings': 'Fitness Settings',
     },
     people: { one: 'Member', subtitle: 'People who train here', add: 'Add member' },
+    meanwhile: {
+      text: 'Until then, see who is a member, and until when, under Membership.',
+      label: 'Go to Membership',
+      route: '/korvel/membership',
+    },
     handover: { here: 'In gym', away: 'Delivery' },
   },
   menu: {

@@ -88,5 +88,6 @@ export const salon = edition({
     shelves: ['salon'],
     work: { units: ['service', 'session', 'hour', 'person'], icons: ['scissors', 'heart', 'flower'] },
     hasTechnicians: true,
+    usesConsumables: true,
   },
 });

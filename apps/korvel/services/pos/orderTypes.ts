@@ -1,15 +1,9 @@
 import type { OrderType, ServingDetails } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 
 export const isFoodService = (vertical: BusinessVerticalId): boolean =>
-  vertical === 'cafe' || vertical === 'resto';
-
-/** Where a sale is handed over, and what it is called when somebody goes out for it. */
-const WAYS: Partial<Record<BusinessVerticalId, readonly [here: string, away: string]>> = {
-  salon: ['In salon', 'Home service'],
-  clinic: ['In clinic', 'Home visit'],
-  fitness: ['In gym', 'Delivery'],
-};
+  editionOf(vertical).food !== undefined;
 
 /** How a sale can reach its customer here, the usual way first. */
 export function orderTypesOf(vertical: BusinessVerticalId): Array<{ id: OrderType; label: string }> {
@@ -20,7 +14,7 @@ export function orderTypesOf(vertical: BusinessVerticalId): Array<{ id: OrderTyp
       { id: 'delivery', label: 'Delivery' },
     ];
   }
-  const [here, away] = WAYS[vertical] ?? ['Pickup', 'Delivery'];
+  const { here, away } = editionOf(vertical).handover ?? { here: 'Pickup', away: 'Delivery' };
   return [
     { id: 'take_out', label: here },
     { id: 'delivery', label: away },
@@ -35,12 +29,5 @@ export const lacksDeliveryPlace = (type: OrderType, { deliveryAddress, deliveryC
   type === 'delivery' && !(deliveryAddress?.trim() && deliveryContact?.trim());
 
 /** What this trade calls whom it serves. */
-export const customerNameIn = (vertical: BusinessVerticalId): string => {
-  const names: Partial<Record<BusinessVerticalId, string>> = {
-    clinic: 'Patient',
-    resto: 'Guest',
-    fitness: 'Member',
-    salon: 'Client',
-  };
-  return names[vertical] ?? 'Customer';
-};
+export const customerNameIn = (vertical: BusinessVerticalId): string =>
+  editionOf(vertical).people?.one ?? 'Customer';

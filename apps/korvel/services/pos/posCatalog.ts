@@ -11,6 +11,7 @@ import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
 import { isInMeters, pieceLengthOf } from '@/apps/korvel/services/hardware/roofingLine';
+import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { fillText } from '@/platform/values/filledText';
 import { bestSellersOf } from './bestSellers';
 
@@ -98,10 +99,9 @@ async function withStock(scope: CatalogScope, items: readonly CatalogItem[]): Pr
 /** What has no price in a kitchen or a salon is an ingredient or a supply; elsewhere somebody forgot the price. */
 function isSoldIn(vertical: BusinessVerticalId, item: CatalogItem): boolean {
   if (item.sellingPrice > 0) return true;
-  if (vertical === 'cafe' || vertical === 'resto') return item.itemKind === 'menu_item';
-  return (
-    vertical !== 'salon' || item.itemKind === 'service' || item.inventoryPolicy !== 'optional_consumables'
-  );
+  const { food, usesConsumables } = editionOf(vertical);
+  if (food) return item.itemKind === 'menu_item';
+  return !usesConsumables || item.itemKind === 'service' || item.inventoryPolicy !== 'optional_consumables';
 }
 
 async function itemsSoldMost(scope: CatalogScope): Promise<CatalogItem[]> {
@@ -119,7 +119,7 @@ async function itemsSoldMost(scope: CatalogScope): Promise<CatalogItem[]> {
 
 /** Clinics, salons and the like sell what they do and what they have. */
 export const sellsServices = (vertical: BusinessVerticalId): boolean =>
-  ['salon', 'clinic', 'laundry', 'fitness'].includes(vertical);
+  editionOf(vertical).work !== undefined;
 
 export interface ShelfFilter extends CatalogFilter {
   vertical: BusinessVerticalId;

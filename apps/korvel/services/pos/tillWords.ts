@@ -1,4 +1,5 @@
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { isFoodService } from './orderTypes';
 import { sellsServices } from './posCatalog';
 
@@ -38,7 +39,7 @@ export function tillWordsOf(vertical: BusinessVerticalId): TillWords {
     emptyShelf: 'No services or products yet',
     addFirst: 'Add your first service',
     pickUsual: 'Pick from common services',
-    noteLabel: vertical === 'salon' ? 'Customer request / service note' : 'Service note',
+    noteLabel: editionOf(vertical).noteOfService ?? 'Service note',
     notePlaceholder: 'Request or note for this service',
   };
 }

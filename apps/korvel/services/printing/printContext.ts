@@ -5,6 +5,7 @@ import {
   getBranchReceiptProfile,
   getBusinessProfile,
 } from '@/apps/korvel/services/workspace/businessProfile';
+import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { getPrinterSettings, type PrinterSettings, type PrintScope } from './printerSettings';
 import type { ReceiptPrintProfile } from './receiptText';
@@ -37,11 +38,11 @@ export async function loadProfile(scope: PrintScope = {}): Promise<ReceiptPrintP
     profile.businessType ||
     'retail';
   const own = profile.businessName?.trim();
-  const isHardware = vertical === 'hardware';
-  const known = isHardware && own === 'Korvel' ? '' : own;
+  const { signsPapers, name } = getBusinessVertical(vertical);
+  const known = signsPapers && own === 'Korvel' ? '' : own;
   return {
     ...profile,
-    businessName: known || session?.businessName?.trim() || (isHardware ? 'Dastro' : 'Korvel'),
+    businessName: known || session?.businessName?.trim() || (signsPapers ? name : 'Korvel'),
     businessType: vertical,
     branchName: branches.find(({ id }) => id === branchId)?.branchName || profile.branchName,
     cashierName: cashierName || profile.cashierName,

@@ -222,9 +222,7 @@ function blocksOf(
       ...when(fields.paymentMethod, () =>
         named(say('Payment'), [...new Set(sale.payments.map(({ method }) => labelOf(method)))].join(', ')),
       ),
-      ...when(['cafe', 'resto'].includes(vertical.id) && sale.orderType, () =>
-        named(say('Order Type'), orderTypeOf(sale)),
-      ),
+      ...when(vertical.food && sale.orderType, () => named(say('Order Type'), orderTypeOf(sale))),
       ...when(fields.cashier, () =>
         named(
           say('Cashier'),

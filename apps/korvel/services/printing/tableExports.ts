@@ -1,4 +1,5 @@
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { htmlToPdf, printHtml } from '@/platform/paper/print';
 import { shareFile } from '@/platform/paper/share';
 import { cacheDirectory, readBytes, writeBytes, writeText } from '@/platform/storage/files';
@@ -98,7 +99,8 @@ export async function exportRowsPdf(
   { onProgress, ...details }: TableDetails & { onProgress?: (part: number) => void } = {},
 ): Promise<void> {
   const session = await getKorvelSession().catch(() => null);
-  const template = session?.businessVertical === 'duvozoz' ? await colorsOfBranch(session) : undefined;
+  const hasColors = session && getBusinessVertical(session.businessVertical).colorsTables;
+  const template = hasColors ? await colorsOfBranch(session) : undefined;
   const page =
     rows.length <= LONGEST_PAGE ? rowsToPrintableHtml(title, headers, rows, template, details) : null;
   const made = page && (await htmlToPdf(page));

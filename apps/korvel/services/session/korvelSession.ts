@@ -5,6 +5,7 @@ import {
   type AuthUser,
   getCurrentAuthSession,
 } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { getDeviceMode, isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { readInstalledVertical } from '@/apps/korvel/services/workspace/installedVertical';
 import {
@@ -97,7 +98,7 @@ function followSelection(verified: KorvelSession, selected: SelectedBusinessBran
   if (selected?.userId !== verified.userId || verified.role === 'owner_monitor') return verified;
   const { businessId, branchId, role } = selected;
   const businessVertical = selected.businessVertical ?? verified.businessVertical;
-  if (role === 'schedule_supervisor' && businessVertical !== 'clinic') {
+  if (role === 'schedule_supervisor' && !getBusinessVertical(businessVertical).hasSchedules) {
     setSelectedBusinessBranch(placeOf(verified)).catch(() => undefined);
     return verified;
   }

@@ -1,4 +1,5 @@
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { BUSINESS_VERTICALS } from '@/apps/korvel/services/workspace/businessVerticals';
 
 export interface DisplayBackgroundOption {
   id: string;
@@ -10,16 +11,6 @@ export interface DisplayBackgroundOption {
   contrastVeil: string;
 }
 
-function signature(id: BusinessVerticalId, name: string, ...colors: string[]): DisplayBackgroundOption {
-  return {
-    id: `signature-${id}`,
-    label: `${name} · Signature`,
-    kind: 'gradient',
-    colors,
-    contrastVeil: 'rgba(255,255,255,0.16)',
-  };
-}
-
 const pastelTeal: DisplayBackgroundOption = {
   id: 'gradient-pastel-teal',
   label: '18 · Pastel Teal',
@@ -29,16 +20,15 @@ const pastelTeal: DisplayBackgroundOption = {
 };
 
 export const DISPLAY_BACKGROUNDS: readonly DisplayBackgroundOption[] = [
-  signature('retail', 'Korvel', '#F5FFFC', '#DDF6EF', '#BDE9DE'),
-  signature('cafe', 'Pondro', '#F7FFFD', '#DCF5F0', '#C4E8DF'),
-  signature('resto', 'Quimba', '#FFF9F3', '#FFE8D5', '#FFD1AD'),
-  signature('hardware', 'Dastro', '#FAFBFC', '#E8EDF2', '#D5DEE7'),
-  signature('fitness', 'Vigmo', '#FCFAFF', '#EEE7FC', '#DBCBF7'),
-  signature('clinic', 'Solvani', '#F7FDFF', '#DEF4F8', '#C2E7EF'),
-  signature('laundry', 'Nubra', '#F7FBFF', '#E0F0FF', '#C5E2FA'),
-  signature('salon', 'Brelis', '#FFF9FC', '#FCE4F0', '#F4C9DE'),
-  signature('duvozoz', 'Plenbo', '#FAFDF9', '#E4F2E7', '#CBE5D2'),
-  signature('lawfirm', 'Tovani', '#FFFCF4', '#F8EDCB', '#E9D69C'),
+  ...BUSINESS_VERTICALS.map(
+    ({ id, name, background }): DisplayBackgroundOption => ({
+      id: `signature-${id}`,
+      label: `${name} · Signature`,
+      kind: 'gradient',
+      colors: background,
+      contrastVeil: 'rgba(255,255,255,0.16)',
+    }),
+  ),
   pastelTeal,
 ];
 

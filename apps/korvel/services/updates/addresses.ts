@@ -1,3 +1,4 @@
+import { getBusinessVertical } from '@/apps/korvel/services/workspace/businessVerticals';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { webPage } from '@/platform/page/webPage';
 
@@ -66,7 +67,7 @@ export const QUIMBA_WEB_APP_URL = at(webAppBaseUrl, '/korvel/?installedVertical=
 
 /** Scheme and host of the links that pair a device with a seat. */
 export function getDevicePairingOrigin(vertical?: string | null): string | null {
-  const isCafe = vertical?.trim().toLowerCase() === 'cafe';
-  const address = (isCafe && editionWebAppBaseUrls.cafe) || webAppBaseUrl;
+  const { id, pairsAtOwnAddress } = getBusinessVertical(vertical);
+  const address = (pairsAtOwnAddress && editionWebAppBaseUrls[id]) || webAppBaseUrl;
   return address && new URL(address).origin;
 }

@@ -29,7 +29,8 @@ const editions: Readonly<Record<BusinessVerticalId, Edition>> = {
 
 export const BUSINESS_VERTICALS: readonly Edition[] = Object.values(editions);
 
-export const editionOf = (id: BusinessVerticalId): Edition => editions[id];
+/** Records may come from a later version of the app, and be of a trade that this one doesn't know. */
+export const editionOf = (id: BusinessVerticalId): Edition => editions[id] ?? retail;
 
 const idByName: ReadonlyMap<string, BusinessVerticalId> = new Map(
   BUSINESS_VERTICALS.flatMap(({ id, aliases }) => [id, ...aliases].map((name) => [name, id] as const)),

@@ -1,4 +1,4 @@
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 import type { SelectOption } from '@/ui/forms/AdaptiveOptionSelector';
 
 const toOptions = (names: readonly string[]): SelectOption[] => names.map((key) => ({ key, label: key }));
@@ -40,18 +40,11 @@ const standardUnits = [
 
 const servings = ['serving', 'plate', 'bowl', 'cup', 'glass', 'slice', 'pcs', 'platter', 'bottle', 'can'];
 
-/** What a trade's work is priced by. */
-const workUnits: Partial<Record<BusinessVerticalId, readonly string[]>> = {
-  laundry: ['kg', 'load', 'pcs', 'pair', 'set', 'trip', 'service'],
-  salon: ['service', 'session', 'hour', 'person'],
-  fitness: ['day', 'week', 'month', 'quarter', 'year', 'session', 'hour', 'service'],
-  clinic: ['visit', 'service', 'test', 'dose', 'session', 'tooth'],
-};
 const usualWorkUnits = ['service', 'hour', 'day', 'trip', 'page', 'pcs', 'm'];
 
 /** What something is sold by: nobody sells a haircut by the sack. */
-export function unitsOf(vertical: BusinessVerticalId, kind: 'work' | 'dish' | 'goods'): readonly string[] {
-  if (kind === 'work') return workUnits[vertical] ?? usualWorkUnits;
+export function unitsOf({ work }: Edition, kind: 'work' | 'dish' | 'goods'): readonly string[] {
+  if (kind === 'work') return work?.units ?? usualWorkUnits;
   return kind === 'dish' ? servings : standardUnits;
 }
 

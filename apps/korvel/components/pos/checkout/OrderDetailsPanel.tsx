@@ -5,6 +5,7 @@ import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
+import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { readAmount } from '@/platform/values/money';
 import { TextField } from '@/ui/forms/TextField';
 import { spacing } from '@/ui/tokens';
@@ -23,7 +24,7 @@ interface OrderDetailsPanelProps {
 function placeholderOf(vertical: BusinessVerticalId, type: OrderType): string {
   if (isFoodService(vertical)) return 'e.g. No onions, spicy level';
   if (type === 'delivery') return 'Gate code, landmark, leave at the door';
-  return vertical === 'laundry' ? 'Whose it is, how many bags, when it is needed' : 'For the receipt';
+  return editionOf(vertical).whose?.hint ?? 'For the receipt';
 }
 
 /** How the sale reaches its customer: at which table, or at whose door. */
@@ -110,7 +111,7 @@ export function OrderDetailsPanel({ scope, cart, vertical }: OrderDetailsPanelPr
           </View>
         </View>
       ) : null}
-      {vertical === 'hardware' ? (
+      {editionOf(vertical).sellsForProjects ? (
         <ProjectPickerSection
           {...scope}
           selected={view.projectId ? { id: view.projectId, name: view.projectName ?? '' } : null}

@@ -31,6 +31,7 @@ import type { PaymentSettings } from '@/apps/korvel/services/pos/payments/paymen
 import { splitWithCode, startSplit } from '@/apps/korvel/services/pos/payments/splitPayment';
 import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -119,10 +120,10 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const [view, setView] = useState<SaleChip>();
   const { due, discount } = sale;
   const { creditTermDays, vertical } = props;
-  const withDatedChecks = vertical === 'hardware';
+  const { takesDatedChecks: withDatedChecks = false, hasPatients } = editionOf(vertical);
   const lacksPlace = lacksDeliveryPlace(sale.orderType, sale);
   // What a clinic sells stands in the patient's record.
-  const lacksPatient = vertical === 'clinic' && !customer;
+  const lacksPatient = hasPatients === true && !customer;
   const unassigned = props.needsTechnicians ? serviceWithoutTechnician(sale.cart) : undefined;
   const situation = {
     due,
@@ -369,7 +370,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
       {method === 'card' ? (
         <AppText muted>Charge the card on its terminal first. Complete the sale once it is approved.</AppText>
       ) : null}
-      {method === 'check' && vertical === 'hardware' ? (
+      {method === 'check' && editionOf(vertical).takesDatedChecks ? (
         <DatedCheckFields value={check} onChange={(changed) => onEnter({ check: changed })} />
       ) : null}
       {takesCode(method) ? (

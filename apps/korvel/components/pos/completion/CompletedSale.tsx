@@ -135,7 +135,7 @@ export function CompletedSale(props: CompletedSaleProps) {
         {onPrintKitchenSlip ? (
           <Action icon={Ticket} label="Kitchen slip" disabled={action !== null} onPress={printSlip} />
         ) : null}
-        {hasSaleDocuments && vertical.id === 'hardware' ? (
+        {hasSaleDocuments && vertical.hasSaleDocuments ? (
           <Action icon={FileText} label="Documents" onPress={() => onOpen('documents')} />
         ) : null}
         {tx.status === 'completed' && tx.transactionKind !== 'reward_claim' ? (

@@ -38,7 +38,7 @@ export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) 
   const { vertical } = useBusinessWorkspace();
   const print = usePrintReceipt(sale);
   const isReward = sale.transactionKind === 'reward_claim';
-  const isFoodService = vertical.id === 'cafe' || vertical.id === 'resto';
+  const isFoodService = vertical.food !== undefined;
   const storeName = profile?.businessName || 'Korvel';
   const number = receiptNumberOf(sale);
   const time = saleTimeText(sale.createdAt);

@@ -3,9 +3,9 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { startAutomaticUpdates } from '@/apps/korvel/services/updates/automaticUpdate';
 import { installsPackages } from '@/platform/device/androidActivity';
 
-/** Keeps the installed Android app up to date. A hardware store chooses the moment itself. */
+/** Keeps the installed Android app up to date, where the shop doesn't choose the moment itself. */
 export function ApkUpdateCoordinator() {
-  const installs = useBusinessWorkspace().vertical.id !== 'hardware';
+  const installs = !useBusinessWorkspace().vertical.updatesByHand;
   useEffect(() => (installsPackages ? startAutomaticUpdates({ installs }) : undefined), [installs]);
   return null;
 }

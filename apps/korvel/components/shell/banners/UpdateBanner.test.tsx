@@ -5,13 +5,14 @@ import {
 } from '@/apps/korvel/services/updates/apkInstall';
 import type { ApkUpdateManifest } from '@/apps/korvel/services/updates/apkManifest';
 import { checkForApkUpdate } from '@/apps/korvel/services/updates/apkUpdateService';
+import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { testAndroid } from '@/platform/testing/androidActivity';
 import { UpdateBanner } from './UpdateBanner';
 
 const mockPush = jest.fn();
 jest.mock('expo-router', () => ({ router: { push: (route: string) => mockPush(route) } }));
 
-let mockVertical = { id: 'retail', name: 'Korvel' };
+let mockVertical = editionOf('retail');
 jest.mock('@/apps/korvel/components/workspace/BusinessWorkspaceProvider', () => ({
   useBusinessWorkspace: () => ({ vertical: mockVertical }),
 }));
@@ -67,7 +68,7 @@ test('an update that installs itself tells how it goes, and leads to the details
 });
 
 test('a hardware store installs when it suits, and tries again after a failure', async () => {
-  mockVertical = { id: 'hardware', name: 'Dastro' };
+  mockVertical = editionOf('hardware');
   isPackageThere = false;
   await offer(manifest);
   await render(<UpdateBanner />);

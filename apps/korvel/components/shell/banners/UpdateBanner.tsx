@@ -31,8 +31,8 @@ function WaitingUpdate({ hasDetails }: Required<UpdateBannerProps>) {
   const { vertical } = useBusinessWorkspace();
   const manifest = check?.status === 'update_available' ? check.manifest : null;
   if (!manifest || !isManifestNewer(manifest)) return null;
-  return vertical.id === 'hardware' ? (
-    <UpdateByHand manifest={manifest} />
+  return vertical.updatesByHand ? (
+    <UpdateByHand name={vertical.name} manifest={manifest} />
   ) : (
     <AutomaticUpdate name={vertical.name} version={manifest.latestVersion} hasDetails={hasDetails} />
   );
@@ -83,9 +83,7 @@ function AutomaticUpdate({ name, version, hasDetails }: AutomaticUpdateProps) {
   );
 }
 
-const edition = 'Dastro';
-
-function UpdateByHand({ manifest }: { manifest: ApkUpdateManifest }) {
+function UpdateByHand({ name, manifest }: { name: string; manifest: ApkUpdateManifest }) {
   const { phase, message } = useInAppApkUpdateProgress();
   const textOf = useKeyedText();
   const translate = useVisibleText();
@@ -93,9 +91,7 @@ function UpdateByHand({ manifest }: { manifest: ApkUpdateManifest }) {
   const isBusy = action !== null || phase === 'downloading' || phase === 'verifying';
   const hasFailed = phase === 'error';
 
-  const ready = textOf('update_ready')
-    .replace('{name}', edition)
-    .replace('{version}', manifest.latestVersion);
+  const ready = textOf('update_ready').replace('{name}', name).replace('{version}', manifest.latestVersion);
   const failed = textOf('update_needs_retry').replace('{message}', () => translate(message));
   const label = hasFailed ? 'Retry update' : 'Accept & install';
   return (
@@ -107,7 +103,7 @@ function UpdateByHand({ manifest }: { manifest: ApkUpdateManifest }) {
       <KitButton
         compact
         label={isBusy ? 'Updating…' : label}
-        accessibilityLabel={fillText('Accept and install {name} update', { name: edition })}
+        accessibilityLabel={fillText('Accept and install {name} update', { name })}
         disabled={isBusy}
         onPress={() => act('install', () => installApkUpdateInApp(manifest))}
       />

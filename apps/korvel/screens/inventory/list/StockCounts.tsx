@@ -47,7 +47,7 @@ export interface StockCountsProps {
   shown: Shown;
   onShow: (shown: Shown) => void;
   /** A hardware shop asks what it sells by length and by weight, not what expires. */
-  isHardware?: boolean;
+  sellsByLength?: boolean;
 }
 
 /** Narrower, a card has room for its number only. */
@@ -56,7 +56,7 @@ const ROOM_FOR_WORDS = 520;
 const icon = (Icon: typeof Boxes, color: string) => <Icon size={18} color={color} />;
 
 /** How the stock of the branch stands. A number leads to the goods that it counts, and back. */
-export function StockCounts({ scope, shown, onShow, isHardware = false }: StockCountsProps) {
+export function StockCounts({ scope, shown, onShow, sellsByLength = false }: StockCountsProps) {
   const hasRoom = useWindowDimensions().width >= ROOM_FOR_WORDS;
   const { value } = useLoaded({
     of: scope,
@@ -64,7 +64,7 @@ export function StockCounts({ scope, shown, onShow, isHardware = false }: StockC
     load: () => inventoryRepository.summary(scope),
   });
   const soldBy = useLoaded({
-    of: isHardware ? scope : undefined,
+    of: sellsByLength ? scope : undefined,
     domains: ['products'],
     load: () => inventoryRepository.soldByCounts(scope),
   });
@@ -113,7 +113,7 @@ export function StockCounts({ scope, shown, onShow, isHardware = false }: StockC
           '#FBEBEA',
           PackageX,
         ),
-        isHardware
+        sellsByLength
           ? {
               label: 'Sold by Type',
               value: soldBy.value ? [quantity, length, weight].join(' · ') : '–',

@@ -94,12 +94,9 @@ export function StockMenu({ visible, selected, onClose, onOpen }: StockMenuProps
           },
           {
             key: 'photos',
-            label: fillText(
-              vertical.id === 'hardware'
-                ? 'Bulk product photos ({count} missing)'
-                : 'Bulk inventory photos ({count} missing)',
-              { count: missing.value ?? '…' },
-            ),
+            label: fillText(vertical.missingPhotos ?? 'Bulk inventory photos ({count} missing)', {
+              count: missing.value ?? '…',
+            }),
             icon: icon(Camera),
             onPress: go(() => router.push('/korvel/products?photoManager=1&photoScope=ingredients')),
           },

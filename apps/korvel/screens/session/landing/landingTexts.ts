@@ -1,4 +1,4 @@
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { Edition } from '@/apps/korvel/services/editions/edition';
 
 export interface LandingPromise {
   title: string;
@@ -21,12 +21,10 @@ export function landingShape(width: number, height: number): LandingShape {
   return { compact: width < 540, short: height < 600 && width >= 640 };
 }
 
-function businessPromise(isHardware: boolean, { compact, short }: LandingShape): LandingPromise {
-  if (isHardware) {
-    const title = 'Built for Hardware';
-    if (short) return { title, body: 'Stock, orders, purchasing and deliveries.' };
-    if (compact) return { title, body: 'Stock, orders & deliveries.' };
-    return { title, body: 'Designed for hardware stores, building supplies, and material sales.' };
+function businessPromise({ landing }: Edition, { compact, short }: LandingShape): LandingPromise {
+  if (landing) {
+    const { title, body, compactBody, shortBody } = landing;
+    return { title, body: short ? shortBody : compact ? compactBody : body };
   }
   if (short) {
     return { title: 'For Filipino Businesses', body: 'Retail, cafe, restaurant, services & more.' };
@@ -38,13 +36,10 @@ function businessPromise(isHardware: boolean, { compact, short }: LandingShape):
   };
 }
 
-export function landingTexts(vertical: BusinessVerticalId, shape: LandingShape): LandingTexts {
-  const isHardware = vertical === 'hardware';
+export function landingTexts(edition: Edition, shape: LandingShape): LandingTexts {
   const isBrief = shape.compact || shape.short;
   return {
-    tagline: isHardware
-      ? 'Manage hardware sales, inventory, orders, purchasing, and payments in one place.'
-      : 'Manage every business and branch in one place.',
+    tagline: edition.landing?.tagline ?? 'Manage every business and branch in one place.',
     promises: [
       {
         title: 'Works Offline',
@@ -54,7 +49,7 @@ export function landingTexts(vertical: BusinessVerticalId, shape: LandingShape):
         title: 'Works Online',
         body: isBrief ? 'Syncs when connected.' : 'Sync automatically once connected.',
       },
-      businessPromise(isHardware, shape),
+      businessPromise(edition, shape),
     ],
   };
 }

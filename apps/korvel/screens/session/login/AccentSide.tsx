@@ -33,7 +33,7 @@ export function AccentSide({ vertical, children }: { vertical: Edition; children
 }
 
 export function Promises({ vertical }: { vertical: Edition }) {
-  const { promises } = landingTexts(vertical.id, { compact: false, short: true });
+  const { promises } = landingTexts(vertical, { compact: false, short: true });
   return (
     <View>
       {promises.map(({ title, body }, index) => {

@@ -6,7 +6,6 @@ import Headset from 'lucide-react-native/icons/headset';
 import Stethoscope from 'lucide-react-native/icons/stethoscope';
 import { StyleSheet, View } from 'react-native';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
 import type { LineIcon } from '@/ui/icons/lineIcons';
@@ -20,7 +19,8 @@ export interface RoleView {
   description: string;
   footnote: string;
   icon: LineIcon;
-  onlyIn?: BusinessVerticalId;
+  /** Only where staff have schedules. */
+  isScheduled?: true;
 }
 
 const STAFF_NOTE = 'Preview this staff workspace';
@@ -53,7 +53,7 @@ export const ROLE_VIEWS: readonly RoleView[] = [
     description: 'Own schedule and assigned operational records.',
     footnote: STAFF_NOTE,
     icon: Stethoscope,
-    onlyIn: 'clinic',
+    isScheduled: true,
   },
   {
     role: 'schedule_supervisor',
@@ -61,7 +61,7 @@ export const ROLE_VIEWS: readonly RoleView[] = [
     description: 'Read-only view of the full branch schedule.',
     footnote: STAFF_NOTE,
     icon: CalendarDays,
-    onlyIn: 'clinic',
+    isScheduled: true,
   },
 ];
 

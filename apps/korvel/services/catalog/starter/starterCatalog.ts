@@ -2,6 +2,7 @@ import { generateInternalBarcode, generateReadableSku } from '@/apps/korvel/offl
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { guessIcon } from '@/apps/korvel/services/catalog/guessIcon';
 import { countedGoods, doneWork, madeToOrder } from '@/apps/korvel/services/catalog/productEditorValue';
+import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { agriVetShelves } from './agriVet';
 import { bakeryShelves } from './bakery';
 import { cafeShelves } from './cafe';
@@ -70,21 +71,8 @@ const codes: Readonly<Record<StarterShop, string>> = {
   clinic: 'CL',
 };
 
-/** The trade's own first, then those that it may run beside it. Nobody sells rice in a clinic. */
-const shopsOfVertical: Readonly<Record<BusinessVerticalId, readonly StarterShop[]>> = {
-  retail: ['sari_sari', 'bakery', 'restaurant', 'hardware', 'agri_vet'],
-  cafe: ['cafe', 'bakery', 'restaurant'],
-  resto: ['restaurant', 'cafe', 'bakery'],
-  hardware: ['hardware'],
-  duvozoz: ['agri_vet', 'hardware'],
-  salon: ['salon'],
-  laundry: ['laundry'],
-  fitness: ['gym'],
-  clinic: ['clinic'],
-  lawfirm: [],
-};
 export const starterShopsFor = (vertical: BusinessVerticalId) =>
-  shopsOfVertical[vertical].flatMap((shop) => starterShops.find(({ key }) => key === shop) ?? []);
+  editionOf(vertical).shelves.flatMap((shop) => starterShops.find(({ key }) => key === shop) ?? []);
 
 const { unit: workUnit, ...work } = doneWork;
 const kinds: Readonly<Record<string, SuggestedProduct['kind']>> = {

@@ -30,6 +30,7 @@ import { getKorvelSession, resolveKorvelRole } from '@/apps/korvel/services/sess
 import { routeOfDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { requirePendingOwner } from '@/apps/korvel/services/workspace/setup/ownerWorkspaceCreation';
 import { withinTime } from '@/apps/korvel/services/workspace/withinTime';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
@@ -77,7 +78,7 @@ async function reconnect(
     const message = `Exact ${businessVertical} workspace reconnection successful.`;
     await recordLogin({ email, role, businessId, branchId }, message);
     if (attempt.returnRoute) return attempt.returnRoute;
-    return businessVertical === 'lawfirm' ? '/tovani' : getKorvelLandingRoute(role);
+    return editionOf(businessVertical).livesAt ?? getKorvelLandingRoute(role);
   } catch (error) {
     await signOutCurrentUser().catch(() => undefined);
     throw error;

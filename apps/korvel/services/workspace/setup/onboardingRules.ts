@@ -81,7 +81,4 @@ export const PAYMENT_FLOW_OPTIONS: readonly PaymentFlowOption[] = [
 ];
 
 /** The usual way to pay in this vertical; none where orders are not cooked. */
-export function usualPaymentFlow(vertical: Edition): FoodServicePaymentFlow | undefined {
-  if (vertical.id === 'cafe') return 'pay_as_ordered';
-  return vertical.id === 'resto' ? 'pay_on_bill_out' : undefined;
-}
+export const usualPaymentFlow = ({ food }: Edition): FoodServicePaymentFlow | undefined => food?.flow;
