@@ -365,6 +365,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Your email address': 'Email mo',
   'Enter your name.': 'Ilagay ang pangalan mo.',
   'Enter your phone number.': 'Ilagay ang numero mo.',
+  'Enter your email address.': 'Ilagay ang email mo.',
   'The shop keeps your name and number for your card. If you had one before, ask for it at the counter: your points are on it.':
     'Itatago ng tindahan ang pangalan at numero mo para sa card. Kung may card ka na dati, itanong ito sa counter: nandoon ang points mo.',
   'You were not added': 'Hindi ka naidagdag',
