@@ -13,6 +13,7 @@ export const cafe = edition({
     background: ['#F7FFFD', '#DCF5F0', '#C4E8DF'],
     band: { from: '#D99A2B', to: '#8A5413', pattern: 'cups' },
     pagePictures: { [openBills]: 'tables' },
+    pageIcons: { [openBills]: 'ClipboardList' },
   },
   words: {
     tagline: 'Cafes and coffee shops',
@@ -53,7 +54,7 @@ export const cafe = edition({
     links: shopMenu({
       setup: 'Cafe Setup',
       work: [
-        { route: openBills, icon: 'ClipboardList' },
+        openBills,
         '/korvel/preparation',
         '/korvel/menu',
         '/korvel/food-production',

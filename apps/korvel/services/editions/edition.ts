@@ -1,7 +1,7 @@
 import type { ImageSourcePropType } from 'react-native';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import type { StarterShop } from '@/apps/korvel/services/catalog/starter/starterCatalog';
-import type { MenuEntry } from '@/apps/korvel/services/shell/navEntry';
+import type { MenuEntry, MenuIconName } from '@/apps/korvel/services/shell/navEntry';
 import type { MenuPicture } from '@/apps/korvel/services/shell/routeVisuals';
 
 export interface EditionLook {
@@ -20,6 +20,7 @@ export interface EditionLook {
   header?: EditionHeader;
   /** Pages that this trade draws otherwise, by their route. */
   pagePictures?: Readonly<Partial<Record<string, MenuPicture>>>;
+  pageIcons?: Readonly<Partial<Record<string, MenuIconName>>>;
   /** A browser installs it under its own name. */
   hasManifest?: true;
   /** Its papers bear its own name where a business has given none. */

@@ -13,6 +13,7 @@ export const resto = edition({
     background: ['#FFF9F3', '#FFE8D5', '#FFD1AD'],
     band: { from: '#EF6A5B', to: '#9F2F32', pattern: 'plates' },
     pagePictures: { [openBills]: 'tables' },
+    pageIcons: { [openBills]: 'Layers' },
   },
   words: {
     tagline: 'Restaurants and food service',
@@ -62,7 +63,7 @@ export const resto = edition({
         '/korvel/supply-trail',
         '/korvel/catering',
         '/korvel/rider-dispatch',
-        { route: openBills, icon: 'Layers' },
+        openBills,
       ],
     }),
     bar: {

@@ -22,6 +22,7 @@ export const salon = edition({
       gradientTo: '#C22575',
       pattern: 'scissors',
     },
+    pageIcons: { '/korvel/salon?tab=commissions': 'Layers' },
     pagePictures: { '/korvel/salon': 'inventory' },
     hasManifest: true,
   },
@@ -73,7 +74,7 @@ export const salon = edition({
     ],
     links: shopMenu({
       setup: 'Salon Setup',
-      work: ['/korvel/salon?tab=services', { route: '/korvel/salon?tab=commissions', icon: 'Layers' }],
+      work: ['/korvel/salon?tab=services', '/korvel/salon?tab=commissions'],
     }),
     bar: {
       add: {

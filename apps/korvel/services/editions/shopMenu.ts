@@ -61,7 +61,5 @@ export function shopMenu({ work = [], setup = 'Store Setup', without = [] }: Sho
     },
     '/korvel/learning-center',
   ];
-  const nameOf = (entry: MenuEntry) =>
-    typeof entry === 'string' ? entry : 'key' in entry ? entry.key : entry.route;
-  return menu.filter((entry) => !without.includes(nameOf(entry)));
+  return menu.filter((entry) => !without.includes(typeof entry === 'string' ? entry : entry.key));
 }

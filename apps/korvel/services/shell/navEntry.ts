@@ -22,20 +22,17 @@ export type MenuIconName =
   | 'Layers'
   | 'FlaskConical';
 
-/** A page's route, as in "/korvel/pos?workspace=tables"; with an icon where that isn't the page's. */
-export type MenuLink = string | { route: string; icon: MenuIconName };
-
 export interface MenuGroup {
   key: string;
   /** Absent: it is called as its first page. */
   label?: string;
   /** Absent: that of its first page. */
   icon?: MenuIconName;
-  pages: readonly MenuLink[];
+  pages: readonly string[];
 }
 
-/** As a trade declares it: names and icons are those of the pages. */
-export type MenuEntry = MenuLink | MenuGroup;
+/** As a trade declares it. A page by its route, as in "/korvel/pos?workspace=tables", brings its name and icon. */
+export type MenuEntry = string | MenuGroup;
 
 export interface NavLink {
   kind: 'link';

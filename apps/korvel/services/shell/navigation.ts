@@ -9,7 +9,7 @@ import {
 } from '@/apps/korvel/services/workspace/businessVerticals';
 import { cleanKorvelRoute } from './cleanKorvelRoute';
 import { declaredPage, declaredPages } from './declaredPages';
-import type { MenuIconName, MenuLink, NavEntry, NavLink } from './navEntry';
+import type { MenuIconName, NavEntry, NavLink } from './navEntry';
 import { pageName } from './pageNames';
 
 export { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
@@ -29,9 +29,8 @@ export const getKorvelMenuIconNameForRoute = (route: string): MenuIconName | und
  */
 const staffRoles = KORVEL_ROLES.filter((role) => role !== 'owner_monitor');
 
-function toNavLink(link: MenuLink, edition: Edition): NavLink {
-  const { route, icon = getKorvelMenuIconNameForRoute(route) ?? 'ScrollText' } =
-    typeof link === 'string' ? { route: link } : link;
+function toNavLink(route: string, edition: Edition): NavLink {
+  const icon = edition.pageIcons?.[route] ?? getKorvelMenuIconNameForRoute(route) ?? 'ScrollText';
   const roles = OWNER_MONITOR_ROUTES.has(route) ? KORVEL_ROLES : staffRoles;
   return { kind: 'link', label: pageName(route, edition), route, icon, roles };
 }
@@ -40,14 +39,12 @@ function toNavLink(link: MenuLink, edition: Edition): NavLink {
 export function verticalNavTree(vertical: string): readonly NavEntry[] {
   const edition = getBusinessVertical(vertical);
   /** With the links of pages that say themselves below which other page they stand. */
-  const linksOf = (link: MenuLink): NavLink[] => {
-    const shown = toNavLink(link, edition);
-    const page = cleanKorvelRoute(shown.route);
-    const below = declaredPages().filter(({ menu }) => menu?.below === page);
-    return [shown, ...below.map(({ route }) => toNavLink(route, edition))];
+  const linksOf = (route: string): NavLink[] => {
+    const below = declaredPages().filter(({ menu }) => menu?.below === cleanKorvelRoute(route));
+    return [route, ...below.map((page) => page.route)].map((shown) => toNavLink(shown, edition));
   };
   return edition.menu.links.flatMap((entry): NavEntry[] => {
-    if (typeof entry === 'string' || 'route' in entry) return linksOf(entry);
+    if (typeof entry === 'string') return linksOf(entry);
     const children = entry.pages.flatMap(linksOf);
     const [first] = children;
     if (!first) return [];

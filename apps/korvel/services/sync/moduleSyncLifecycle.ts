@@ -7,11 +7,10 @@ import { appState } from '@/platform/device/appState';
 import { onConnectivityChange } from './connectivity';
 import { attendModuleScope, scheduleModuleSync } from './moduleSyncEngine';
 import type { ModuleSyncScope } from './moduleSyncRecords';
-import { enabledSyncDatasets, refreshModuleDatasetSyncFlags } from './syncModules';
+import { datasetMode, enabledSyncDatasets, refreshModuleDatasetSyncFlags } from './syncModules';
 import { documentAutoSync, registerBranchReset } from './syncRegistry';
 import { recordModuleSyncTelemetry } from './syncTelemetry';
 
-const FOOD_MODULES = new Set(['resto', 'cafe']);
 const LOST = new Set(['CHANNEL_ERROR', 'TIMED_OUT', 'CLOSED']);
 
 const SAFETY_PULL_MS = 270_000;
@@ -31,7 +30,7 @@ export function subscribeModuleSyncHeads(scope: ModuleSyncScope): () => void {
   const { module, businessId, branchId } = scope;
   if (!client || !isPulledWorkspaceScope(businessId, branchId)) return () => {};
   const scopeKeys = new Set([`business:${businessId}`, `branch:${branchId}`]);
-  const delayMs = FOOD_MODULES.has(module) ? 20 : 75;
+  const delayMs = datasetMode(module, 'food_service') ? 20 : 75;
   let lost = false;
   subscriptions += 1;
   const channel = client
@@ -135,7 +134,7 @@ export function startModuleLifecycleSync(scope: ModuleSyncScope): () => void {
       if (state === 'active') void (isDedicated ? bootstrapDedicated() : refreshAndPull('foreground'));
     }),
   );
-  if (module === 'duvozoz' && userId) {
+  if (datasetMode(module, 'documents') && userId) {
     void startDocumentSync(scope, userId, () => stopped, stops).catch(() => {});
   }
 
