@@ -21,7 +21,7 @@ const owner = { email: 'ana@kape.example', password: 'kapeniana1' };
 async function resetInCloud({ sql }: CloudSwitches, branchName: string): Promise<void> {
   const branch = `select business_id, id from korvel_branches where branch_name = '${branchName}'`;
   await sql(`with branch as (${branch})
-    delete from korvel_operational_orders using branch where branch_id = branch.id`);
+    delete from korvel_orders using branch where branch_id = branch.id`);
   await sql(`insert into korvel.branch_reset_epochs as known (business_id, branch_id, reset_epoch)
     select business_id, id, 1 from (${branch}) branch
     on conflict (business_id, branch_id) do update set reset_epoch = known.reset_epoch + 1`);

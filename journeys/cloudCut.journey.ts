@@ -65,7 +65,7 @@ export async function run(story: StoryContext): Promise<void> {
     'every order is in the cloud',
     async () => {
       const rows = await cloud.sql<{ id: string }>(
-        "select record ->> 'orderNumber' as id from korvel_operational_orders",
+        "select record ->> 'number' as id from korvel_orders",
       );
       return rows.length >= taken.length && rows;
     },

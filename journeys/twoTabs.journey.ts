@@ -12,7 +12,7 @@ export const name = 'Two tabs of one browser work in the same business, and neit
 declare const till: Till;
 
 interface Written {
-  changes: { record: { orderNumber: string } };
+  changes: { record: { number: string } };
 }
 
 const numbers = (tab: string) => Array.from({ length: 20 }, (_, index) => `${tab} ${index + 1}`);
@@ -24,8 +24,8 @@ export async function run(story: StoryContext): Promise<void> {
   counter.on('request', (request) => {
     if (request.method() !== 'POST' || !request.url().includes('korvel_write_records')) return;
     const { p_table: table, p_records: records } = request.postDataJSON();
-    if (table !== 'korvel_operational_orders') return;
-    sent.push(...records.map((order: Written) => order.changes.record.orderNumber));
+    if (table !== 'korvel_orders') return;
+    sent.push(...records.map((order: Written) => order.changes.record.number));
   });
   const page = await counter.newPage();
   await page.goto(`${baseUrl}/korvel/onboarding`);
@@ -62,7 +62,7 @@ export async function run(story: StoryContext): Promise<void> {
   const { sql } = cloudSwitches(cloud);
   const uploaded = await until('every order is in the cloud', async () => {
     const rows = await sql<{ id: string }>(
-      "select record ->> 'orderNumber' as id from korvel_operational_orders",
+      "select record ->> 'number' as id from korvel_orders",
     );
     return rows.length >= all.length && rows;
   });

@@ -1,4 +1,5 @@
-import { operationalOrders } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import {
   type BusinessProfilePatch,
@@ -20,23 +21,14 @@ const till = {
   /** By their numbers, whatever these look like. */
   async takeOrders(numbers: string[]) {
     const { businessId, branchId } = await whereSignedIn();
-    for (const orderNumber of numbers) {
-      const order = {
-        id: crypto.randomUUID(),
-        businessId,
-        branchId,
-        orderNumber,
-        status: 'sent' as const,
-        lines: [],
-      };
-      await operationalOrders.save([{ ...order, updatedAt: new Date().toISOString() }]);
+    for (const number of numbers) {
+      await openOrder({ businessId, branchId, kind: 'bill', vertical: 'cafe', number }, () => ({}));
     }
   },
 
   async orders() {
     const { businessId, branchId } = await whereSignedIn();
-    const orders = await operationalOrders.find({ businessId, branchId });
-    return orders.map(({ orderNumber }) => orderNumber ?? '').sort();
+    return (await orders.find({ businessId, branchId })).map(({ number }) => number).sort();
   },
 
   async saveSettings(patch: BusinessProfilePatch) {

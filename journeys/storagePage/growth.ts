@@ -1,7 +1,8 @@
 import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findLocalProductsByCode, pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogCategory, CatalogProduct } from '@/apps/korvel/offline/catalog/records';
-import { type OperationalOrder, operationalOrders } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { copyOutRecords, registeredStores, type StoredRow } from '@/apps/korvel/offline/store/storeRegistry';
@@ -72,6 +73,21 @@ export function sale(index: number): SaleTransaction {
   };
 }
 
+/** The last tables are still eating. */
+function order(index: number, isOpen: boolean): Order {
+  const createdAt = new Date(START + index * 60_000).toISOString();
+  const item = { seq: 1, at: createdAt, deviceId: 'device' };
+  const line = { ...item, id: `line-${index}`, catalogItemId: 'lomi', productId: 'lomi', name: 'Lomi' };
+  return {
+    ...branch,
+    ...{ id: `order-${index}`, kind: 'bill', vertical: 'resto', number: `ORD-${index}`, resetEpoch: 0 },
+    ...{ createdAt, updatedAt: createdAt, deviceId: 'device' },
+    lines: [{ ...line, quantity: 1, unitPrice: 150 }],
+    payments: isOpen ? [] : [{ ...item, id: `tx-${index}`, amount: 150, tenders: [] }],
+    ...{ sends: [], releases: [], turns: [], changes: [], receipts: [] },
+  };
+}
+
 let settled = 0;
 
 const growth = {
@@ -90,19 +106,7 @@ const growth = {
     );
     await storeRecords(products, productCount, product);
     await storeRecords(salesLedger, saleCount, sale);
-    await storeRecords(
-      operationalOrders,
-      saleCount,
-      (index): OperationalOrder => ({
-        ...branch,
-        id: `order-${index}`,
-        updatedAt: new Date(START + index * 60_000).toISOString(),
-        createdAt: new Date(START + index * 60_000).toISOString(),
-        // The last tables are still eating.
-        status: index >= saleCount - 20 ? 'sent' : 'paid',
-        lines: [],
-      }),
-    );
+    await storeRecords(orders, saleCount, (index) => order(index, index >= saleCount - 20));
   },
 
   /** Three lines: the sale, its number, its tender, its stock, and all that waits for the cloud. */
@@ -150,7 +154,7 @@ const growth = {
   },
 
   async openOrders() {
-    const open = await operationalOrders.find(branch, { where: "status = 'sent'", limit: 50 });
+    const open = await orders.find(branch, { where: 'is_open = 1', limit: 50 });
     if (open.length !== 20) throw new Error(`${open.length} open orders.`);
   },
 

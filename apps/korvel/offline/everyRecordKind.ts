@@ -8,7 +8,6 @@ import './customers/creditLedger';
 import './customers/loyaltyLedger';
 import './pos/memberDiscounts';
 import './pos/paymentSettings';
-import './orders/advanceOrders';
 import './sales/receiptNumbers';
 import './sales/saleEntries';
 import './sales/salesLedger';

@@ -45,6 +45,19 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'This order was already paid on another POS.': 'Nabayaran na ang order na ito sa ibang POS.',
   'Paid orders must be voided from Transactions so the payment is reversed safely.':
     'Sa Transactions i-void ang bayad na order, para maibalik nang tama ang bayad.',
+  'Order changed on another POS (expected revision {expected}, found {actual}).':
+    'Nabago ang order sa ibang POS (inaasahang rebisyon {expected}, nakita ang {actual}).',
+  'This order is actively being edited on another POS.': 'May nagbabago ng order na ito sa ibang POS.',
+  '{name} was already sent. Quantity reductions conflict and require line cancellation with manager approval.':
+    'Naipadala na ang {name}. Para bawasan ito, kanselahin ang putahe nang may pahintulot ng manager.',
+  'Preparation ticket was not found.': 'Hindi makita ang ticket ng kusina.',
+  'Voided kitchen tickets can only be archived, not restarted.':
+    'Ang na-void na ticket ng kusina ay itatabi na lang, hindi na masisimulan ulit.',
+  'Completed kitchen ticket was not found.': 'Hindi makita ang natapos na ticket ng kusina.',
+  'Choose at least one item that has not already been recalled.':
+    'Pumili ng kahit isang putahe na hindi pa naibabalik.',
+  'Cancelled orders cannot be sent to the kitchen.': 'Hindi na maipapadala sa kusina ang nakanselang order.',
+  'This order has no active items to send.': 'Walang maipapadalang putahe ang order na ito.',
   // The words of each trade
   'Tap a dish to start.': 'Pumindot ng putahe para magsimula.',
   'The menu is empty': 'Wala pang laman ang menu',

@@ -37,7 +37,6 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Parked ({count})': 'Naka-park ({count})',
   'Parked sales': 'Mga naka-park na benta',
   'Nothing is parked': 'Walang naka-park',
-  'What was parked on another till waits there.': 'Nasa kabilang kaha ang ipinark doon.',
   'No open bills': 'Walang bukas na bill',
   'Ask the owner how many there are of {name}.': 'Ipabilang muna sa may-ari ang {name}.',
   'Added after the bill was paid': 'Idinagdag pagkatapos mabayaran ang bill',

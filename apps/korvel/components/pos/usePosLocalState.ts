@@ -1,13 +1,19 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 import { createPosCart, type PosCart, type PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
+import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
+import { putAside } from '@/apps/korvel/services/pos/openBills';
 
-/** The cart of the sale screen that calls this, open as long as the screen is. It draws nothing anew by itself. */
-export function useOpenCart(businessId: string): PosCart {
+/**
+ * The cart of the sale screen that calls this, open as long as the screen is. It draws nothing anew by itself. What somebody had
+ * left in it when the next customer came is parked there.
+ */
+export function useOpenCart(businessId: string, place?: SalePlace): PosCart {
   const [own, setOwn] = useState(() => ({ businessId, cart: createPosCart(businessId) }));
   // Another business has other prices, taxes and customers.
   if (own.businessId !== businessId) setOwn({ businessId, cart: createPosCart(businessId) });
   const { cart } = own;
-  useEffect(() => cart.open(), [cart]);
+  const park = useEffectEvent(async (left: PosCartView) => place && putAside(left, place));
+  useEffect(() => cart.open((left) => park(left)), [cart]);
   return cart;
 }
 

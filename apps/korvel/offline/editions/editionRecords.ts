@@ -89,28 +89,12 @@ export const modifierGroups = sharedRecords<ModifierGroup>('modifier_groups', me
 export const unitConversions = sharedRecords('unit_conversions', menu, { domains: ['products'] });
 export const recipes = sharedRecords('recipes', menu, { domains: ['products', 'inventory'] });
 
-const atTheTill = writtenBy('pos.use');
-export const preparationJournals = branchRecords(
-  'preparation_journals',
-  { ...readers.food_service, ...atTheTill },
-  ['inventory'],
-);
-export const hardwareQuotations = branchRecords('hardware_quotations', {
-  ...readers.quotations,
-  ...atTheTill,
-});
-
 const forCustomers = writtenBy('pos.use', 'customers.manage');
 export const fitnessEntitlements = branchRecords('fitness_entitlements', {
   ...readers.fitness,
   ...forCustomers,
 });
-export const clinicServiceOrders = branchRecords('clinic_service_orders', {
-  ...readers.clinic,
-  ...forCustomers,
-});
 export const laundryServices = sharedRecords('laundry_services', { ...readers.laundry, ...ofGoods });
-export const laundryOrders = branchRecords('laundry_orders', { ...readers.laundry, ...forCustomers });
 export const partyProfiles = sharedRecords('party_profiles', {
   ...readers.customers,
   ...writtenBy('customers.add', 'customers.manage'),

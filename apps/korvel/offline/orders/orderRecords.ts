@@ -2,6 +2,7 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { takeEarlierOrders } from './earlierOrders';
 import { readOrder } from './orderState';
 import type { Order } from './records';
 import { withDueTurns } from './stockTurns';
@@ -47,6 +48,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     }
     await orders.save(settled, together);
   },
-  // Kitchens wait for them: they go up before anything else.
-  cloud: wholeRecord({ table: 'korvel_orders', order: 5 }),
+  // The cloud takes no payment without its receipt.
+  cloud: wholeRecord({ table: 'korvel_orders', order: 21 }),
+  takesOver: takeEarlierOrders,
 });

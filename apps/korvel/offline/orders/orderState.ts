@@ -215,7 +215,7 @@ function read(order: Order): OrderState {
   const gone = new Set(payments.flatMap(({ lineIds = [] }) => lineIds));
   const isHandedOver = standing.length > 0 && standing.every(({ line }) => gone.has(line.id));
   // Who ordered for another day comes back for it, however much was paid.
-  const isDone = order.kind === 'bill' ? payments.length > 0 : isHandedOver;
+  const isDone = order.kind === 'bill' ? payments.length > 0 : isHandedOver || details.stage === 'completed';
   return {
     ...money,
     details,

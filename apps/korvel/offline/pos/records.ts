@@ -208,6 +208,13 @@ export interface SaleTotals {
   total: number;
 }
 
+/** An order as a cart took it up: what is the same there was not changed here. */
+export interface TakenUpOrder {
+  details: Readonly<Record<string, unknown>>;
+  /** The lines and fees that the cart has shown: what is missing of them was taken off here. */
+  seen: readonly string[];
+}
+
 /** A sale on its way: parked, or about to be paid. */
 export interface TransactionDraft extends SaleTotals, ServingDetails {
   id: string;
@@ -218,6 +225,8 @@ export interface TransactionDraft extends SaleTotals, ServingDetails {
   orderNumber: string;
   transactionIdentity?: TransactionIdentity;
   items: CartLine[];
+  /** As they were ordered: no fee hides in their prices, and none stands beside them. */
+  goods: CartLine[];
   orderType: OrderType;
   payments: DraftPayment[];
   /** Parked with the sale, so that a senior keeps the discount and the next customer does not get it. */
@@ -230,6 +239,7 @@ export interface TransactionDraft extends SaleTotals, ServingDetails {
   customerPriceTier?: string;
   operationalOrderId?: string;
   operationalOrderNumber?: string;
+  takenUp?: TakenUpOrder;
   /** The order for another day that is handed over with it. */
   advanceOrderId?: string;
   paymentFlow?: FoodServicePaymentFlow;

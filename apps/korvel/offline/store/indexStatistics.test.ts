@@ -11,11 +11,10 @@ test.each([
     'by_customer ',
   ],
   [`sale_refunds WHERE ${branch} AND sale = ? ORDER BY created_at`, 'by_sale '],
-  [`preparation_tickets WHERE ${branch} AND order_id = ?`, 'by_order_id '],
   [`attendance_entries WHERE ${branch} AND date IN (?, '')`, 'by_date '],
   [
-    `operational_orders WHERE ${branch} AND status IN (?, 'sent', 'ready') ORDER BY created_at DESC LIMIT 200`,
-    'by_branch_id_status_created_at ',
+    `orders WHERE ${branch} AND is_open = 1 AND kind IN (?, 'advance') ORDER BY created_at DESC LIMIT 500`,
+    'by_branch_id_is_open_kind_created_at ',
   ],
   [`remittances WHERE ${branch} AND unit IS ? ORDER BY created_at DESC LIMIT 1`, 'by_branch_id_created_at '],
 ])('%s', async (query, index) => {

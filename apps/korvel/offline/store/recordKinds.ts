@@ -1,6 +1,6 @@
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
-import type { SqlValue } from '@/platform/storage/sqlite';
+import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 import type { BranchOwned, Sender } from './branchOwned';
 import type { Together } from './businessFile';
 import type { Earlier } from './earlierLists';
@@ -149,6 +149,8 @@ export interface KindOptions<R> {
   /** The reset of a branch leaves them alone: numbers that were given out, say. */
   survivesReset?: boolean;
   earlier?: Earlier<R>;
+  /** What earlier versions kept in tables of other kinds, in the transaction that makes this one's. */
+  takesOver?(sql: SqlExecutor, store: (records: R[]) => Promise<unknown>): Promise<unknown>;
 }
 
 const kinds = new Map<string, RecordTable<BusinessRecord>>();

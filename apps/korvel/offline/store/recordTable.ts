@@ -75,6 +75,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
     async prepare(sql) {
       await prepareTable(sql, layout);
       if (options.earlier) await takeEarlierList<R>(sql, name, options.earlier, (taken) => adopt(taken, sql));
+      await options.takesOver?.(sql, (taken) => adopt(taken, sql));
     },
   });
 

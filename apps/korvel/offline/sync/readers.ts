@@ -44,7 +44,6 @@ export const readers = {
     dataset: 'loyalty',
     read: ['loyalty.manage', 'membership.manage', 'pos.use', 'dashboard.view', 'reports.view'],
   },
-  quotations: { dataset: 'quotations', read: ['pos.use', 'dashboard.view', 'reports.view'] },
   sales: { dataset: 'sales', read: ['pos.use', 'transactions.view', 'dashboard.view', 'reports.view'] },
   wages: { dataset: 'wages', read: ['payroll.view', 'payroll.manage'] },
   workspace: { dataset: 'workspace', read: ['pos.use', 'attendance.view', 'dashboard.view', 'reports.view'] },

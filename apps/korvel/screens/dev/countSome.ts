@@ -5,8 +5,8 @@ import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService
 import { recordCashMovement, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
 import { reviewRemittance } from '@/apps/korvel/services/cash/reviewRemittance';
 import { submitRemittance } from '@/apps/korvel/services/cash/submitRemittance';
-import { heldSales } from '@/apps/korvel/services/pos/cart/heldSales';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import { findPosProduct } from '@/apps/korvel/services/pos/posCatalog';
 import { returnGoods } from '@/apps/korvel/services/sales/takeBack';
 import { businessDateIn } from '@/platform/values/businessDate';
@@ -52,12 +52,10 @@ export async function countSome(branch: CatalogScope, goods: readonly CatalogIte
   if (sale && line) {
     await returnGoods(sale, { quantities: { [line.id]: 1 }, reason: 'Sira ang balot', restock: false });
   }
-  await heldSales.load();
   const cart = createPosCart(branch.businessId);
   for (const { productId } of goods.slice(2, 5)) {
     const product = await findPosProduct(branch, productId);
     if (product) cart.addProduct(product);
   }
-  cart.holdSale();
-  await heldSales.store();
+  await saveOpenBill(cart, { ...branch, businessVertical: 'retail' }, {});
 }

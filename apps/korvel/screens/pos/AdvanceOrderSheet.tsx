@@ -1,10 +1,9 @@
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
-import type { AdvanceOrder } from '@/apps/korvel/offline/orders/advanceOrders';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { AdvanceOrderPanel } from '@/apps/korvel/screens/pos/orders/AdvanceOrderPanel';
-import { balanceOf } from '@/apps/korvel/services/orders/advanceOrderRules';
+import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { HeldSalesPanel, type WaitingSale } from './HeldSalesPanel';
 import type { AdvanceOrders } from './useAdvanceOrders';
@@ -69,7 +68,7 @@ const ofOrder = (order: AdvanceOrder): WaitingSale => ({
   note: order.deliveryAddress,
   names: order.lines.map(({ name }) => name),
   time: readyTime.format(new Date(order.readyAt)),
-  total: balanceOf(order),
+  total: order.balanceDue,
 });
 
 interface AdvanceOrderListProps {
@@ -89,7 +88,7 @@ export function AdvanceOrderList({ advance, gate, makeRoom, onTaken, onClose }: 
     if (!order || !(await makeRoom())) return;
     // What the kitchen has is a bill: dishes are added to it.
     if (next === 'cart' && order.status === 'pending') advance.change(order);
-    else await advance.handOver(order);
+    else advance.handOver(order);
     onTaken(next);
   }
   return (

@@ -10,8 +10,10 @@ import { CartCustomer } from './CartCustomer';
 
 interface CartBarProps {
   cart: PosCart;
-  /** Bills that every till of the branch sees; absent where nobody cooks. */
-  openBills?: number;
+  /** Sales that wait to be gone on with. */
+  parked: number;
+  /** They are tables and take-outs that a kitchen works for. */
+  isKitchen: boolean;
   /** The cart is for another day. */
   isAdvance?: boolean;
   onOpen: (sheet: 'cart' | 'parked') => void;
@@ -19,10 +21,10 @@ interface CartBarProps {
 }
 
 /** Where a thumb reaches it on a phone: what is in the cart, and what it comes to. */
-export function CartBar({ cart, openBills, isAdvance, onOpen, onPay }: CartBarProps) {
+export function CartBar({ cart, parked: waiting, isKitchen, isAdvance, onOpen, onPay }: CartBarProps) {
   const view = usePosLocalState(cart);
   const isEmpty = view.cart.length === 0;
-  const parked = isEmpty ? view.parkedSales.length + (openBills ?? 0) : 0;
+  const parked = isEmpty ? waiting : 0;
   return (
     <View style={styles.bar}>
       <CartCustomer cart={cart} sale={view} />
@@ -31,7 +33,7 @@ export function CartBar({ cart, openBills, isAdvance, onOpen, onPay }: CartBarPr
           tone="secondary"
           label={
             parked > 0
-              ? fillText(openBills === undefined ? 'Parked ({count})' : 'Open bills ({count})', {
+              ? fillText(isKitchen ? 'Open bills ({count})' : 'Parked ({count})', {
                   count: parked,
                 })
               : fillText('Cart ({count})', { count: countItems(view.cart) })

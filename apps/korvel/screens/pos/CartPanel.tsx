@@ -12,9 +12,8 @@ import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
-import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
+import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
-import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { confirm } from '@/platform/device/dialogs';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
@@ -179,10 +178,10 @@ function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
       ? deliveryAddress
       : tableLabel || (type === 'dine_in' && cart.length > 0 && say('Which table?'));
   // What is washed waits for its owner, among many bags that look alike.
-  const { food, sellsForProjects, whose } = editionOf(vertical);
-  const asks = whose && cart.length > 0;
-  const owner = asks && !cartNote && !customerName && say(whose.question);
-  if (!food && !sellsForProjects && type !== 'delivery' && !cartNote && !asks) return null;
+  const isWashed = vertical === 'laundry' && cart.length > 0;
+  const owner = isWashed && !cartNote && !customerName && say('Whose laundry?');
+  const isShop = !isFoodService(vertical) && vertical !== 'hardware';
+  if (isShop && type !== 'delivery' && !cartNote && !isWashed) return null;
   const guests = type === 'dine_in' && guestCount && say(fillText('{count} guests', { count: guestCount }));
   return (
     <Tappable onPress={onOpen} style={styles.order}>
@@ -229,7 +228,7 @@ export function CartPanel(props: CartPanelProps) {
   const view = usePosLocalState(cart);
   const isEmpty = view.cart.length === 0;
   const others = bills.bills.filter(({ id }) => id !== view.activeOperationalOrderId);
-  const parked = view.parkedSales.length + others.length;
+  const parked = others.length;
   const { action, act } = useAction<'park'>();
   const sends = bills.flow === 'pay_on_bill_out' && !isAdvance;
   async function clear() {

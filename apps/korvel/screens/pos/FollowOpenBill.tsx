@@ -1,8 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
-import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { notify } from '@/platform/device/dialogs';
 
@@ -23,7 +22,7 @@ export function FollowOpenBill({ cart, scope, isBusy }: FollowOpenBillProps) {
   });
   const follow = useEffectEvent(() => {
     if (!order || order.id !== cart.view().activeOperationalOrderId) return;
-    if (isOpen(order)) cart.followOperationalOrder(order);
+    if (order.isOpen) cart.followOperationalOrder(order);
     else {
       cart.leaveClosedOrder(order);
       void notify(

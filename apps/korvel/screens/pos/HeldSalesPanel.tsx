@@ -12,7 +12,7 @@ import { KitEmptyState, type KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { ReasonPanel } from './ReasonPanel';
 
-/** A sale that was parked at this till, or a bill that the whole branch sees. */
+/** Parked at whatever till of the branch. */
 export interface WaitingSale
   extends Partial<Pick<TransactionDraft, 'customerName' | 'tableLabel' | 'orderNumber' | 'note'>> {
   id: string;
@@ -38,8 +38,6 @@ export interface HeldSalesPanelProps {
   onClose: () => void;
 }
 
-const HERE_ONLY = 'What was parked on another till waits there.';
-
 /** What was put aside: to go on with, to be paid, or to be given up with a reason. */
 export function HeldSalesPanel(props: HeldSalesPanelProps) {
   const { title = 'Parked sales', emptyTitle = 'Nothing is parked', sales } = props;
@@ -61,13 +59,7 @@ export function HeldSalesPanel(props: HeldSalesPanelProps) {
   }
   return (
     <PanelFrame title={title} onClose={onClose}>
-      {sales.length === 0 ? (
-        <KitEmptyState
-          title={emptyTitle}
-          subtitle={props.emptyTitle ? undefined : HERE_ONLY}
-          action={props.emptyAction}
-        />
-      ) : null}
+      {sales.length === 0 ? <KitEmptyState title={emptyTitle} action={props.emptyAction} /> : null}
       {sales.map((sale) => (
         <HeldSale
           key={sale.id}

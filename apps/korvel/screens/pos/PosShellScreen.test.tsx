@@ -244,6 +244,7 @@ test('a parked sale takes no other one’s place in the cart', async () => {
   await press('Add Bibingka to cart');
   await press('Cart (1)');
   await press('Park');
+  await waitFor(() => screen.getByText('Parked (1)'));
   await press('Add Bibingka to cart');
   await press('Add Bibingka to cart');
   await press('Cart (2)');
@@ -254,6 +255,7 @@ test('a parked sale takes no other one’s place in the cart', async () => {
   await press('Continue');
   await press('Park it');
   await waitFor(() => screen.getAllByText('Charge ₱1,000.00'));
+  await waitFor(() => screen.getByText('Parked (1)'));
   await press('Parked (1)');
   expect(screen.getByText('₱2,000.00')).toBeTruthy();
   await press('Void');

@@ -83,7 +83,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const cashier = useCashierSwitch(scope);
 
   const { value: staff = [] } = useLoaded({
-    of: vertical.hasTechnicians ? scope : undefined,
+    of: vertical.id === 'salon' ? scope : undefined,
     domains: ['employees'],
     load: () => employeeService.listEmployees(businessId, branchId),
   });
@@ -92,14 +92,15 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     domains: ['products'],
     load: () => modifierGroupsByProduct(scope),
   });
-  const cart = useOpenCart(businessId);
+  const place = { businessId, branchId, businessVertical: vertical.id };
+  const cart = useOpenCart(businessId, place);
   const gate = useDiscountGate(scope, cart);
   const bills = useOpenBills(cart);
   const advance = useAdvanceOrders(cart);
   const closeSheet = () => setSheet(undefined);
   const counter = useCounterSale({
     cart,
-    place: { businessId, branchId, businessVertical: vertical.id },
+    place,
     mayComplete: gate.allowDiscount,
     onCompleted: closeSheet,
     settle: advance.isOn ? advance.log : undefined,
@@ -233,7 +234,8 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
           {isWide ? null : (
             <CartBar
               cart={cart}
-              openBills={bills.flow && bills.bills.length}
+              parked={bills.bills.length}
+              isKitchen={bills.flow !== undefined}
               isAdvance={advance.isOn}
               onOpen={(name) => setSheet({ name })}
               onPay={pay}
@@ -270,7 +272,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         gate={gate}
         notices={notices}
       />
-      {bills.flow ? <FollowOpenBill cart={cart} scope={scope} isBusy={counter.isCompleting} /> : null}
+      <FollowOpenBill cart={cart} scope={scope} isBusy={counter.isCompleting} />
       <PosCompletionOverlay
         visible={counter.completed !== undefined}
         tx={counter.completed?.sale}

@@ -208,16 +208,7 @@ function SheetContent(props: SheetContentProps) {
         />
       );
     case 'parked':
-      return (
-        <ParkedSales
-          cart={cart}
-          bills={bills}
-          gate={gate}
-          userId={user?.userId}
-          onTaken={openTaken}
-          onClose={onClose}
-        />
-      );
+      return <ParkedSales cart={cart} bills={bills} gate={gate} onTaken={openTaken} onClose={onClose} />;
     case 'order':
       return (
         <PanelFrame

@@ -1,9 +1,11 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { menuItems, modifierGroups } from '@/apps/korvel/offline/editions/editionRecords';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import { operationalOrders, preparationTickets } from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { preparationTicketsOf } from '@/apps/korvel/services/orders/preparationTickets';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { PosShellScreen } from './PosShellScreen';
 import { press } from './testing/till';
@@ -33,7 +35,7 @@ test('a table orders, sends one dish back and pays for the other, as it was aske
       { ...group, id: 'size', name: 'Size', selection: 'single', required: true, options },
     ]);
     await menuItems.save([
-      { ...group, id: 'menu', productId, preparationStation: 'grill', modifierGroupIds: ['size'] },
+      { ...group, id: productId, preparationStation: 'grill', modifierGroupIds: ['size'] },
     ]);
     return productId;
   });
@@ -48,9 +50,8 @@ test('a table orders, sends one dish back and pays for the other, as it was aske
   await pressOnce('Send to kitchen');
   await pressOnce('Done');
   expect(await left()).toBe(3);
-  expect(await preparationTickets.find(session)).toMatchObject([
-    { station: 'grill', lineIds: { length: 2 } },
-  ]);
+  const [order] = await orders.find(session);
+  expect(order && preparationTicketsOf(order)).toMatchObject([{ station: 'grill', lineIds: { length: 2 } }]);
 
   await pressOnce('Open bills (1)');
   await pressOnce('Continue');
@@ -68,6 +69,8 @@ test('a table orders, sends one dish back and pays for the other, as it was aske
   expect(await salesLedger.find(session)).toMatchObject([
     { total: 300, items: [{ name: 'Sinigang', modifiers: [{ name: 'Whole' }] }] },
   ]);
-  expect(await operationalOrders.find(session)).toMatchObject([{ status: 'paid', amountPaid: 300 }]);
+  expect(await verticalPosService.listLatestOrders(session)).toMatchObject([
+    { status: 'paid', amountPaid: 300 },
+  ]);
   expect(await left()).toBe(4);
 });

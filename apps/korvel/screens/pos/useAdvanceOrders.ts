@@ -3,17 +3,12 @@ import { useRef, useState } from 'react';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { AdvanceOrder } from '@/apps/korvel/offline/orders/advanceOrders';
-import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
-import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
+import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import {
   type AdvanceOrderDetails,
   type AdvanceSchedule,
-  balanceOf,
   newSchedule,
-  paidOf,
   scheduleOf,
-  withDeposit,
 } from '@/apps/korvel/services/orders/advanceOrderRules';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { logAdvanceOrder, reviseAdvanceOrder } from '@/apps/korvel/services/orders/logAdvanceOrder';
@@ -24,7 +19,6 @@ import { supportsAdvanceOrders } from '@/apps/korvel/services/workspace/business
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
-import { newUuid } from '@/platform/values/newUuid';
 
 /** With what the kitchen has of it. Money is not given back by itself. */
 export async function cancelAdvanceOrder(
@@ -32,10 +26,7 @@ export async function cancelAdvanceOrder(
   id: string,
   reason: string,
 ) {
-  const order = await advanceOrderService.cancel(branch, id, reason);
-  const ref = { ...branch, orderId: order.kitchenOrderId };
-  if (await verticalPosService.getOrder(ref)) await verticalPosService.cancelOrder({ ...ref, reason });
-  const amount = paidOf(order);
+  const { paidAmount: amount } = await advanceOrderService.cancel(branch, id, reason);
   if (amount === 0) return;
   await notify(
     'The deposit is still here',
@@ -105,7 +96,7 @@ export function useAdvanceOrders(cart: PosCart) {
         const order = await reviseAdvanceOrder(cart, details, place);
         setEntered({});
         setOn(false);
-        const amount = formatPeso(balanceOf(order));
+        const amount = formatPeso(order.balanceDue);
         void notify(
           'Advance order updated',
           fillText('{number} is now revision {revision}. What was paid stays paid; balance: {amount}.', {
@@ -129,18 +120,9 @@ export function useAdvanceOrders(cart: PosCart) {
     },
 
     /** The customer is here: the cart holds the order, less what was paid. */
-    async handOver(order: AdvanceOrder) {
+    handOver(order: AdvanceOrder) {
       if (isOn) setOn(false);
-      const ref = { ...branch, orderId: order.kitchenOrderId };
-      const bill = await verticalPosService.getOrder(ref);
-      if (bill && isOpen(bill)) {
-        cart.resumeOperationalOrder({
-          ...bill,
-          additionalCharges: withDeposit(bill.additionalCharges, order),
-        });
-      }
-      // What the kitchen was told to leave is made under another order.
-      else cart.resumeAdvanceOrder(bill ? { ...order, kitchenOrderId: newUuid() } : order, paidOf(order));
+      cart.resumeOperationalOrder(order);
     },
 
     cancel: ({ id }: AdvanceOrder, reason: string) => cancelAdvanceOrder(branch, id, reason),

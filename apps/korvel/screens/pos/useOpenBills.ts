@@ -2,13 +2,14 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
-import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
-import { sendDueOrders } from '@/apps/korvel/services/orders/sendDueOrders';
+import { dispatchDueAdvanceOrders } from '@/apps/korvel/services/orders/dispatchDueOrders';
+import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import { isFoodService, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
+import { takeOverParkedSales } from '@/apps/korvel/services/pos/parkedBefore';
 import { printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kitchenSlip';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -21,7 +22,7 @@ import { cancelAdvanceOrder } from './useAdvanceOrders';
 
 const DUE_LOOKED_FOR_MS = 30_000;
 
-/** What waits to be paid, or to be gone on with: parked here, and in a kitchen on every till of the branch. */
+/** What waits to be paid, or to be gone on with, at whatever till of the branch it was parked. */
 export function useOpenBills(cart: PosCart) {
   const { businessId, branchId, businessName, vertical } = useBusinessWorkspace();
   const say = useVisibleText();
@@ -35,7 +36,7 @@ export function useOpenBills(cart: PosCart) {
       (await getBusinessProfile(businessId)).foodServicePaymentFlow ?? usualPaymentFlow(vertical),
   });
   const { value: bills = [] } = useLoaded({
-    of: isKitchen ? branch : undefined,
+    of: branch,
     domains: ['operations'],
     load: () => verticalPosService.listOpenOrders(branch),
   });
@@ -79,8 +80,14 @@ export function useOpenBills(cart: PosCart) {
     }
   }
 
+  const takeOver = useEffectEvent(() => takeOverParkedSales({ ...branch, businessVertical: vertical.id }));
+  useEffect(() => {
+    // Without a branch nobody could find them again.
+    if (branchId) void takeOver().catch(() => undefined);
+  }, [branchId]);
+
   const sendDue = useEffectEvent(async () => {
-    for (const order of await sendDueOrders(branch)) void tellSent(order);
+    for (const order of await dispatchDueAdvanceOrders(branch)) void tellSent(order);
   });
   useEffect(() => {
     if (!isKitchen) return;
@@ -98,14 +105,10 @@ export function useOpenBills(cart: PosCart) {
       cart.startFreshSale();
       return true;
     }
-    if (!isKitchen) {
-      cart.holdSale();
-      return true;
-    }
     try {
       const place = { ...branch, businessVertical: vertical.id };
-      const order = await saveOpenBill(cart, place, { paymentFlow: flow ?? 'pay_as_ordered', sends });
-      if (sends) void tellSent(order);
+      const order = await saveOpenBill(cart, place, { paymentFlow: flow, sends });
+      if (sends && order) void tellSent(order);
       return true;
     } catch (failure) {
       const { title, message } = classifyUserFacingError(failure, 'Order was not saved');

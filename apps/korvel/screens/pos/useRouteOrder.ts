@@ -1,9 +1,8 @@
 import { useLocalSearchParams, useNavigation } from 'expo-router';
 import { useEffect, useEffectEvent } from 'react';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { isOpen } from '@/apps/korvel/services/kitchen/orderRules';
-import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { notify } from '@/platform/device/dialogs';
 import type { AdvanceOrders } from './useAdvanceOrders';
@@ -34,13 +33,13 @@ export function useRouteOrder({ cart, advance, putAside, onTaken }: RouteOrderOp
     if (cart.view().cart.length > 0 && !(await putAside())) return;
     if (advanceId) {
       const order = await advanceOrderService.get(branch, advanceId);
-      if (order?.branchId !== branchId) {
+      if (!order) {
         return notify('Advance order not loaded', 'This advance order is no longer available.');
       }
       advance.change(order);
     } else if (billId) {
       const bill = await verticalPosService.getOrder({ ...branch, orderId: billId });
-      if (bill?.branchId !== branchId || !isOpen(bill)) {
+      if (!bill?.isOpen) {
         return notify('Open bill not loaded', 'This open bill is no longer available.');
       }
       cart.resumeOperationalOrder(bill);

@@ -1,10 +1,8 @@
-import type { AdvanceOrder, AdvanceOrderPayment } from '@/apps/korvel/offline/orders/advanceOrders';
-import type { CheckoutCharge } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
+import type { AdvanceOrder } from './advanceOrder';
 
 /** What the cashier enters of an order for another day. */
 export interface AdvanceSchedule {
@@ -21,7 +19,7 @@ export interface AdvanceSchedule {
 
 export type AdvanceOrderDetails = Pick<
   AdvanceOrder,
-  'readyDate' | 'readyAt' | 'kitchenPrepAt' | 'fulfillmentType' | 'deliveryAddress'
+  'readyAt' | 'kitchenPrepAt' | 'fulfillmentType' | 'deliveryAddress'
 > & { depositAmount: number };
 
 const HOUR_MS = 60 * 60 * 1000;
@@ -77,7 +75,6 @@ export function readSchedule(
   const deliveryAddress = schedule.deliveryAddress.trim() || undefined;
   if (fulfillmentType === 'delivery' && !deliveryAddress) return 'Delivery address is required.';
   return {
-    readyDate,
     readyAt,
     kitchenPrepAt,
     fulfillmentType,
@@ -85,25 +82,3 @@ export function readSchedule(
     depositAmount: roundMoney(deposit),
   };
 }
-
-const isLost = ({ check }: AdvanceOrderPayment) =>
-  check?.status === 'bounced' || check?.status === 'cancelled';
-
-/**
- * Tills may have taken money apart from each other: it is the sum that counts. A check that waits for its day is in the
- * shop's hands and not asked for twice.
- */
-export const paidOf = ({ payments }: Pick<AdvanceOrder, 'payments'>): number =>
-  roundMoney(payments.reduce((sum, payment) => (isLost(payment) ? sum : sum + payment.amount), 0));
-
-/** The charges of its bill, with what was paid ahead as it is now. */
-export const withDeposit = (
-  charges: readonly CheckoutCharge[] = [],
-  order: Pick<AdvanceOrder, 'orderNumber' | 'payments'>,
-): CheckoutCharge[] => [
-  ...charges.filter(({ isDeposit }) => !isDeposit),
-  ...depositCharge(order.orderNumber, paidOf(order)),
-];
-
-export const balanceOf = (order: Pick<AdvanceOrder, 'payments' | 'total'>): number =>
-  roundMoney(Math.max(0, order.total - paidOf(order)));

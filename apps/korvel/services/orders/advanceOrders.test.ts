@@ -6,11 +6,13 @@ import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/op
 
 const load = () => ({
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
-  ...(require('@/apps/korvel/offline/kitchen/kitchenRecords') as typeof import('@/apps/korvel/offline/kitchen/kitchenRecords')),
   ...(require('./advanceOrderRules') as typeof import('./advanceOrderRules')),
   ...(require('./advanceOrderService') as typeof import('./advanceOrderService')),
   ...(require('./logAdvanceOrder') as typeof import('./logAdvanceOrder')),
-  ...(require('./sendDueOrders') as typeof import('./sendDueOrders')),
+  ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
+  ...(require('./preparationTickets') as typeof import('./preparationTickets')),
+  ...(require('./dispatchDueOrders') as typeof import('./dispatchDueOrders')),
+  ...(require('./verticalPosService') as typeof import('./verticalPosService')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
@@ -53,7 +55,7 @@ test('a cake for another day: paid in part, started once, handed over at another
   await expect(counter.own.logAdvanceOrder(taken, details, invented, place)).rejects.toThrow('no such code');
   const deposit = await counter.own.logAdvanceOrder(taken, details, cash(300), place);
   expect(deposit).toMatchObject({ total: 300, advanceOrderBalanceDue: 500, advanceOrderItems: [{}] });
-  expect(await counter.own.sendDueOrders(branch)).toEqual([]);
+  expect(await counter.own.dispatchDueAdvanceOrders(branch)).toEqual([]);
   await until(async () => (await orders(baker)).length === 1 && (await left(baker)) === 5);
 
   // The hour has come, at both tills at once.
@@ -65,13 +67,14 @@ test('a cake for another day: paid in part, started once, handed over at another
   changed.resumeAdvanceOrder(order);
   await counter.own.reviseAdvanceOrder(changed, due, place);
   await until(async () => (await orders(baker))[0]?.revision === 2);
-  await Promise.all([counter, baker].map(({ own }) => own.sendDueOrders(branch)));
+  await Promise.all([counter, baker].map(({ own }) => own.dispatchDueAdvanceOrders(branch)));
   for (const till of [counter, baker]) {
     await until(async () => (await left(till)) === 4 && (await orders(till))[0]?.status === 'queued');
-    expect(await till.own.preparationTickets.count(branch)).toBe(1);
+    const [sent] = await till.own.orders.find(branch);
+    expect(sent && till.own.preparationTicketsOf(sent)).toHaveLength(1);
   }
 
-  const [bill] = await baker.own.operationalOrders.find(branch);
+  const [bill] = await baker.own.verticalPosService.listOpenOrders(branch);
   const cart = baker.own.createPosCart(businessId);
   if (bill) cart.resumeOperationalOrder(bill);
   expect(cart.view().due).toBe(500);
@@ -80,15 +83,14 @@ test('a cake for another day: paid in part, started once, handed over at another
   await until(async () => (await orders(counter)).length === 0);
   if (sale) await baker.own.voidSale(sale, 'Wrong item', 'Owner');
   for (const till of [counter, baker]) {
-    const isBack = async () => (await orders(till)).length === 1 && (await left(till)) === 5;
-    await until(isBack, 60_000);
-    expect((await orders(till)).map(till.own.balanceOf)).toEqual([500]);
-    // Nobody bakes it once more.
-    expect(await till.own.sendDueOrders(branch)).toEqual([]);
+    await until(async () => (await orders(till))[0]?.balanceDue === 500, 60_000);
+    // It is baked, and nobody bakes it once more.
+    expect(await left(till)).toBe(4);
+    expect(await till.own.dispatchDueAdvanceOrders(branch)).toEqual([]);
   }
   if (deposit) await counter.own.voidSale(deposit, 'Customer request', 'Owner');
   for (const till of [counter, baker]) {
-    await until(async () => (await orders(till)).map(till.own.balanceOf)[0] === 800);
+    await until(async () => (await orders(till))[0]?.balanceDue === 800);
   }
   await business.end();
 }, 180_000);

@@ -3,9 +3,10 @@ import { type Additions, addItems } from '@/apps/korvel/offline/orders/addItems'
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { withDueTurns } from '@/apps/korvel/offline/orders/stockTurns';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { epochsOf } from '@/apps/korvel/services/sync/branchEpochs';
 import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
 import { newUuid } from '@/platform/values/newUuid';
 
@@ -18,6 +19,21 @@ export interface OrderRef extends Branch {
   orderId: string;
   createdBy?: string;
 }
+
+/** The order that a sale has paid, wholly or in part. */
+export const orderRefOf = ({
+  businessId,
+  branchId,
+  operationalOrderId,
+  advanceOrderId,
+  userId,
+}: SaleTransaction): OrderRef => ({
+  businessId,
+  branchId,
+  // Sales of before name the kitchen's order beside that of the customer, which were one.
+  orderId: advanceOrderId ?? operationalOrderId ?? '',
+  createdBy: userId,
+});
 
 export type NewOrder = Branch &
   Pick<Order, 'kind' | 'vertical' | 'number'> &

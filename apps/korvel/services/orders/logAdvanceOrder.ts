@@ -1,9 +1,11 @@
-import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { CartLine, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
-import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
+import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
 import { confirmCards, type SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
@@ -21,41 +23,35 @@ import { type AdvanceOrderContent, advanceOrderService, newAdvanceOrderNumber } 
 
 /** The cart as it was ordered: also its fees and discounts, which hold on the day it is handed over. */
 async function contentOf(
-  cart: PosCart,
-  { depositAmount: _, ...details }: AdvanceOrderDetails,
-  place: SalePlace,
+  view: PosCartView,
+  { depositAmount: _, ...schedule }: AdvanceOrderDetails,
+  { businessId, branchId, businessVertical: vertical }: SalePlace,
 ): Promise<AdvanceOrderContent> {
-  const view = cart.view();
-  const { customerId, customerName = '', additionalCharges = [] } = view;
+  const { customerId, customerName = '', additionalCharges = [], businessProfile } = view;
   if (!customerId) throw new UserActionError('Attach a customer before saving an advance order.');
   const { userId: createdBy } = await requireRight('pos.use');
   const customer = await customerService.getCustomer(customerId).catch(() => null);
-  const { businessId, branchId, businessVertical } = place;
   return {
-    ...details,
     businessId,
     branchId,
-    businessVertical,
-    customerId,
-    customerName,
-    customerPhone: customer?.phone,
-    customerPriceTier: view.customerPriceTier,
-    orderType: details.fulfillmentType === 'delivery' ? 'delivery' : 'take_out',
-    notes: view.cartNote?.trim() || undefined,
-    lines: view.cart.map((line) => ({ ...line, id: posCartLineKey(line) })),
-    additionalCharges: additionalCharges.filter(({ isDeposit }) => !isDeposit),
-    projectId: view.projectId,
-    projectName: view.projectName,
-    discount: view.discount,
-    subtotal: view.subtotal,
-    discountTotal: view.discountTotal,
-    total: view.due,
+    vertical,
     createdBy,
+    cart: view.cart,
+    additionalCharges: additionalCharges.filter(({ isDeposit }) => !isDeposit),
+    details: {
+      ...detailsOfSale({ ...view, note: view.cartNote }),
+      ...schedule,
+      orderType: schedule.fulfillmentType === 'delivery' ? 'delivery' : 'take_out',
+      customerId,
+      customerName,
+      customerPhone: customer?.phone,
+      rules: businessProfile && saleRulesOf(businessProfile),
+    },
   };
 }
 
-const itemsOfOrder = ({ lines }: AdvanceOrderContent): SaleTransaction['advanceOrderItems'] =>
-  lines.map((line) => ({ ...soldLineOf(line), id: line.id, lineTotal: lineTotalOf(line) }));
+const itemsOfOrder = (cart: readonly CartLine[]): SaleTransaction['advanceOrderItems'] =>
+  cart.map((line) => ({ ...soldLineOf(line), id: posCartLineKey(line), lineTotal: lineTotalOf(line) }));
 
 /**
  * Keeps the cart as an order for another day, with a receipt for its deposit, also for none. Undefined for a cart that got
@@ -69,77 +65,75 @@ export async function logAdvanceOrder(
 ): Promise<SettledSale | undefined> {
   const draft: TransactionDraft | undefined = cart.prepareTransaction([]);
   if (!draft) return undefined;
-  const content = await contentOf(cart, details, place);
+  const view = cart.view();
+  const content = await contentOf(view, details, place);
+  const { due: total } = view;
   const session = await getKorvelSession();
   const { depositAmount: deposit } = details;
   // A discount may have come after the deposit was agreed on.
-  if (deposit > content.total) throw new UserActionError('Deposit cannot exceed the order total.');
+  if (deposit > total) throw new UserActionError('Deposit cannot exceed the order total.');
   const id = newUuid();
   const orderNumber = newAdvanceOrderNumber();
-  const balance = roundMoney(content.total - deposit);
+  const balance = roundMoney(total - deposit);
   const key = `advance-order:${draft.settlementIdempotencyKey}:deposit`;
   const paid = { ...draft, payments: payment.payments, settlementIdempotencyKey: key };
-  await cart.pausePersistence();
-  try {
-    await confirmCards(paid, place, session?.userId);
-    const payments = await storedValueService.payWithCodes(paid, place);
-    const { transaction } = await transactionService.settleLocal(
-      {
-        ...place,
-        sessionContext: session ?? undefined,
-        userId: session?.userId,
-        orderType: content.orderType,
-        items: [
-          {
-            catalogItemId: id,
-            productId: id,
-            name: `${deposit > 0 ? 'Advance Order Deposit' : 'Advance Order Logged'} · ${orderNumber}`,
-            price: deposit,
-            qty: 1,
-            itemKind: 'service',
-            inventoryPolicy: 'none',
-          },
-        ],
-        advanceOrderItems: itemsOfOrder(content),
-        payments,
-        subtotal: deposit,
-        discountTotal: 0,
-        taxTotal: 0,
-        taxInclusive: true,
-        total: deposit,
-        note: `Advance Order ${orderNumber} · Order total ${formatPeso(content.total)} · Balance ${formatPeso(balance)}`,
-        customerId: content.customerId,
-        customerName: content.customerName,
-        projectId: content.projectId,
-        projectName: content.projectName,
-        advanceOrderId: id,
-        advanceOrderNumber: orderNumber,
-        advanceOrderPaymentKind: 'deposit',
-        advanceOrderTotal: content.total,
-        advanceOrderBalanceDue: balance,
-        transactionKind: 'advance_order',
-        idempotencyKey: key,
-        tenderContext: {
-          settlementKey: key,
-          draftId: draft.id,
-          createdBy: session?.userId,
-          online: peekDeviceOnline() ?? true,
+  await cart.stored();
+  await confirmCards(paid, place, session?.userId);
+  const payments = await storedValueService.payWithCodes(paid, place);
+  const { transaction } = await transactionService.settleLocal(
+    {
+      ...place,
+      sessionContext: session ?? undefined,
+      userId: session?.userId,
+      orderType: content.details.orderType,
+      items: [
+        {
+          catalogItemId: id,
+          productId: id,
+          name: `${deposit > 0 ? 'Advance Order Deposit' : 'Advance Order Logged'} · ${orderNumber}`,
+          price: deposit,
+          qty: 1,
+          itemKind: 'service',
+          inventoryPolicy: 'none',
         },
+      ],
+      advanceOrderItems: itemsOfOrder(content.cart),
+      payments,
+      subtotal: deposit,
+      discountTotal: 0,
+      taxTotal: 0,
+      taxInclusive: true,
+      total: deposit,
+      note: `Advance Order ${orderNumber} · Order total ${formatPeso(total)} · Balance ${formatPeso(balance)}`,
+      customerId: content.details.customerId,
+      customerName: content.details.customerName,
+      projectId: view.projectId,
+      projectName: view.projectName,
+      advanceOrderId: id,
+      advanceOrderNumber: orderNumber,
+      advanceOrderPaymentKind: 'deposit',
+      advanceOrderTotal: total,
+      advanceOrderBalanceDue: balance,
+      transactionKind: 'advance_order',
+      idempotencyKey: key,
+      tenderContext: {
+        settlementKey: key,
+        draftId: draft.id,
+        createdBy: session?.userId,
+        online: peekDeviceOnline() ?? true,
       },
-      (stored, together) => advanceOrderService.create({ ...content, id, orderNumber }, stored, together),
-    );
-    storedValueService.settled(key);
-    cart.commitTransaction(transaction);
-    return transaction;
-  } finally {
-    cart.resumePersistence();
-  }
+    },
+    (stored, together) => advanceOrderService.create({ ...content, id, orderNumber }, stored, together),
+  );
+  storedValueService.settled(key);
+  cart.commitTransaction(transaction);
+  return transaction;
 }
 
 /** The changed cart in the place of what was ordered before. */
 export async function reviseAdvanceOrder(cart: PosCart, details: AdvanceOrderDetails, place: SalePlace) {
   const { activeAdvanceOrderId: id = '' } = cart.view();
-  const revised = await advanceOrderService.revise(id, await contentOf(cart, details, place));
+  const revised = await advanceOrderService.revise(id, await contentOf(cart.view(), details, place));
   cart.startFreshSale();
   return revised;
 }

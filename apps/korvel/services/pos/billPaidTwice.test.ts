@@ -5,7 +5,7 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 
 const load = () => ({
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
-  ...(require('@/apps/korvel/offline/kitchen/kitchenRecords') as typeof import('@/apps/korvel/offline/kitchen/kitchenRecords')),
+  ...(require('@/apps/korvel/services/orders/verticalPosService') as typeof import('@/apps/korvel/services/orders/verticalPosService')),
   ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
@@ -35,15 +35,16 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
   await own.recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 10 }]);
   const table = own.createPosCart(businessId);
   table.addProduct(lomi);
-  const { id } = await own.saveOpenBill(table, place, { paymentFlow: 'pay_on_bill_out', sends: true });
+  const saved = await own.saveOpenBill(table, place, { paymentFlow: 'pay_on_bill_out', sends: true });
+  const ref = { ...branch, orderId: saved?.id ?? '' };
   for (const till of tills) {
-    await until(async () => (await till.own.operationalOrders.get(branch, id))?.status === 'sent');
+    await until(async () => (await till.own.verticalPosService.getOrder(ref))?.status === 'sent');
   }
 
   for (const till of tills) till.setOnline(false);
   for (const till of tills) {
     const cart = till.own.createPosCart(businessId);
-    const bill = await till.own.operationalOrders.get(branch, id);
+    const bill = await till.own.verticalPosService.getOrder(ref);
     if (bill) cart.resumeOperationalOrder(bill);
     const payments = [{ method: 'cash' as const, amount: 100 }];
     expect(await till.own.settleCart(cart, { payments, tendered: 100 }, place)).toMatchObject({ total: 100 });
@@ -57,10 +58,9 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
   }
 
   // What the guest has eaten does not come back with it.
-  const paidOnce = (await own.operationalOrders.get(branch, id))?.transactionId;
   const { records } = await own.transactionService.pageLocal(branch);
-  const extra = records.find((sale) => sale.id !== paidOnce);
-  const other = records.find((sale) => sale.id === paidOnce);
+  const [extra, other] = records;
+  expect(await own.verticalPosService.getOrder(ref)).toMatchObject({ overpaid: 100, isOpen: false });
   expect(await own.findHistoryEntry(branch, extra?.id ?? '')).toMatchObject({
     paidAgain: other?.receiptNumber,
   });

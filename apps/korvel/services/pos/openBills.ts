@@ -1,45 +1,74 @@
-import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
-import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import { returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
 import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';
-import { orderLineOf } from '@/apps/korvel/services/kitchen/orderRules';
-import {
-  linesMissingIn,
-  type OrderDetails,
-  verticalPosService,
-} from '@/apps/korvel/services/kitchen/verticalPosService';
+import { findOrder, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
+import { justSentOf, type OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
+import type { GivenDetails } from '@/apps/korvel/services/orders/orderCart';
+import { orderLineOf, owedLineIds } from '@/apps/korvel/services/orders/orderLines';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { loadProfile } from '@/apps/korvel/services/printing/printContext';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
+import { getCachedBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { CENTAVO_TOLERANCE, isSameMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import { isCharge } from './cart/checkoutCharges';
-import type { PosCart } from './cart/posCart';
+import { paidAheadOf } from './cart/checkoutCharges';
+import type { PosCart, PosCartView } from './cart/posCart';
+import { detailsOfSale } from './cart/posLocalState';
 import type { SalePlace } from './counterSale';
 import { isFoodService } from './orderTypes';
 
-type Bill = OrderDetails & Pick<TransactionDraft, 'total'>;
+const feesOf = (charges: readonly CheckoutCharge[] = []) => charges.filter(({ isDeposit }) => !isDeposit);
 
-/** What the order keeps of a bill, so that any till can go on with it. */
-const detailsOf = (bill: Bill): OrderDetails => ({
-  additionalCharges: bill.additionalCharges,
-  deliveryAddress: bill.deliveryAddress,
-  deliveryContact: bill.deliveryContact,
-  deliveryTime: bill.deliveryTime,
-  tableLabel: bill.tableLabel?.trim() || undefined,
-  guestCount: bill.guestCount,
-  orderType: bill.orderType,
-  note: bill.note,
-  customerId: bill.customerId,
-  customerName: bill.customerName,
-  customerPriceTier: bill.customerPriceTier,
-  discount: bill.discount,
-  discountTotal: bill.discountTotal,
-  total: bill.total,
-});
+/** Terms that an earlier sale of the bill had are no terms of this one, and the other way round. */
+function termsOf(order: Order | undefined, terms: Pick<GivenDetails, 'discount' | 'rules'>): GivenDetails {
+  const wasCharged = order && standingPayments(order).some(({ lineIds }) => lineIds);
+  return wasCharged ? {} : terms;
+}
+
+interface BillOptions {
+  /** Absent: nobody cooks. */
+  paymentFlow?: FoodServicePaymentFlow;
+  /** The kitchen gets what is new. */
+  sends?: boolean;
+}
+
+async function storeBill(view: PosCartView, orderId: string, place: SalePlace, options: BillOptions) {
+  const { businessId, branchId, businessVertical: vertical } = place;
+  const { userId: createdBy } = await requireRight('pos.use');
+  const { cashierName } = await loadProfile(place);
+  const ref = { businessId, branchId, orderId, createdBy };
+  return writeTogether(async (together) => {
+    const known = await findOrder(ref, together);
+    const { discount, ...about } = detailsOfSale({ ...view, note: view.cartNote });
+    const rules = view.businessProfile && saleRulesOf(view.businessProfile);
+    const order = {
+      cart: view.cart,
+      additionalCharges: feesOf(view.additionalCharges),
+      details: {
+        ...about,
+        ...termsOf(known, { discount, rules }),
+        paymentFlow: options.paymentFlow,
+        cashierName,
+      },
+      before: view.takenUp,
+    };
+    if (known) await verticalPosService.syncOrderCart({ ...ref, ...order }, together);
+    else {
+      const settlementKey = view.activeSettlementIdempotencyKey;
+      const details = { ...order.details, settlementKey };
+      await verticalPosService.createOrder({ ...ref, ...order, details, id: orderId, vertical }, together);
+    }
+    if (options.sends) await verticalPosService.sendToPreparation(ref, together);
+    return findOrder(ref, together);
+  });
+}
 
 /**
  * The cart becomes an open bill that every till of the branch sees, or goes back to the one that it came from. Answers
@@ -48,50 +77,23 @@ const detailsOf = (bill: Bill): OrderDetails => ({
 export async function saveOpenBill(
   cart: PosCart,
   place: SalePlace,
-  { paymentFlow, sends }: { paymentFlow: FoodServicePaymentFlow; sends: boolean },
-): Promise<OperationalOrder> {
-  const { businessId, branchId, businessVertical: vertical } = place;
-  const { userId: createdBy } = await requireRight('pos.use');
+  options: BillOptions,
+): Promise<OperationalOrder | undefined> {
   const orderId = cart.view().activeOperationalOrderId ?? newUuid();
   // Kept before anything is stored: an app that ends in between comes back to the same bill.
   cart.linkOperationalOrder(orderId);
   const view = cart.view();
-  await cart.pausePersistence();
-  try {
-    const { cashierName } = await loadProfile(place);
-    const ref = { businessId, branchId, orderId, createdBy };
-    const details = {
-      ...detailsOf({ ...view, note: view.cartNote, total: view.due }),
-      paymentFlow,
-      cashierName,
-    };
-    const order = await writeTogether(async (together) => {
-      const known = await verticalPosService.getOrder(ref, together);
-      const saved = known
-        ? await verticalPosService.syncOrderCart({ ...ref, cart: view.cart, details }, together)
-        : await verticalPosService.createOrder(
-            {
-              ...ref,
-              ...details,
-              id: orderId,
-              vertical,
-              cart: view.cart,
-              settlementIdempotencyKey: view.activeSettlementIdempotencyKey,
-            },
-            together,
-          );
-      if (!sends) return saved;
-      const { order: sent } = await verticalPosService.sendToPreparation(ref, together);
-      const fresh = sent.lines?.filter(({ sentRevision }) => sentRevision === sent.revision);
-      return { ...sent, lines: fresh?.length ? fresh : sent.lines };
-    });
-    requestOperationalSync('sale');
-    if (view.activeHeldSaleId) cart.settleHeldSale(view.activeHeldSaleId);
-    cart.startFreshSale();
-    return order;
-  } finally {
-    cart.resumePersistence();
-  }
+  await cart.stored();
+  const order = await storeBill(view, orderId, place, options);
+  // The next customer may have been served meanwhile.
+  if (order) cart.leaveClosedOrder(order);
+  return order && justSentOf(order);
+}
+
+/** What was left in a cart whose till has the next customer already. */
+export async function putAside(left: PosCartView, place: SalePlace): Promise<void> {
+  const orderId = left.activeOperationalOrderId ?? newUuid();
+  if (!(await findOrder({ ...place, orderId }))) await storeBill(left, orderId, place, {});
 }
 
 /** The bill that a sale pays: an open one, or one of its own where somebody has to prepare what was sold. */
@@ -99,67 +101,73 @@ export async function billOfSale(
   { operationalOrderId, items, orderNumber }: TransactionDraft,
   place: SalePlace,
 ): Promise<Pick<OperationalOrder, 'id' | 'orderNumber'> | undefined> {
-  if (!isFoodService(place.businessVertical)) return undefined;
-  const id = operationalOrderId ?? newUuid();
-  const open = operationalOrderId && (await verticalPosService.getOrder({ ...place, orderId: id }));
+  const open =
+    operationalOrderId && (await verticalPosService.getOrder({ ...place, orderId: operationalOrderId }));
   if (open) return open;
+  if (!isFoodService(place.businessVertical)) return undefined;
   const menu = await menuOfCart(place, items);
   if (!items.some((line) => orderLineOf(line, menu.get(line.productId)).station)) return undefined;
-  return { id, orderNumber };
+  return { id: operationalOrderId ?? newUuid(), orderNumber };
 }
 
-/** Hands what was sold to the kitchen and closes the bill, together with the sale. */
+const CHANGED = 'Another device has added to this bill. Look at the cart again, then charge it.';
+
+/** Hands what was sold to the kitchen, or over the counter, and closes the bill, together with the sale. */
 export async function serveSale(
   sale: SaleTransaction,
   draft: TransactionDraft | undefined,
   together: Together,
 ): Promise<void> {
-  const { businessId, branchId, operationalOrderId: orderId, userId: createdBy } = sale;
-  if (!orderId || !isFoodService(sale.businessVertical ?? 'retail')) return;
   if (!draft) throw new Error('A bill is paid with the cart that holds it.');
-  const ref = { businessId, branchId, orderId, createdBy };
-  const cart = draft.items.filter((line) => !isCharge(line));
-  const details = detailsOf(draft);
-  const order = await verticalPosService.getOrder(ref, together);
-  if (order) {
-    if (linesMissingIn(order, cart).length > 0) {
-      throw new UserActionError(
-        'Another device has added to this bill. Look at the cart again, then charge it.',
-      );
+  const ref = orderRefOf(sale);
+  const { goods: cart } = draft;
+  const profile = getCachedBusinessProfile(sale.businessId);
+  const known = await findOrder(ref, together);
+  const { discount, ...about } = detailsOfSale(draft);
+  const order = {
+    cart,
+    additionalCharges: feesOf(draft.additionalCharges),
+    details: { ...about, ...termsOf(known, { discount, rules: profile && saleRulesOf(profile) }) },
+    before: draft.takenUp,
+  };
+  const vertical = sale.businessVertical ?? 'retail';
+  if (known) {
+    if (!isSameMoney(paidAheadOf(draft), Math.max(0, readOrder(known).paidAhead), CENTAVO_TOLERANCE)) {
+      throw new UserActionError('What was paid ahead has changed. Open this order again, then charge it.');
     }
-    await verticalPosService.syncOrderCart({ ...ref, cart, details }, together);
+    await verticalPosService.syncOrderCart({ ...ref, ...order }, together);
   } else {
     await verticalPosService.createOrder(
-      {
-        ...ref,
-        ...details,
-        id: orderId,
-        orderNumber: sale.operationalOrderNumber,
-        vertical: sale.businessVertical,
-        paymentFlow: 'pay_as_ordered',
-        cart,
-      },
+      { ...ref, ...order, id: ref.orderId, vertical, orderNumber: sale.operationalOrderNumber },
       together,
     );
   }
-  await verticalPosService.sendToPreparation(ref, together);
-  await verticalPosService.settleOrder(
-    { ...ref, transaction: sale, idempotencyKey: sale.idempotencyKey },
-    together,
-  );
+  if (isFoodService(vertical)) await verticalPosService.sendToPreparation(ref, together);
+  const latest = await findOrder(ref, together);
+  const owed = latest ? owedLineIds(latest) : [];
+  // More: somebody would be let off without it. Fewer: a dish was called off, and nobody pays for that.
+  if (owed.length !== cart.length + order.additionalCharges.length) throw new UserActionError(CHANGED);
+  await verticalPosService.settleOrder({ ...ref, transaction: sale, lineIds: owed }, together);
 }
 
-/** Of a kitchen's order goes back what is not made yet. */
+/** A bill that was never an order here had its goods from the shelf. */
 export async function takeBackBill(voided: SaleTransaction, together: Together): Promise<void> {
-  const { businessId, branchId, operationalOrderId: orderId = '', voidedBy, voidReason } = voided;
-  const order = { businessId, branchId, orderId, createdBy: voidedBy };
-  const known = await verticalPosService.getOrder(order, together);
-  // Two tills that were apart were paid for it: the other sale still stands.
-  if (known?.transactionId && known.transactionId !== voided.id) return;
-  if (known) {
-    await verticalPosService.cancelOrder(
-      { ...order, reason: voidReason ?? '', isVoidedSale: true },
+  const ref = { ...orderRefOf(voided), createdBy: voided.voidedBy };
+  if (await findOrder(ref, together)) {
+    await verticalPosService.takeBackSale(
+      { ...ref, transaction: voided, reason: voided.voidReason ?? '' },
       together,
     );
-  } else await returnVoidedStock(voided, together);
+  } else if (voided.operationalOrderId) await returnVoidedStock(voided, together);
+}
+
+export async function takeBackPart(
+  refund: TransactionRefund,
+  sale: SaleTransaction,
+  together: Together,
+): Promise<void> {
+  const ref = { ...orderRefOf(sale), createdBy: refund.createdBy };
+  const isDeposit = sale.advanceOrderPaymentKind === 'deposit';
+  if (await findOrder(ref, together))
+    await verticalPosService.takeBackRefund({ ...ref, refund, isDeposit }, together);
 }

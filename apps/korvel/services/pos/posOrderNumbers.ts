@@ -60,14 +60,7 @@ export async function reserveFoodOrderNumber(): Promise<string> {
 }
 
 /** To be read before the first number is asked for. */
-export async function loadOrderSequence(usedNumbers: readonly string[]): Promise<void> {
-  const used = usedNumbers.map((number) => Number(/^ord-(\d+)(-\d{4})?$/i.exec(number)?.[1] ?? 0));
-  const all = await stored.load();
-  // Parked sales came from a backup without the numbers of their device.
-  if (Object.keys(all).length === 0 && used.length > 0) {
-    await stored.update((current) => ({ [EARLIER]: countedTo(Math.max(...used)), ...current }));
-  }
-}
+export const loadOrderSequence = (): Promise<unknown> => stored.load();
 
 const AGAIN_MS = 60_000;
 let refusedAt = 0;

@@ -11,12 +11,8 @@ export async function settleCart(
 ): Promise<SettledSale | undefined> {
   const draft = cart.prepareTransaction(payment.payments);
   if (!draft) return undefined;
-  await cart.pausePersistence();
-  try {
-    const sale = await settleCounterSale(draft, place, payment.utang);
-    cart.commitTransaction(sale);
-    return sale;
-  } finally {
-    cart.resumePersistence();
-  }
+  await cart.stored();
+  const sale = await settleCounterSale(draft, place, payment.utang);
+  cart.commitTransaction(sale);
+  return sale;
 }

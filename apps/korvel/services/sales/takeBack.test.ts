@@ -1,12 +1,9 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import { operationalOrders } from '@/apps/korvel/offline/kitchen/kitchenRecords';
-import type { AdvanceOrder } from '@/apps/korvel/offline/orders/advanceOrders';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { voidAudit } from '@/apps/korvel/offline/settings/voidAudit';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
-import { balanceOf } from '@/apps/korvel/services/orders/advanceOrderRules';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
-import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
+import { addProductToCart } from '@/apps/korvel/services/pos/cart/cartLines';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { returnGoods, voidSale } from './takeBack';
 import { transactionService } from './transactionService';
@@ -100,7 +97,19 @@ test('returns put back what had left, to the gram and to the piece of a pack, an
 test('of an order for another day, what is paid back and what a bounced check did not pay is owed again', async () => {
   const owner = { ...cashier, role: 'owner' as const };
   await enterWorkplace(owner);
-  const order = { id: 'order', orderNumber: 'ADV-1', total: 900, lines: [] } as unknown as AdvanceOrder;
+  const cake = {
+    id: 'cake',
+    productId: 'cake',
+    name: 'Ube cake',
+    price: 900,
+    status: 'available',
+    unit: 'pc',
+  } as const;
+  const order = {
+    ...{ ...branch, id: 'order', orderNumber: 'ADV-1', vertical: 'cafe' as const, additionalCharges: [] },
+    cart: addProductToCart([], cake, false),
+    details: { customerId: 'luz', customerName: 'Luz', readyAt: '2099-01-01T10:00:00+08:00' },
+  };
   const check = { bank: 'BPI', date: '2026-12-01', status: 'pending' as const };
   const { transaction: deposit } = await transactionService.settleLocal(
     {
@@ -120,25 +129,15 @@ test('of an order for another day, what is paid back and what a bounced check di
       advanceOrderPaymentKind: 'deposit',
       tenderContext: { settlementKey: 'deposit', online: false, receiptPrefix: 'OR' },
     },
-    (sale, together) => advanceOrderService.create({ ...order, ...branch }, sale, together),
+    (sale, together) => advanceOrderService.create(order, sale, together),
   );
-  const owed = async () => balanceOf((await advanceOrderService.get(branch, order.id)) ?? order);
+  const owed = async () => (await advanceOrderService.get(branch, order.id))?.balanceDue;
   expect(await owed()).toBe(600);
-  // The kitchen has it already: there the bill is an open one.
-  const { kitchenOrderId: id = '' } = (await advanceOrderService.get(branch, order.id)) ?? {};
-  const additionalCharges = depositCharge(order.orderNumber, 300);
-  await operationalOrders.save([
-    { ...branch, id, status: 'ready', total: 600, additionalCharges, createdAt: '', updatedAt: '' },
-  ]);
   await transactionService.updateCheckStatus(deposit.id, 1, 'bounced');
   expect(await owed()).toBe(800);
   const quantities = { [deposit.items[0]?.id ?? '']: 60 };
   await returnGoods(deposit, { quantities, reason: 'Changed plans', restock: false });
   expect(await owed()).toBe(860);
-  expect(await operationalOrders.get(branch, id)).toMatchObject({
-    total: 860,
-    additionalCharges: [{ amount: -40 }],
-  });
 });
 
 test('nobody takes back a sale of another branch, or without the right to sell', async () => {

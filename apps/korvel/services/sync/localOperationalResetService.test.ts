@@ -1,9 +1,10 @@
-import { laundryOrders, menuItems } from '@/apps/korvel/offline/editions/editionRecords';
+import { fitnessEntitlements, menuItems } from '@/apps/korvel/offline/editions/editionRecords';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { branchResetEpochKey } from '@/apps/korvel/offline/sync/branchEpochs';
 import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
-import { branchResetEpochKey, localOperationalResetService } from './localOperationalResetService';
+import { localOperationalResetService } from './localOperationalResetService';
 import { registerBranchReset } from './syncRegistry';
 
 jest.mock('@/platform/cloud/supabase', () => ({ supabase: null }));
@@ -36,7 +37,7 @@ test('the reset branch is empty, every other keeps its records and its unsent sa
   await loans.save([sale('f', 'here'), sale('g', 'there')]);
   const ofShop = { businessId: 'shop', updatedAt: '' };
   await menuItems.save([{ ...ofShop, id: 'menu', productId: 'kape' }]);
-  await laundryOrders.save([{ ...ofShop, id: 'mine', branchId: 'here' }]);
+  await fitnessEntitlements.save([{ ...ofShop, id: 'mine', branchId: 'here' }]);
 
   await localOperationalResetService.purge('shop', 'here', 7);
 
@@ -57,7 +58,7 @@ test('the reset branch is empty, every other keeps its records and its unsent sa
   ]) {
     expect(stored()).not.toHaveProperty([gone]);
   }
-  expect([await menuItems.count(ofShop), await laundryOrders.count(ofShop)]).toEqual([1, 0]);
+  expect([await menuItems.count(ofShop), await fitnessEntitlements.count(ofShop)]).toEqual([1, 0]);
 });
 
 test('a purge that fails halfway stores no epoch, so that it is repeated', async () => {

@@ -2,6 +2,7 @@ import { isEmptiedByOwner, replaceStoredValues } from '@/apps/korvel/offline/sto
 // These enter themselves in the registry of stores, which a reset goes through; nothing else may have loaded them yet.
 import '@/apps/korvel/offline/everyRecordKind';
 import { forgetAllStores, registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
+import { branchResetEpochKey, EPOCH_PREFIX } from '@/apps/korvel/offline/sync/branchEpochs';
 import { keepOtherBranches } from '@/apps/korvel/offline/sync/otherBranches';
 import { whileNobodyPulls } from '@/apps/korvel/offline/sync/syncCursors';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -85,11 +86,6 @@ const OPERATIONAL_PREFIXES = [
 
 const isOperational = (key: string) =>
   OPERATIONAL_KEYS.has(key) || OPERATIONAL_PREFIXES.some((prefix) => key.startsWith(prefix));
-
-const EPOCH_PREFIX = 'korvel.branchResetEpoch:';
-
-export const branchResetEpochKey = (businessId: string, branchId: string): string =>
-  `${EPOCH_PREFIX}${businessId}:${branchId}`;
 
 function forgetMemoryCopies() {
   forgetAllStores();

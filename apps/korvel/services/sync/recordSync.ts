@@ -21,6 +21,7 @@ import type { Refusals } from '@/apps/korvel/offline/store/uploader';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { placeKey, queuedTimes, removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
 import { hasArrivedSince, noteArrivals } from '@/apps/korvel/offline/sync/arrivals';
+import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
 import { forgetTaken } from '@/apps/korvel/offline/sync/forgetTaken';
 import { inSeats } from '@/apps/korvel/offline/sync/inSeats';
 import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
@@ -29,7 +30,6 @@ import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { findSent, forgetSent, rememberSent } from '@/apps/korvel/offline/sync/sentCopies';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { newUuid } from '@/platform/values/newUuid';
-import { epochsOf } from './branchEpochs';
 import { type ModuleSyncBatch, OUTDATED } from './moduleSyncRecords';
 import { registerModuleSyncAdapter } from './syncRegistry';
 

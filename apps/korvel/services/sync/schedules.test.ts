@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { branchResetEpochKey } from '@/apps/korvel/offline/sync/branchEpochs';
 import { openTestBusiness, type TestTill } from '@/apps/korvel/testing/openTestBusiness';
 import type { TestCloud } from '@/cloud/testing/testCloud';
-import { branchResetEpochKey } from './localOperationalResetService';
 import { type Subject, seeded } from './testing/schedule';
 import { orders } from './testing/subjects/orders';
 import { sales } from './testing/subjects/sales';

@@ -1,22 +1,19 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import type {
-  LineStatus,
-  OperationalOrder,
-  OperationalOrderLine,
-} from '@/apps/korvel/offline/kitchen/kitchenRecords';
+import type { EditionRecord } from '@/apps/korvel/offline/editions/editionRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { openShop } from '@/cloud/testing/openShop';
 import { closeSockets, TestCloud } from '@/cloud/testing/testCloud';
 import { NetworkLine } from './testing/networkLine';
 import { type Device, openDevice } from './testing/openDevice';
 
-type Kitchen = typeof import('@/apps/korvel/offline/kitchen/kitchenRecords');
 type Editions = typeof import('@/apps/korvel/offline/editions/editionRecords');
-const loadKitchen = (): Kitchen & Editions => ({
-  ...require('@/apps/korvel/offline/kitchen/kitchenRecords'),
-  ...require('@/apps/korvel/offline/editions/editionRecords'),
-});
+const loadKitchen = (): Editions => require('@/apps/korvel/offline/editions/editionRecords');
+/** Of one branch, and merged field by field. */
+interface Table extends EditionRecord {
+  orderNumber?: string;
+  lines?: Array<{ id: string; status: string }>;
+}
 type Till = Device<ReturnType<typeof loadKitchen>> & { line: NetworkLine };
 
 let cloud: TestCloud;
@@ -54,24 +51,21 @@ async function takeOrder({ own }: Till, orderNumber: string): Promise<string> {
   const { businessId, branchId } = session;
   const id = randomUUID();
   const order = { id, businessId, branchId, orderNumber, status: 'sent' as const, lines: [] };
-  await own.operationalOrders.save([{ ...order, updatedAt: '' }]);
+  await own.partyProfiles.save([{ ...order, updatedAt: '' }]);
   return id;
 }
-const lineOf = (id: string, status: LineStatus) => ({ id, status }) as OperationalOrderLine;
-const orderOf = ({ own }: Till, id: string) => own.operationalOrders.get(session, id);
+const lineOf = (id: string, status: string) => ({ id, status });
+const orderOf = ({ own }: Till, id: string): Promise<Table | undefined> => own.partyProfiles.get(session, id);
 /** As a screen does it: a change of what the device knows. */
-async function change(till: Till, id: string, fields: Partial<OperationalOrder>) {
+async function change(till: Till, id: string, fields: Partial<Table>) {
   const order = await orderOf(till, id);
   if (!order) throw new Error('The device does not know the order.');
-  await till.own.operationalOrders.save([{ ...order, ...fields }]);
+  await till.own.partyProfiles.save([{ ...order, ...fields }]);
 }
 const ordersOf = async ({ own }: Till) =>
-  (await own.operationalOrders.find(session)).map((order) => order.orderNumber ?? '').sort();
+  (await own.partyProfiles.find(session)).map((order: Table) => order.orderNumber ?? '').sort();
 const isInStep = async (till: Till) => {
-  const [found] = await till.own.operationalOrders.select<{ unsent: number }>(
-    'count(base) AS unsent',
-    session,
-  );
+  const [found] = await till.own.partyProfiles.select<{ unsent: number }>('count(base) AS unsent', session);
   return found?.unsent === 0;
 };
 async function addToMenu({ own }: Till, name: string): Promise<string> {
@@ -87,7 +81,7 @@ async function resetBranch() {
   const { businessId, branchId } = session;
   await cloud.sql(`insert into korvel.branch_reset_epochs as known values ('${businessId}', '${branchId}', 1)
     on conflict (business_id, branch_id) do update set reset_epoch = known.reset_epoch + 1`);
-  await cloud.sql(`delete from korvel_operational_orders where branch_id = '${branchId}'`);
+  await cloud.sql(`delete from korvel_party_profiles where branch_id = '${branchId}'`);
 }
 
 beforeAll(async () => {
@@ -228,6 +222,6 @@ test('nothing of before a reset comes back, from a device that was away or from 
     await until(async () => (await ordersOf(device)).join() === 'after the reset');
     await until(() => isOnMenu(device, item));
   }
-  const inCloud = "select record ->> 'orderNumber' as name from korvel_operational_orders";
+  const inCloud = "select record ->> 'orderNumber' as name from korvel_party_profiles";
   expect(await cloud.sql(inCloud)).toEqual([{ name: 'after the reset' }]);
 }, 120_000);

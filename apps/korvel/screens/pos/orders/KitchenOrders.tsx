@@ -3,9 +3,8 @@ import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { OperationalOrder } from '@/apps/korvel/offline/kitchen/kitchenRecords';
-import { activeLines } from '@/apps/korvel/services/kitchen/orderRules';
-import { verticalPosService } from '@/apps/korvel/services/kitchen/verticalPosService';
+import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -43,7 +42,7 @@ export function KitchenOrders({ scope, onPrint, onClose }: KitchenOrdersProps) {
     <PanelFrame title="Order history" onClose={onClose}>
       {orders?.length === 0 ? <KitEmptyState title="No orders yet" /> : null}
       {orders?.map((order) => {
-        const lines = activeLines(order);
+        const lines = order.lines.filter(({ status }) => status !== 'cancelled');
         const type = orderTypesOf(order.vertical ?? 'resto').find(({ id }) => id === order.orderType);
         const count = lines.reduce((sum, { quantity }) => sum + quantity, 0);
         return (

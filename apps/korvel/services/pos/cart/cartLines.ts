@@ -253,22 +253,13 @@ export const setLineTechnicians = (
     technicianAssignments: technicians?.length ? technicians : undefined,
   }));
 
-/** Lines that come back from a parked sale, each under a key of its own. */
-export function linesWithOwnKeys(lines: readonly CartLine[], prefix: string): Cart {
-  const used = new Set<string>();
-  return lines.map((line, index) => {
-    const known = line.cartLineId?.trim();
-    const cartLineId = known && !used.has(known) ? known : newLineId(`${prefix}:${index}:`);
-    used.add(cartLineId);
-    return { ...line, cartLineId };
-  });
-}
-
 export const repriceCart = (lines: readonly CartLine[]): Cart =>
   lines.map((line) => priceCartItem(line, line.qty));
 
-/** What a kitchen, table or advance order knows of a line. */
-export interface OrderLine extends Omit<SoldGoods, 'price' | 'qty' | 'cartLineId'> {
+/** What an order knows of a line. */
+export interface OrderLine
+  extends Omit<SoldGoods, 'price' | 'qty' | 'cartLineId'>,
+    Partial<Pick<CartLine, 'availableStock' | 'retailPrice' | 'appliedPriceTier'>> {
   /** For one sale unit, as agreed when it was ordered. */
   unitPrice: number;
   quantity: number;
@@ -282,13 +273,13 @@ export function lineOfOrder(order: OrderLine, cartLineId: string | undefined, us
     ...goods,
     cartLineId,
     price: unitPrice,
-    retailPrice: unitPrice / baseUnitQuantity,
+    retailPrice: order.retailPrice ?? unitPrice / baseUnitQuantity,
     qty: quantity,
     unit: order.unit || order.baseUnit || usualUnit,
     baseUnit: order.baseUnit || order.unit || usualUnit,
     baseUnitQuantity,
-    availableStock: UNCOUNTED_STOCK,
-    appliedPriceTier: 'retail',
+    availableStock: order.availableStock ?? UNCOUNTED_STOCK,
+    appliedPriceTier: order.appliedPriceTier ?? 'retail',
     modifiers: order.modifiers?.map((modifier) => ({ ...modifier })),
   };
   return line.roofing ? priceCartItem(line, quantity) : line;

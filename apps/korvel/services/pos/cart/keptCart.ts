@@ -23,7 +23,7 @@ let leftHere: KeptCart | null = null;
  * The place where a cart outlives its screen. On the disk there is one: a second tab of the browser waits for the first to
  * close, or both would sell the same cart. Until then it remembers its own.
  */
-export function openCartKeeper(businessId: string, takeOver: (state: PosLocalState) => void) {
+export function openCartKeeper(businessId: string, takeOver: (state: PosLocalState) => Promise<void>) {
   let isMine = false;
   let isLeft = false;
   let release: () => void = () => undefined;
@@ -35,7 +35,7 @@ export function openCartKeeper(businessId: string, takeOver: (state: PosLocalSta
     if (kept?.businessId !== businessId) return;
     const key = kept.state.activeSettlementIdempotencyKey;
     // Ended between the settlement and the receipt: the sale is there, so the cart must not be.
-    if (!key || !(await settledKeysAmong([key])).has(key)) takeOver(kept.state);
+    if (!key || !(await settledKeysAmong([key])).has(key)) await takeOver(kept.state);
     else if (kept === leftHere) leftHere = null;
     else await stored.save(null);
   }

@@ -57,66 +57,12 @@ test('one cart has one settlement key, and the next cart another', async () => {
     payments: [{ method: 'cash', amount: 200 }],
     status: 'completed',
   });
-  expect(again).not.toHaveProperty('heldSales');
 
   cart.commitTransaction(again as never);
   expect(view()).toMatchObject({ cart: [], lastCompleted: { id: again?.id } });
   expect(cart.prepareTransaction()).toBeUndefined();
   cart.addProduct(coffee);
   expect(cart.prepareTransaction()?.settlementIdempotencyKey).not.toBe(first?.settlementIdempotencyKey);
-});
-
-test('a senior keeps the discount of a parked sale, and the next customer does not get it', async () => {
-  const { cart, view } = await start();
-  const senior = { type: 'senior', rate: 20, idNumber: 'OSCA-7' } as const;
-  cart.addProduct(coffee);
-  cart.attachCustomer('c1', 'Lola Rosing');
-  cart.setDiscount(senior);
-  cart.holdSale();
-  expect(view()).toMatchObject({ cart: [], discountTotal: 0 });
-  expect(view().discount).toBeUndefined();
-
-  const [parked] = view().heldSales;
-  cart.addProduct(coffee);
-  cart.setDiscount({ type: 'manual', kind: 'fixed', amount: 50 });
-  cart.resumeHeldSale(parked?.id ?? '');
-  expect(view()).toMatchObject({ discount: senior, total: 80, customerName: 'Lola Rosing' });
-  cart.resumeOperationalOrder({ id: 'o1', orderNumber: 'ORD-1', lines: [] });
-  expect(view().discount).toBeUndefined();
-  expect(view().customerPriceTier).toBeUndefined();
-});
-
-test('a sale that is parked again keeps its place, its fees and its key', async () => {
-  const { cart, view } = await start();
-  cart.addProduct(coffee);
-  const additionalCharges = [
-    { id: '1', label: 'Delivery', amount: 50 },
-    { id: '2', label: 'Packaging', amount: 20 },
-  ];
-  cart.setServing({ additionalCharges, deliveryAddress: 'Purok 3' });
-  expect(view().due).toBe(170);
-  cart.holdSale();
-  const [before] = view().heldSales;
-  expect(before).toMatchObject({
-    total: 170,
-    serviceChargeTotal: 70,
-    serviceChargeName: 'Service Charge + Delivery + Packaging',
-  });
-  cart.resumeHeldSale(before?.id ?? '');
-  cart.addProduct(coffee);
-  cart.holdSale();
-  const { id, orderNumber, receiptNumber, createdAt, settlementIdempotencyKey } = before ?? {};
-  expect(view().heldSales).toMatchObject([
-    {
-      id,
-      orderNumber,
-      receiptNumber,
-      createdAt,
-      settlementIdempotencyKey,
-      total: 270,
-      deliveryAddress: 'Purok 3',
-    },
-  ]);
 });
 
 test("what goes into an emptied cart is a new sale, on nobody's bill and nobody's utang", async () => {
@@ -175,50 +121,17 @@ test('an item that is free already is not discounted once more', async () => {
   expect(view().due).toBe(50);
 });
 
-test('a voided sale stays on the list and is never sold', async () => {
-  const { cart, view } = await start();
-  cart.addProduct(coffee);
-  cart.holdSale();
-  const id = view().heldSales[0]?.id ?? '';
-  expect(() => cart.voidHeldSale(id, '   ', 'ana')).toThrow('Enter a void reason.');
-  cart.voidHeldSale(id, ' Left ', 'ana');
-  cart.deleteHeldSale(id);
-  cart.updateHeldSales([id], { orderType: 'delivery' });
-  cart.resumeHeldSale(id);
-  expect(view().cart).toEqual([]);
-  expect(view().heldSales).toMatchObject([{ status: 'voided', voidReason: 'Left', orderType: 'dine_in' }]);
-});
-
-test('parked sales outlive the app, also when the device refused them at first', async () => {
-  const first = await start();
-  first.testKeyValueStore.failWrites(new Error('full'));
-  first.cart.addProduct(coffee);
-  first.cart.holdSale();
-  await settle();
-  first.testAppState.set('background');
-  await settle();
-
-  const second = await start(first.stored());
-  expect(second.view()).toMatchObject({ loaded: true, cart: [], heldSales: [{ total: 100 }] });
-  second.cart.addProduct(coffee);
-  const numbers = [second.view().heldSales[0]?.orderNumber, second.cart.prepareTransaction()?.orderNumber];
-  expect(numbers.map((number) => number?.slice(0, 10))).toEqual(['ORD-000001', 'ORD-000002']);
-});
-
 test.each([false, true])(
   'an app that ends while a customer pays leaves the cart or the sale, never both (sale stored: %s)',
   async (isSettled) => {
     const first = await start();
     first.cart.addProduct(coffee);
-    first.cart.holdSale();
-    first.cart.resumeHeldSale(first.view().heldSales[0]?.id ?? '');
-    await first.cart.pausePersistence();
+    await first.cart.stored();
     const key = first.cart.prepareTransaction()?.settlementIdempotencyKey ?? '';
 
     if (isSettled) settled.add(key);
     const second = await start(first.stored());
     expect(second.view().cart).toHaveLength(isSettled ? 0 : 1);
-    expect(second.view().heldSales).toHaveLength(isSettled ? 0 : 1);
     if (!isSettled) expect(second.cart.prepareTransaction()?.settlementIdempotencyKey).toBe(key);
   },
 );
@@ -279,7 +192,7 @@ test('a second tab gives a cart back to whoever looked for something in the stoc
   expect((await open()).cart.view().cart).toEqual([]);
 });
 
-test('the cart of a tab that is closed is parked where the other one has a customer, too', async () => {
+test('the cart of a tab that is closed is put aside where the other one has a customer, too', async () => {
   const { cart: closed, close, createPosCart } = await start();
   closed.addProduct(coffee);
   closed.addProduct(coffee, true);
@@ -290,18 +203,19 @@ test('the cart of a tab that is closed is parked where the other one has a custo
   leave();
   await settle();
   const other = createPosCart('b1');
-  closes.push(other.open());
+  const putAside = jest.fn(async () => undefined);
+  closes.push(other.open(putAside));
   await settle();
   close();
   await settle();
   expect(other.view().cart).toMatchObject([{ qty: 1 }]);
-  expect(other.view().parkedSales).toMatchObject([{ total: 200, items: [{ qty: 2 }] }]);
+  expect(putAside.mock.calls).toMatchObject([[{ due: 200, cart: [{ qty: 2 }] }]]);
 });
 
 test('a screen that opened before it knew its business takes no cart away', async () => {
   const first = await start();
   first.cart.addProduct(coffee);
-  await first.cart.pausePersistence();
+  await first.cart.stored();
   first.close();
   await settle();
   const leave = first.createPosCart('').open();
@@ -309,18 +223,4 @@ test('a screen that opened before it knew its business takes no cart away', asyn
   leave();
   await settle();
   expect((await start(first.stored())).view().cart).toHaveLength(1);
-});
-
-test('takes in the parked sales of earlier versions', async () => {
-  const old = { id: 'h1', orderNumber: 'ORD-12', createdAt: '2024-03-05T04:00:00.000Z', status: 'draft' };
-  const heldSales = [
-    { ...old, items: [{ productId: 'coffee' }] },
-    { ...old, id: 'h0', items: [], status: 'voided', voidedAt: '2024-03-05T05:00:00.000Z' },
-  ];
-  const { cart, view } = await start({ 'korvel.pos.localState': JSON.stringify({ heldSales }) });
-  expect(view().heldSales).toMatchObject([
-    { orderNumber: 'ORD-12-0324', items: [{ catalogItemId: 'coffee' }] },
-  ]);
-  cart.addProduct(coffee);
-  expect(cart.prepareTransaction()?.orderNumber).toMatch(/^ORD-000013-/);
 });

@@ -14,6 +14,7 @@ import type {
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { loadOrderSequence } from '@/apps/korvel/services/pos/posOrderNumbers';
 import {
   type BusinessProfile,
   getBusinessProfile,
@@ -38,37 +39,25 @@ import {
   setMeasuredQuantity,
 } from './cartLines';
 import { chargesOfCart, sumOfCharges } from './checkoutCharges';
-import { heldSales } from './heldSales';
 import { openCartKeeper } from './keptCart';
 import {
+  type ClosedOrder,
   clearedState,
   defaultPosLocalState,
   draftForCheckout,
-  draftToHold,
   freshState,
-  type HoldOptions,
   type OpenOrder,
-  type OrderAhead,
   type PosLocalState,
   stateAfterClosedOrder,
   stateAfterOrder,
-  stateOfDraft,
-  stateOfHeldSale,
   stateOfOpenOrder,
-  stateOfOrderAhead,
   touchDraft,
   withCustomer,
-  withoutNulls,
 } from './posLocalState';
 
 export interface PosCartView extends PosLocalState, SaleTotals {
   /** The total with the fees and item discounts of the checkout: what the customer pays. */
   due: number;
-  heldSales: readonly TransactionDraft[];
-  /** Those that wait: neither voided nor taken up again. */
-  parkedSales: readonly TransactionDraft[];
-  /** The parked sales, and the cart of before a restart, have been looked for. */
-  loaded: boolean;
   businessProfile?: BusinessProfile;
 }
 
@@ -78,46 +67,35 @@ const STORED_AFTER_MS = 600;
 /** The one cart of a sale screen. Each operation starts from the latest state and is seen at once. */
 export function createPosCart(businessId: string) {
   let state: PosLocalState = defaultPosLocalState;
-  let loaded = false;
   let profile = getCachedBusinessProfile(businessId);
   /** A tax that the owner changes counts from the next customer on: this one may have been told what to pay. */
   let nextProfile = profile;
   let keeper: ReturnType<typeof openCartKeeper> | undefined;
   const listeners = new Set<() => void>();
-  let totals = totalsOf(state);
-  let view = look();
+  let view = look(state);
 
   function totalsOf(sale: PosLocalState): SaleTotals {
     const charges = chargesOfCart(sale.additionalCharges ?? [], sale.cart);
     const itemDiscounts = -sumOfCharges(charges.filter(({ amount, isDeposit }) => amount < 0 && !isDeposit));
     return cartTotalsOf(sale.cart, sale.discount, sale.orderType, profile, itemDiscounts);
   }
-  function look(): PosCartView {
-    const additionalCharges = chargesOfCart(state.additionalCharges ?? [], state.cart);
+  function look(sale: PosLocalState): PosCartView {
+    const totals = totalsOf(sale);
+    const additionalCharges = chargesOfCart(sale.additionalCharges ?? [], sale.cart);
     const due = roundMoney(totals.total + sumOfCharges(additionalCharges));
     return {
-      ...state,
+      ...sale,
       ...totals,
       additionalCharges,
       due,
-      heldSales: heldSales.current(),
-      parkedSales: heldSales
-        .current()
-        .filter(({ id, status }) => status !== 'voided' && id !== state.activeHeldSaleId),
-      loaded,
       businessProfile: profile,
     };
   }
   function show() {
-    totals = totalsOf(state);
-    view = look();
+    view = look(state);
     for (const listener of [...listeners]) listener();
   }
-  /** The parked sales first: a sale that moves between the two is stored twice for a moment, and never not at all. */
-  async function store(place = keeper): Promise<void> {
-    await heldSales.store();
-    await place?.keep(state);
-  }
+  const store = async (place = keeper): Promise<void> => place?.keep(state);
   let storing: ReturnType<typeof setTimeout> | undefined;
   function storeSoon(delay: number) {
     clearTimeout(storing);
@@ -138,36 +116,21 @@ export function createPosCart(businessId: string) {
   const changeLines = (cart: CartLine[]) => {
     if (cart !== state.cart) change({ cart });
   };
-  const heldSale = (id: string | undefined) => heldSales.current().find((sale) => sale.id === id);
-
-  const park = (sale: PosLocalState, options: HoldOptions = {}) =>
-    heldSales.park(draftToHold(sale, totalsOf(sale), options, heldSale(sale.activeHeldSaleId)));
-
-  /** What was in the cart before a restart, or in that of a tab that was closed. */
-  function takeOver(kept: PosLocalState) {
-    if (state.cart.length === 0) set(kept);
-    // The next customer was faster. An order is stored by itself.
-    else if (!kept.activeOperationalOrderId && !kept.activeAdvanceOrderId) park(kept);
-  }
 
   function end(sale: SaleTransaction | TransactionDraft) {
-    if (state.activeHeldSaleId) heldSales.remove(state.activeHeldSaleId);
     set({ ...freshState(state), lastCompleted: sale });
   }
 
-  function voidHeldSale(id: string, reason: string, userId?: string) {
-    const voidReason = reason.trim();
-    if (!voidReason) throw new Error('Enter a void reason.');
-    heldSales.patch([id], {
-      status: 'voided',
-      voidReason,
-      voidedAt: new Date().toISOString(),
-      voidedBy: userId,
-    });
-  }
-
-  /** Until it is closed, the cart hears its surroundings and outlives a restart. */
-  function open(): () => void {
+  /**
+   * Until it is closed, the cart hears its surroundings and outlives a restart. What was in it before is put aside where the next
+   * customer was faster: it leaves its place on the disk only then.
+   */
+  function open(putAside?: (left: PosCartView) => Promise<unknown>): () => void {
+    async function takeOver(kept: PosLocalState) {
+      if (state.cart.length === 0) set(kept);
+      // An order for another day that was being changed is stored by itself.
+      else if (kept.activeOperationalOrderId || !kept.activeAdvanceOrderId) await putAside?.(look(kept));
+    }
     const readProfile = async (isFirst = false) => {
       const found = await getBusinessProfile(businessId);
       if (keeper !== own) return;
@@ -178,18 +141,11 @@ export function createPosCart(businessId: string) {
     const own = openCartKeeper(businessId, takeOver);
     keeper = own;
     const stops = [
-      heldSales.subscribe(show),
       subscribeBusinessProfileChanges((changed) => changed === businessId && void readProfile()),
       appState.subscribe((phase) => phase !== 'active' && void store().catch(() => undefined)),
     ];
     void readProfile(true);
-    void heldSales
-      .load()
-      .catch(() => undefined)
-      .then(() => {
-        loaded = true;
-        show();
-      });
+    void loadOrderSequence().catch(() => undefined);
     return () => {
       for (const stop of stops) stop();
       clearTimeout(storing);
@@ -253,44 +209,24 @@ export function createPosCart(businessId: string) {
     clearCart: () => set(clearedState(state)),
     startFreshSale: () => set(freshState(state)),
 
-    prepareTransaction: (payments?: readonly DraftPayment[]) => draftForCheckout(state, totals, payments),
+    prepareTransaction: (payments?: readonly DraftPayment[]) =>
+      draftForCheckout(state, totalsOf(state), payments),
     commitTransaction: end,
     completeTransaction(): TransactionDraft | undefined {
-      const draft = draftForCheckout(state, totals);
+      const draft = draftForCheckout(state, totalsOf(state));
       if (draft) end(draft);
       return draft;
     },
 
-    holdSale(options: HoldOptions = {}): void {
-      if (state.cart.length === 0) return;
-      park(state, options);
-      set(freshState(state));
-    },
-    resumeHeldSale(id: string): void {
-      const sale = heldSale(id);
-      if (sale && sale.status !== 'voided') set(stateOfHeldSale(state, sale));
-    },
-    voidHeldSale,
-    deleteHeldSale: (id: string) => voidHeldSale(id, 'Voided from Parked Bills'),
-    updateHeldSales: heldSales.patch,
-    settleHeldSale: (id: string) => heldSales.remove(id),
-    resumeDraft: (draft: TransactionDraft) =>
-      set(stateOfDraft(state, draft, heldSale(draft.id) !== undefined)),
-    resumeOperationalOrder(stored: OpenOrder): void {
-      const order = withoutNulls(stored);
-      const held = heldSales
-        .current()
-        .find((sale) => sale.operationalOrderId === order.id && sale.status !== 'voided');
-      set(stateOfOpenOrder(state, order, held?.id));
-    },
+    resumeOperationalOrder: (order: OpenOrder) => set(stateOfOpenOrder(state, order)),
     /** Another till may work on the same bill. */
-    leaveClosedOrder: (order: Pick<OpenOrder, 'lines'>) => set(stateAfterClosedOrder(state, order)),
+    leaveClosedOrder: (order: ClosedOrder) => set(stateAfterClosedOrder(state, order)),
     followOperationalOrder(order: OpenOrder): void {
       const next = order.id === state.activeOperationalOrderId ? stateAfterOrder(state, order) : state;
       if (next !== state) setSale(next);
     },
-    /** With what was paid of it, it is handed over; without, it is changed. */
-    resumeAdvanceOrder: (order: OrderAhead, paid?: number) => set(stateOfOrderAhead(state, order, paid)),
+    /** To be changed. It is handed over like any other order. */
+    resumeAdvanceOrder: (order: OpenOrder) => set(stateOfOpenOrder(state, order, true)),
 
     /** With the cart of before the screen was closed, or without one. */
     restored: () => Promise.race([keeper?.restored, new Promise((resolve) => setTimeout(resolve, 500))]),
@@ -300,15 +236,13 @@ export function createPosCart(businessId: string) {
 
     /**
      * To be awaited before a sale is settled: with the cart on the disk, whatever ends the app leaves either the sale
-     * or the cart. Nothing else is written until `resumePersistence`.
+     * or the cart.
      */
-    async pausePersistence(): Promise<void> {
+    async stored(): Promise<void> {
       clearTimeout(storing);
       // A full device refuses the sale by itself, with its reason.
       await store().catch(() => undefined);
-      heldSales.pause();
     },
-    resumePersistence: () => heldSales.resume(),
   };
 }
 

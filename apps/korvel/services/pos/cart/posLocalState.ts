@@ -7,15 +7,15 @@ import type {
   PosDiscount,
   SaleTotals,
   ServingDetails,
+  TakenUpOrder,
   TransactionDraft,
   TransactionIdentity,
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { nextPosOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
-import { roundMoney } from '@/platform/values/money';
-import { lineOfOrder, linesWithOwnKeys, type OrderLine, repriceCart } from './cartLines';
-import { addCheckoutCharges, chargesOfCart, sumOfCharges } from './checkoutCharges';
+import { lineOfOrder, type OrderLine } from './cartLines';
+import { addCheckoutCharges, sumOfCharges } from './checkoutCharges';
 import { posCartLineKey } from './linePricing';
 import { createTransactionDraft, newActiveDraftId, nextDraftTime } from './transactionDraft';
 
@@ -30,14 +30,13 @@ export interface PosLocalState extends ServingDetails {
   customerPriceTier?: string;
   discount?: PosDiscount;
   activeDraftId?: string;
-  /** The parked sale that this cart came from: paying or parking the cart replaces it. */
-  activeHeldSaleId?: string;
   activeOrderNumber?: string;
   activeTransactionIdentity?: TransactionIdentity;
   activeDraftUpdatedAt?: string;
   activeOperationalOrderId?: string;
   /** The order for another day that is changed or handed over. */
   activeAdvanceOrderId?: string;
+  takenUp?: TakenUpOrder;
   /** Fixed as long as the draft lives: a sale that is sent twice is settled once. */
   activeSettlementIdempotencyKey?: string;
   /** How this customer pays, as far as it was entered. The next one starts anew. */
@@ -109,132 +108,36 @@ export const withCustomer = (state: State, id: string, name: string, tier: strin
       : state.discount,
 });
 
-const saleOf = (draft: TransactionDraft) => ({
-  ...servingOf(draft),
-  orderType: draft.orderType ?? 'dine_in',
-  cartNote: draft.note,
-  customerId: draft.customerId,
-  customerName: draft.customerName,
-  customerPriceTier: draft.customerPriceTier,
-  discount: draft.discount,
-  activeOrderNumber: draft.orderNumber,
-  activeTransactionIdentity: draft.transactionIdentity,
-  activeOperationalOrderId: draft.operationalOrderId,
-  activeSettlementIdempotencyKey: draft.settlementIdempotencyKey || keyOfDraft(draft.id),
-});
-
-export const stateOfHeldSale = (state: State, sale: TransactionDraft): State => ({
-  ...clearedState(state),
-  ...saleOf(sale),
-  cart: repriceCart(linesWithOwnKeys(sale.items, `resume:${sale.id}`)),
-  activeDraftId: newActiveDraftId(),
-  activeHeldSaleId: sale.id,
-  activeDraftUpdatedAt: now(),
-});
-
-export const stateOfDraft = (state: State, draft: TransactionDraft, isHeld: boolean): State =>
-  touchDraft({
-    ...clearedState(state),
-    ...saleOf(draft),
-    cart: repriceCart(draft.items),
-    activeDraftId: state.activeDraftId,
-    activeHeldSaleId: isHeld ? draft.id : undefined,
-  });
-
-/** What the cart takes over of a kitchen or table order. */
-export interface OpenOrder extends ServingDetails {
+/** What the cart takes over of an order. */
+export interface OpenOrder extends Omit<ServingDetails, 'additionalCharges'> {
   id: string;
-  orderNumber?: string;
+  orderNumber: string;
   orderType?: OrderType;
   note?: string;
   customerId?: string;
   customerName?: string;
+  customerPhone?: string;
   customerPriceTier?: string;
   discount?: PosDiscount;
   sourceAdvanceOrderId?: string;
   settlementIdempotencyKey?: string;
-  lines?: ReadonlyArray<OrderLine & { id: string; status: string }>;
+  lines: ReadonlyArray<OrderLine & { id: string; status: string; place?: string; paidBy?: string }>;
+  owedCharges?: readonly CheckoutCharge[];
+  paidAhead?: number;
 }
 
-/** What was taken off an order is stored as null. */
-export const withoutNulls = <R extends object>(record: R): R =>
-  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== null)) as R;
+type LineOfOrder = OpenOrder['lines'][number];
 
-const linesOfOpenOrder = ({ lines = [] }: Pick<OpenOrder, 'lines'>): CartLine[] =>
-  lines
-    .filter(({ status }) => status !== 'cancelled')
-    .map(({ id, status, ...line }) => ({
-      ...lineOfOrder(line, id, 'pc'),
-      isSent: status === 'draft' ? undefined : true,
-    }));
+const isOwed = ({ status, paidBy }: LineOfOrder) => status !== 'cancelled' && !paidBy;
 
-export const stateOfOpenOrder = (state: State, order: OpenOrder, heldSaleId: string | undefined): State => ({
-  ...clearedState(state),
-  ...servingOf(order),
-  cart: linesOfOpenOrder(order),
-  orderType: order.orderType ?? 'dine_in',
-  cartNote: order.note,
-  customerId: order.customerId,
-  customerName: order.customerName,
-  customerPriceTier: order.customerPriceTier,
-  discount: order.discount,
-  activeDraftId: `operational-${order.id}`,
-  activeHeldSaleId: heldSaleId,
-  activeOrderNumber: order.orderNumber,
-  activeDraftUpdatedAt: now(),
-  activeOperationalOrderId: order.id,
-  activeAdvanceOrderId: order.sourceAdvanceOrderId,
-  activeSettlementIdempotencyKey: order.settlementIdempotencyKey ?? keyOfDraft(order.id),
-});
-
-/** The cart after another till has worked on its bill: what was added there is owed, what was called off is not. */
-export function stateAfterOrder(state: State, order: OpenOrder): State {
-  const known = new Map(order.lines?.map((line) => [line.id, line]));
-  const left = state.cart.filter((line) => known.get(posCartLineKey(line))?.status !== 'cancelled');
-  const keys = new Set(left.map(posCartLineKey));
-  const added = linesOfOpenOrder(order).filter((line) => !keys.has(posCartLineKey(line)));
-  const sent = left.map((line): CartLine => {
-    const status = known.get(posCartLineKey(line))?.status;
-    return status && status !== 'draft' && !line.isSent ? { ...line, isSent: true } : line;
-  });
-  const isSame =
-    added.length === 0 &&
-    sent.length === state.cart.length &&
-    sent.every((line, at) => line === state.cart[at]);
-  return isSame ? state : touchDraft({ ...state, cart: [...sent, ...added] });
-}
-
-/** The cart after its bill was closed elsewhere: what the kitchen never heard of is a sale of its own, at the same table. */
-export function stateAfterClosedOrder(state: State, { lines = [] }: Pick<OpenOrder, 'lines'>): State {
-  const known = new Set(lines.map(({ id }) => id));
-  const cart = state.cart.filter((line) => !line.isSent && !known.has(posCartLineKey(line)));
-  if (cart.length === 0) return freshState(state);
-  const { orderType, tableLabel, guestCount } = state;
-  return touchDraft({ ...clearedState(state), cart, orderType, tableLabel, guestCount });
-}
-
-/** What the cart takes over of an order for another day. */
-export interface OrderAhead {
-  id: string;
-  orderNumber: string;
-  /** Of the kitchen's order, and of the one sale that hands it over. */
-  kitchenOrderId: string;
-  orderType: OrderType;
-  deliveryAddress?: string;
-  customerPhone?: string;
-  notes?: string;
-  customerId: string;
-  customerName: string;
-  customerPriceTier?: string;
-  discount?: PosDiscount;
-  additionalCharges?: CheckoutCharge[];
-  projectId?: string;
-  projectName?: string;
-  lines: readonly CartLine[];
-}
+const cartLineOf = ({ id, status, paidBy: _, ...line }: LineOfOrder): CartLine => {
+  const isSent = status === 'draft' ? undefined : true;
+  // What the kitchen has left the stock when it got it.
+  return { ...lineOfOrder(isSent ? { ...line, availableStock: undefined } : line, id, 'pc'), isSent };
+};
 
 /** What a customer has paid ahead comes off the bill. */
-export const depositCharge = (orderNumber: string, paid: number): CheckoutCharge[] =>
+const depositCharge = (orderNumber: string, paid = 0): CheckoutCharge[] =>
   paid > 0
     ? [
         {
@@ -247,29 +150,111 @@ export const depositCharge = (orderNumber: string, paid: number): CheckoutCharge
       ]
     : [];
 
-/** To be handed over now, less what was paid; without `paid`, to be changed. */
-export const stateOfOrderAhead = (state: State, order: OrderAhead, paid?: number): State => ({
-  ...clearedState(state),
-  // At the prices of the order; of its stock the shop has known since then.
-  cart: order.lines.map((line) => ({ ...line, availableStock: undefined })),
-  additionalCharges: [...(order.additionalCharges ?? []), ...depositCharge(order.orderNumber, paid ?? 0)],
-  orderType: order.orderType,
-  deliveryAddress: order.deliveryAddress,
-  deliveryContact: order.customerPhone,
-  projectId: order.projectId,
-  projectName: order.projectName,
-  cartNote: order.notes,
-  customerId: order.customerId,
-  customerName: order.customerName,
-  customerPriceTier: order.customerPriceTier,
-  discount: order.discount,
-  activeDraftId: `advance-${order.id}`,
-  activeOrderNumber: order.orderNumber,
-  activeAdvanceOrderId: order.id,
-  activeOperationalOrderId: paid === undefined ? undefined : order.kitchenOrderId,
-  activeSettlementIdempotencyKey: keyOfDraft(order.kitchenOrderId),
-  activeDraftUpdatedAt: now(),
+const seenOf = ({ lines, owedCharges = [] }: OpenOrder): string[] => [
+  ...lines.flatMap(({ id, place = id }) => [id, place]),
+  ...owedCharges.map(({ id }) => id),
+];
+
+/** What is said of a sale beside its goods, as an order keeps it. */
+export const detailsOfSale = (
+  sale: ServingDetails &
+    Pick<OpenOrder, 'note' | 'customerId' | 'customerName' | 'customerPriceTier' | 'discount'> & {
+      orderType: OrderType;
+    },
+) => ({
+  orderType: sale.orderType,
+  deliveryAddress: sale.deliveryAddress,
+  deliveryContact: sale.deliveryContact,
+  deliveryTime: sale.deliveryTime,
+  tableLabel: sale.tableLabel?.trim() || undefined,
+  guestCount: sale.guestCount,
+  projectId: sale.projectId,
+  projectName: sale.projectName,
+  note: sale.note?.trim() || undefined,
+  customerId: sale.customerId,
+  customerName: sale.customerName,
+  customerPriceTier: sale.customerPriceTier,
+  discount: sale.discount,
 });
+
+/** To be paid, or to be gone on with; an order for another day also to be changed, with what was paid of it left aside. */
+export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = false): State {
+  const { discount, deliveryContact = order.customerPhone } = order;
+  const wasCharged = order.lines.some(({ paidBy }) => paidBy);
+  const taken: State = {
+    ...clearedState(state),
+    ...servingOf({ ...order, deliveryContact }),
+    additionalCharges: [
+      ...(order.owedCharges ?? []),
+      ...depositCharge(order.orderNumber, isRevision ? 0 : order.paidAhead),
+    ],
+    cart: order.lines.filter(isOwed).map(cartLineOf),
+    orderType: order.orderType ?? 'dine_in',
+    cartNote: order.note,
+    customerId: order.customerId,
+    customerName: order.customerName,
+    customerPriceTier: order.customerPriceTier,
+    // An amount was taken off the first sale of the bill already.
+    discount: wasCharged && discount?.amount ? undefined : discount,
+    activeDraftId: `operational-${order.id}`,
+    activeOrderNumber: order.orderNumber,
+    activeDraftUpdatedAt: now(),
+    activeOperationalOrderId: isRevision ? undefined : order.id,
+    activeAdvanceOrderId: order.sourceAdvanceOrderId,
+    activeSettlementIdempotencyKey: order.settlementIdempotencyKey ?? keyOfDraft(order.id),
+  };
+  const details = detailsOfSale({ ...taken, note: taken.cartNote });
+  return { ...taken, takenUp: { details, seen: seenOf(order) } };
+}
+
+/** The cart after another till has worked on its bill: what was added there is owed, what was called off is not. */
+export function stateAfterOrder(state: State, order: OpenOrder): State {
+  const seen = new Set(state.takenUp?.seen);
+  const known = new Map(
+    order.lines.flatMap((line) => [line.place ?? line.id, line.id].map((key) => [key, line])),
+  );
+  const left = state.cart.flatMap((line): CartLine[] => {
+    const now = known.get(posCartLineKey(line));
+    if (!now) return [line];
+    if (!isOwed(now)) return [];
+    if (now.id !== posCartLineKey(line)) return [cartLineOf(now)];
+    return now.status !== 'draft' && !line.isSent ? [{ ...line, isSent: true }] : [line];
+  });
+  const keys = new Set(left.map(posCartLineKey));
+  const added = order.lines.filter((line) => isOwed(line) && !keys.has(line.id) && !seen.has(line.id));
+  const { additionalCharges: charges = [] } = state;
+  const own = charges.filter(({ isDeposit }) => !isDeposit);
+  const fees = (order.owedCharges ?? []).filter(
+    ({ id }) => !seen.has(id) && !own.some((charge) => charge.id === id),
+  );
+  const paid = 0 - sumOfCharges(charges.filter(({ isDeposit }) => isDeposit));
+  const isSame =
+    added.length === 0 &&
+    fees.length === 0 &&
+    paid === Math.max(0, order.paidAhead ?? 0) &&
+    left.length === state.cart.length &&
+    left.every((line, at) => line === state.cart[at]);
+  if (isSame) return state;
+  return touchDraft({
+    ...state,
+    cart: [...left, ...added.map(cartLineOf)],
+    additionalCharges: [...own, ...fees, ...depositCharge(order.orderNumber, order.paidAhead)],
+    takenUp: { details: state.takenUp?.details ?? {}, seen: [...new Set([...seen, ...seenOf(order)])] },
+  });
+}
+
+export interface ClosedOrder {
+  lines: ReadonlyArray<{ id: string; place?: string }>;
+}
+
+/** The cart after its bill was closed elsewhere: what the kitchen never heard of is a sale of its own, at the same table. */
+export function stateAfterClosedOrder(state: State, { lines }: ClosedOrder): State {
+  const known = new Set(lines.flatMap(({ id, place = id }) => [id, place]));
+  const cart = state.cart.filter((line) => !line.isSent && !known.has(posCartLineKey(line)));
+  if (cart.length === 0) return freshState(state);
+  const { orderType, tableLabel, guestCount } = state;
+  return touchDraft({ ...clearedState(state), cart, orderType, tableLabel, guestCount });
+}
 
 function draftOf(state: State, totals: SaleTotals) {
   return {
@@ -278,6 +263,7 @@ function draftOf(state: State, totals: SaleTotals) {
     orderNumber: state.activeOrderNumber ?? nextPosOrderNumber(),
     transactionIdentity: state.activeTransactionIdentity,
     items: state.cart,
+    goods: state.cart,
     orderType: state.orderType,
     discount: state.discount,
     discountType: state.discount?.type,
@@ -287,6 +273,7 @@ function draftOf(state: State, totals: SaleTotals) {
     customerName: state.customerName,
     customerPriceTier: state.customerPriceTier,
     operationalOrderId: state.activeOperationalOrderId,
+    takenUp: state.takenUp,
     advanceOrderId: state.activeAdvanceOrderId,
     settlementIdempotencyKey:
       state.activeSettlementIdempotencyKey ?? keyOfDraft(state.activeDraftId ?? nextDraftTime()),
@@ -304,46 +291,4 @@ export function draftForCheckout(
   const draft = createTransactionDraft({ ...draftOf(state, totals), payments: [single] });
   const charged = addCheckoutCharges(draft, state.additionalCharges ?? []);
   return payments ? { ...charged, payments: payments.map((payment) => ({ ...payment })) } : charged;
-}
-
-export interface HoldOptions {
-  paymentFlow?: TransactionDraft['paymentFlow'];
-  operationalOrderId?: string;
-  operationalOrderNumber?: string;
-  identity?: TransactionIdentity;
-  sourceDeviceLabel?: string;
-}
-
-/** The cart as a parked sale, in the place of the one that it came from. */
-export function draftToHold(
-  state: State,
-  totals: SaleTotals,
-  options: HoldOptions,
-  replaced: TransactionDraft | undefined,
-): TransactionDraft {
-  const charges = chargesOfCart(state.additionalCharges ?? [], state.cart);
-  const added = sumOfCharges(charges);
-  const draft = createTransactionDraft({
-    ...draftOf(
-      { ...state, activeOrderNumber: options.operationalOrderNumber ?? state.activeOrderNumber },
-      totals,
-    ),
-    status: 'draft',
-    payments: [],
-    transactionIdentity: options.identity ?? state.activeTransactionIdentity,
-    serviceChargeTotal: roundMoney(totals.serviceChargeTotal + added),
-    serviceChargeName:
-      charges.length > 0
-        ? [totals.serviceChargeName, ...charges.map(({ label }) => label)].filter(Boolean).join(' + ')
-        : totals.serviceChargeName,
-    total: roundMoney(totals.total + added),
-    paymentFlow: options.paymentFlow,
-    operationalOrderId: options.operationalOrderId ?? state.activeOperationalOrderId,
-    operationalOrderNumber: options.operationalOrderNumber,
-    sourceDeviceLabel: options.sourceDeviceLabel ?? replaced?.sourceDeviceLabel,
-    additionalCharges: charges.length > 0 ? charges : undefined,
-  });
-  if (!replaced) return draft;
-  const { id, receiptNumber, createdAt } = replaced;
-  return { ...draft, id, receiptNumber, createdAt };
 }

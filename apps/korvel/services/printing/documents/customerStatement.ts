@@ -4,7 +4,6 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import { balanceOf } from '@/apps/korvel/services/orders/advanceOrderRules';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
@@ -198,9 +197,7 @@ export async function utangStatementOf({
     documentType: 'billing',
     customer: customer ?? { id: customerId, customerName, phone, email },
     transactions: sales.filter((sale) => !sale.advanceOrderId && !sale.cateringBookingId),
-    advanceOrders: orders
-      .filter((order) => order.customerId === customerId)
-      .map((order) => ({ ...order, balanceDue: balanceOf(order) })),
+    advanceOrders: orders.filter((order) => order.customerId === customerId),
     cateringBookings: [],
   };
 }

@@ -9,6 +9,8 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
   ...(require('@/apps/korvel/offline/orders/orderState') as typeof import('@/apps/korvel/offline/orders/orderState')),
   ...(require('@/apps/korvel/services/orders/changeOrder') as typeof import('@/apps/korvel/services/orders/changeOrder')),
+  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 type Own = ReturnType<typeof load>;
 
@@ -25,7 +27,7 @@ const dish = (more: Partial<OrderLine> = {}): NewItem<OrderLine> => ({
   ...more,
 });
 
-const STEPS = ['preparing', 'ready', 'picked_up', 'completed'] as const;
+const STEPS = ['queued', 'preparing', 'ready', 'picked_up', 'completed'] as const;
 
 /**
  * A café whose waiters, counter and kitchen work on the same orders: every dish, cancellation and payment has to be there in the
@@ -59,7 +61,7 @@ export function orders(session: KorvelSession): Subject<Own> {
     if (chance < 0.6) {
       if (!kitchen) return {};
       const isBack = random() < 0.1;
-      const next = STEPS[STEPS.findIndex((step) => step === kitchen) + 1] ?? 'completed';
+      const next = STEPS[STEPS.indexOf(kitchen) + 1] ?? 'completed';
       const set = isBack ? { kitchen: 'queued' as const, round: round + 1 } : { kitchen: next, round };
       return { changes: [{ of: [line.id], set }] };
     }
@@ -77,18 +79,52 @@ export function orders(session: KorvelSession): Subject<Own> {
       payments.set(voidIdOf(paid.id), -paid.amount);
       return { payments: [{ id: voidIdOf(paid.id), of: paid.id, amount: -paid.amount, tenders: [] }] };
     }
-    const payment = { id: randomUUID(), amount: Math.ceil(random() * 300), tenders: [] };
-    payments.set(payment.id, payment.amount);
-    return {
-      payments: [random() < 0.5 ? payment : { ...payment, lineIds: standing.map((each) => each.line.id) }],
-    };
+    return {};
+  }
+
+  /** With its receipt: the cloud takes no other money. */
+  async function pay(own: Own, order: Order, random: () => number) {
+    const amount = Math.ceil(random() * 300);
+    const isForLines = random() < 0.5;
+    const settlementKey = randomUUID();
+    await own.transactionService.settleLocal(
+      {
+        ...{ ...branch, sessionContext: session, idempotencyKey: settlementKey },
+        items: [
+          {
+            ...{ catalogItemId: LOMI, productId: LOMI, name: 'Lomi' },
+            price: amount,
+            qty: 1,
+            inventoryPolicy: 'none',
+          },
+        ],
+        payments: [{ method: 'cash', amount }],
+        ...{ subtotal: amount, discountTotal: 0, taxTotal: 0, total: amount },
+        tenderContext: { settlementKey, online: false, receiptPrefix: 'OR' },
+      },
+      ({ id }, together) => {
+        payments.set(id, amount);
+        return own.changeOrder(
+          { ...branch, orderId: order.id },
+          (latest) => {
+            const lineIds = own.readOrder(latest).standing.map(({ line }) => line.id);
+            return { payments: [{ id, saleId: id, amount, tenders: [], ...(isForLines && { lineIds }) }] };
+          },
+          together,
+        );
+      },
+    );
   }
 
   return {
     load,
+    async open(own) {
+      await own.enterWorkplace(session);
+    },
     async act(own, random) {
       const known = await own.orders.find(branch, { order: 'id' });
       const order = known[Math.floor(random() * known.length)];
+      if (order && random() < 0.15) return pay(own, order, random);
       if (order && random() < 0.85) {
         await own.changeOrder({ ...branch, orderId: order.id }, (latest) => plan(own, latest, random));
         return;
@@ -120,6 +156,9 @@ export function orders(session: KorvelSession): Subject<Own> {
         `out ${states.filter(({ isOut }) => isOut).length}`,
       ];
     },
-    reset: { tables: ['korvel_orders', 'korvel_inventory_movements', 'korvel_inventory'], forget },
+    reset: {
+      tables: ['korvel_orders', 'korvel_transactions', 'korvel_inventory_movements', 'korvel_inventory'],
+      forget,
+    },
   };
 }

@@ -11,6 +11,7 @@ const modules = () => ({
   ...(require('@/apps/korvel/offline/catalog/catalogKinds') as typeof import('@/apps/korvel/offline/catalog/catalogKinds')),
   ...(require('@/apps/korvel/offline/customers/customerBook') as typeof import('@/apps/korvel/offline/customers/customerBook')),
   ...(require('@/apps/korvel/offline/customers/loyaltyLedger') as typeof import('@/apps/korvel/offline/customers/loyaltyLedger')),
+  ...(require('@/apps/korvel/offline/devices/deviceId') as typeof import('@/apps/korvel/offline/devices/deviceId')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/services/cash/cashDrawerService') as typeof import('@/apps/korvel/services/cash/cashDrawerService')),
@@ -22,6 +23,8 @@ const modules = () => ({
   ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
   ...(require('@/apps/korvel/services/customers/loyaltyService') as typeof import('@/apps/korvel/services/customers/loyaltyService')),
   ...(require('@/apps/korvel/services/inventory/stockCommands') as typeof import('@/apps/korvel/services/inventory/stockCommands')),
+  ...(require('@/apps/korvel/services/orders/verticalPosService') as typeof import('@/apps/korvel/services/orders/verticalPosService')),
+  ...(require('@/apps/korvel/services/pos/openBills') as typeof import('@/apps/korvel/services/pos/openBills')),
   ...(require('@/apps/korvel/services/pos/cart/linePricing') as typeof import('@/apps/korvel/services/pos/cart/linePricing')),
   ...(require('@/apps/korvel/services/pos/payments/paymentEntry') as typeof import('@/apps/korvel/services/pos/payments/paymentEntry')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
@@ -71,9 +74,15 @@ export function week(
 
   async function fill(own: Till, random: () => number) {
     const { cart } = own;
-    const parked = oneOf(cart.view().parkedSales, random);
     if (cart.view().cart.length > 0) return;
-    if (parked && random() < 0.5) return cart.resumeHeldSale(parked.id);
+    // Those of this till: two that are apart would both be paid for one.
+    const here = await own.getOrCreateDeviceId();
+    const bills = await own.verticalPosService.listOpenOrders(branch);
+    const parked = oneOf(
+      bills.filter(({ deviceId }) => deviceId === here),
+      random,
+    );
+    if (parked && random() < 0.5) return cart.resumeOperationalOrder(parked);
     for (const productId of Object.keys(shelf)) {
       const product = random() < 0.6 ? await own.findPosProduct(branch, productId) : undefined;
       if (!product) continue;
@@ -131,7 +140,10 @@ export function week(
   async function sell(own: Till, random: () => number) {
     await fill(own, random);
     if (own.cart.view().cart.length === 0) return;
-    if (random() < 0.1) return own.cart.holdSale();
+    if (random() < 0.1) {
+      await own.saveOpenBill(own.cart, place, {});
+      return;
+    }
     const sale = await own.settleCart(own.cart, pay(own, random), place);
     if (sale?.idempotencyKey) settled.add(sale.idempotencyKey);
   }
@@ -246,7 +258,6 @@ export function week(
       }
       if (!(await own.rewardPrograms.get(branch, stampCard))) await offerStamps(own);
       own.cart.open();
-      await until(async () => own.cart.view().loaded);
       if (!dying) return;
       const key = dying;
       dying = undefined;

@@ -1,5 +1,10 @@
 import { keyValueStore } from '@/platform/storage/keyValueStore';
-import { branchResetEpochKey } from './localOperationalResetService';
+
+/** Another tab that writes one of these has emptied the stores. */
+export const EPOCH_PREFIX = 'korvel.branchResetEpoch:';
+
+export const branchResetEpochKey = (businessId: string, branchId: string): string =>
+  `${EPOCH_PREFIX}${businessId}:${branchId}`;
 
 /**
  * After which reset of each branch this device's records were made. Asked for before the records are read: a reset in

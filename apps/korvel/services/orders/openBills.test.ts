@@ -7,7 +7,7 @@ import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/op
 const load = () => ({
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
-  ...(require('@/apps/korvel/services/kitchen/verticalPosService') as typeof import('./verticalPosService')),
+  ...(require('./verticalPosService') as typeof import('./verticalPosService')),
   ...(require('@/apps/korvel/services/pos/openBills') as typeof import('@/apps/korvel/services/pos/openBills')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
@@ -61,8 +61,8 @@ test('a table orders at one till, again at another, and pays once: whatever the 
   }
 
   // A discount that is taken off again is off at every till.
-  const [open] = await bills(counter);
   for (const discount of [{ type: 'manual', kind: 'fixed', amount: 50 } as const, undefined]) {
+    const [open] = await bills(counter);
     const changed = counter.own.createPosCart(businessId);
     if (open) changed.resumeOperationalOrder(open);
     changed.setDiscount(discount);
@@ -73,7 +73,7 @@ test('a table orders at one till, again at another, and pays once: whatever the 
   // A cart that has not heard of the last dish may not pay without it.
   const [bill] = await bills(counter);
   const cart = counter.own.createPosCart(businessId);
-  if (bill) cart.resumeOperationalOrder({ ...bill, lines: bill.lines?.slice(1) });
+  if (bill) cart.resumeOperationalOrder({ ...bill, lines: bill.lines.slice(1) });
   await expect(counter.own.settleCart(cart, cash(200), place)).rejects.toThrow('Another device has added');
   if (bill) cart.followOperationalOrder(bill);
   const late = waiter.own.createPosCart(businessId);
@@ -93,7 +93,10 @@ test('a table orders at one till, again at another, and pays once: whatever the 
   await counter.own.settleCart(await order(counter), cash(200), place);
   waiter.setOnline(true);
   const owed = async (till: Till) =>
-    (await bills(till)).map(({ total, lines = [] }) => [total, lines.length]);
+    (await bills(till)).map(({ balanceDue, lines }) => [
+      balanceDue,
+      lines.filter(({ paidBy }) => !paidBy).length,
+    ]);
   for (const till of [counter, waiter]) {
     await until(async () => JSON.stringify(await owed(till)) === '[[100,1]]' && (await left(till)) === 4);
   }

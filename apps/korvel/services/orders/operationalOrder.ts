@@ -1,0 +1,143 @@
+import { type LineState, readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import type { Order, OrderDetails, OrderLine } from '@/apps/korvel/offline/orders/records';
+import type { CheckoutCharge } from '@/apps/korvel/offline/pos/records';
+import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import { roundMoney } from '@/platform/values/money';
+
+export type LineStatus = 'draft' | 'sent' | 'preparing' | 'ready' | 'served' | 'cancelled';
+export type ServingStatus = 'not_sent' | 'queued' | 'preparing' | 'ready' | 'served' | 'cancelled';
+
+export interface OperationalOrderLine extends OrderLine {
+  status: LineStatus;
+  lineTotal: number;
+  /** The sale that the guests paid it with. */
+  paidBy?: string;
+}
+
+/** An order as the till and the kitchen speak of it. It is read from the order's lists and stored by nobody. */
+export interface OperationalOrder
+  extends Partial<Omit<OrderDetails, 'number' | 'rules' | 'editor' | 'settlementKey' | 'kitchenError'>>,
+    Pick<Order, 'id' | 'businessId' | 'branchId' | 'vertical' | 'createdAt' | 'createdBy' | 'deviceId'> {
+  orderNumber: string;
+  status: 'draft' | 'sent' | 'preparing' | 'ready' | 'served' | 'billed' | 'paid' | 'cancelled';
+  /** Something of it is still to be paid or to be fetched. */
+  isOpen: boolean;
+  paymentStatus: 'unpaid' | 'partial' | 'paid';
+  servingStatus: ServingStatus;
+  revision: number;
+  activeEditor?: OrderDetails['editor'];
+  lines: OperationalOrderLine[];
+  additionalCharges: readonly CheckoutCharge[];
+  /** Those that no sale has charged yet. */
+  owedCharges: readonly CheckoutCharge[];
+  subtotal: number;
+  discountTotal: number;
+  total: number;
+  amountPaid: number;
+  paidAhead: number;
+  balanceDue: number;
+  /** Two tills took the same money, or what was paid for was called off. */
+  overpaid: number;
+  /** It was ordered for another day. */
+  sourceAdvanceOrderId?: string;
+  /** Of the sale that pays it next, on whatever till. */
+  settlementIdempotencyKey: string;
+}
+
+const LINE_STATES = {
+  queued: 'sent',
+  preparing: 'preparing',
+  ready: 'ready',
+  picked_up: 'served',
+  completed: 'served',
+} as const;
+
+const statusOf = ({ isCancelled, kitchen }: LineState): LineStatus => {
+  if (isCancelled) return 'cancelled';
+  return kitchen ? LINE_STATES[kitchen] : 'draft';
+};
+
+/** What the kitchen still has to do decides, whatever is ready beside it. */
+function servingStatusOf(lines: readonly LineState[]): ServingStatus {
+  const states = new Set(lines.map(statusOf));
+  if (states.size === 0) return 'cancelled';
+  if (states.has('sent')) return 'queued';
+  if (states.has('preparing')) return 'preparing';
+  if (states.has('ready')) return 'ready';
+  return states.has('served') ? 'served' : 'not_sent';
+}
+
+const ORDER_STATES = {
+  not_sent: 'draft',
+  queued: 'sent',
+  preparing: 'preparing',
+  ready: 'ready',
+  served: 'served',
+  cancelled: 'cancelled',
+} as const;
+
+/** The same for two tills that are paid for the same bill, and another for what is ordered after that. */
+export const settlementKeyOf = (order: Order): string => {
+  const { length: count } = order.payments;
+  return count > 0
+    ? `settle:${order.id}:${count}`
+    : (readOrder(order).details.settlementKey ?? `settle:${order.id}`);
+};
+
+export function operationalOrderOf(order: Order): OperationalOrder {
+  const state = readOrder(order);
+  const { number, editor, rules: _, settlementKey: _key, kitchenError: _error, ...details } = state.details;
+  const { id, businessId, branchId, vertical, createdAt, createdBy, deviceId, payments } = order;
+  const paidBy = new Map(
+    standingPayments(order).flatMap(({ saleId, lineIds = [] }) => lineIds.map((line) => [line, saleId])),
+  );
+  const charged = new Set(
+    state.lines.flatMap(({ line }) => (paidBy.has(line.id) ? (line.charge?.id ?? []) : [])),
+  );
+  const servingStatus = servingStatusOf(state.standing);
+  const isPaid = payments.length > 0 && !state.isOpen;
+  return {
+    ...details,
+    ...{ id, businessId, branchId, vertical, createdAt, createdBy, deviceId },
+    orderNumber: number,
+    isOpen: state.isOpen,
+    status: state.isCancelled
+      ? 'cancelled'
+      : isPaid
+        ? 'paid'
+        : state.paid > 0
+          ? 'billed'
+          : ORDER_STATES[servingStatus],
+    paymentStatus: isPaid ? 'paid' : state.paid > 0 ? 'partial' : 'unpaid',
+    servingStatus,
+    revision: state.revision,
+    activeEditor: editor,
+    lines: state.lines
+      .filter(({ line, isReplaced }) => !line.charge && !isReplaced)
+      .map(({ line, ...own }) => ({
+        ...line,
+        status: statusOf({ line, ...own }),
+        lineTotal: lineTotalOf({ price: line.unitPrice, qty: line.quantity }),
+        paidBy: paidBy.get(line.id),
+      })),
+    additionalCharges: state.charges,
+    owedCharges: state.charges.filter((charge) => !charged.has(charge.id)),
+    subtotal: state.subtotal,
+    discountTotal: state.discountTotal,
+    total: state.total,
+    amountPaid: state.paid,
+    paidAhead: state.paidAhead,
+    balanceDue: Math.max(0, state.balance),
+    overpaid: Math.max(0, roundMoney(-state.balance)),
+    sourceAdvanceOrderId: order.kind === 'advance' ? id : undefined,
+    settlementIdempotencyKey: settlementKeyOf(order),
+  };
+}
+
+/** With the lines that the kitchen has yet to read; with all of them where nothing was new. */
+export function justSentOf(order: Order): OperationalOrder {
+  const view = operationalOrderOf(order);
+  const last = order.sends.at(-1);
+  const isNew = last && last.seq >= Math.max(...order.lines.map(({ seq }) => seq));
+  return isNew ? { ...view, lines: view.lines.filter(({ id }) => last.lineIds.includes(id)) } : view;
+}

@@ -1,0 +1,77 @@
+import { addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order, OrderLine } from '@/apps/korvel/offline/orders/records';
+import { linesToAdd, type WantedLines } from './orderLines';
+
+const dish = (id: string | undefined, quantity = 1, more: Partial<OrderLine> = {}): NewItem<OrderLine> => ({
+  ...{ id, catalogItemId: 'lomi', productId: 'lomi', name: 'Lomi', unitPrice: 100, quantity },
+  ...more,
+});
+const empty = { lines: [], sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] };
+const head = {
+  id: 'o',
+  businessId: 'b',
+  branchId: 'm',
+  kind: 'bill',
+  vertical: 'resto',
+  number: '1',
+} as const;
+const bill: Order = { ...head, ...empty, resetEpoch: 0, createdAt: '', updatedAt: '', deviceId: 'till' };
+/** Three of it, two of which the kitchen has. */
+const known = addItems(
+  bill,
+  { lines: [dish('a', 2), dish('b')], sends: [{ kind: 'send', lineIds: ['a'] }] },
+  'till',
+);
+
+const after = (wanted: WantedLines) => {
+  const order = addItems(known, linesToAdd(known, wanted), 'till');
+  return readOrder(order).standing.map(({ line, kitchen }) => [line.quantity, line.unitPrice, kitchen]);
+};
+
+test.each<[string, WantedLines, unknown[][]]>([
+  [
+    'the same cart adds nothing',
+    { lines: [dish('a', 2), dish('b')] },
+    [
+      [2, 100, 'queued'],
+      [1, 100, undefined],
+    ],
+  ],
+  [
+    'a dish that the kitchen has gets another price, and is not cooked again',
+    { lines: [dish('a', 2, { unitPrice: 80 }), dish('b', 3)] },
+    [
+      [2, 80, 'queued'],
+      [3, 100, undefined],
+    ],
+  ],
+  [
+    'what was taken off here is gone, but for what the kitchen has',
+    { lines: [], seen: ['a', 'b'] },
+    [[2, 100, 'queued']],
+  ],
+  [
+    'what another till has added stays',
+    { lines: [dish('a', 2)], seen: ['a'] },
+    [
+      [2, 100, 'queued'],
+      [1, 100, undefined],
+    ],
+  ],
+  [
+    'lines of one item without names are taken off what was ordered, one after another',
+    { lines: [dish(undefined, 2), dish(undefined, 2)] },
+    [
+      [2, 100, 'queued'],
+      [1, 100, undefined],
+      [1, 100, undefined],
+    ],
+  ],
+])('%s', (_what, wanted, expected) => {
+  expect(after(wanted)).toEqual(expected);
+});
+
+test('fewer than were ordered is refused: a dish is called off with a reason', () => {
+  expect(() => linesToAdd(known, { lines: [dish(undefined, 2)] })).toThrow('Lomi was already sent.');
+});

@@ -1,0 +1,155 @@
+import type { MenuItemConfiguration } from '@/apps/korvel/offline/editions/editionRecords';
+import type { Additions, NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { type LineState, readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
+import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/records';
+import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
+import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
+
+type Line = NewItem<OrderLine>;
+
+const isCooked = ({ itemKind, inventoryPolicy }: CartLine) =>
+  itemKind === 'menu_item' || inventoryPolicy === 'recipe';
+
+/** A line of the cart as an order keeps it, under the key that it has there: by it dish, stock and payment are one. */
+export function orderLineOf(line: CartLine, menuItem: MenuItemConfiguration | undefined): Line {
+  const { cartLineId: id, price: unitPrice, qty: quantity, ...goods } = soldLineOf(line);
+  return {
+    ...goods,
+    id,
+    unitPrice,
+    quantity,
+    tracksMeters: line.tracksMeters,
+    metersPerUnit: line.metersPerUnit,
+    availableStock: line.availableStock,
+    retailPrice: line.retailPrice,
+    dealerPrice: line.dealerPrice,
+    hardwarePriceLevel: line.hardwarePriceLevel,
+    wholesalePrice: line.wholesalePrice,
+    wholesaleMinQuantity: line.wholesaleMinQuantity,
+    plainWholesaleMinQuantity: line.plainWholesaleMinQuantity,
+    wholesaleTiers: line.wholesaleTiers,
+    appliedPriceTier: line.appliedPriceTier,
+    appliedWholesaleTier: line.appliedWholesaleTier,
+    agreedPrice: line.agreedPrice,
+    station: menuItem?.preparationStation ?? (isCooked(line) ? 'kitchen' : undefined),
+  };
+}
+
+/** Fees and item discounts stand among the lines: two tills may each add one. */
+const chargeLineOf = (charge: CheckoutCharge): Line => ({
+  id: charge.id,
+  catalogItemId: charge.id,
+  productId: charge.id,
+  name: charge.label,
+  quantity: 1,
+  unitPrice: charge.amount,
+  inventoryPolicy: 'none',
+  charge,
+});
+
+const GIVEN_LATER: ReadonlyArray<keyof OrderLine> = [
+  'id',
+  'place',
+  'seq',
+  'at',
+  'deviceId',
+  'seatId' as keyof OrderLine,
+  'sentBy',
+  'availableStock',
+  'unitCost',
+  'uses',
+];
+const contentOf = (line: object) =>
+  Object.fromEntries(
+    Object.entries(line).filter(([field]) => !GIVEN_LATER.includes(field as keyof OrderLine)),
+  );
+
+const isSameLine = (a: object, b: object) => sameRecord(contentOf(a), contentOf(b));
+
+const itemOf = ({ catalogItemId, variantId }: Pick<OrderLine, 'catalogItemId' | 'variantId'>) =>
+  `${catalogItemId}:${variantId || 'base'}`;
+
+/**
+ * A cart that only says how much of each item is wanted: its lines, one after another, are taken off what the order has, and
+ * what is left of them is new.
+ */
+function moreThanOrdered(standing: readonly LineState[], cart: readonly Line[]): Line[] {
+  const ordered = new Map<string, number>();
+  for (const { line } of standing)
+    ordered.set(itemOf(line), (ordered.get(itemOf(line)) ?? 0) + line.quantity);
+  const added = cart.flatMap((line) => {
+    const known = Math.min(line.quantity, ordered.get(itemOf(line)) ?? 0);
+    ordered.set(itemOf(line), (ordered.get(itemOf(line)) ?? 0) - known);
+    const quantity = line.quantity - known;
+    const share = quantity / line.quantity;
+    return quantity > 1e-9
+      ? [{ ...line, quantity, baseQuantity: line.baseQuantity && line.baseQuantity * share }]
+      : [];
+  });
+  const short = cart.find((line) => (ordered.get(itemOf(line)) ?? 0) > 1e-9);
+  if (short) {
+    throw new UserActionError(
+      fillText(
+        '{name} was already sent. Quantity reductions conflict and require line cancellation with manager approval.',
+        { name: short.name },
+      ),
+    );
+  }
+  return added;
+}
+
+export interface WantedLines {
+  lines: readonly Line[];
+  charges?: readonly CheckoutCharge[];
+  /** What the cart had taken over of the order: of that, what is missing was taken off. */
+  seen?: readonly string[];
+}
+
+/** What makes the order like the cart. A dish that the kitchen has is called off by itself alone, with a reason. */
+export function linesToAdd(order: Order, { lines, charges = [], seen = [] }: WantedLines): Additions {
+  const { lines: known } = readOrder(order);
+  const paid = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
+  const places = new Map(known.map(({ line, place }) => [line.id, place]));
+  const standing = new Map(
+    known
+      .filter(({ isCancelled, line }) => !isCancelled && !paid.has(line.id))
+      .map((each) => [each.place, each]),
+  );
+  const added: Line[] = [];
+  const changes: Array<NewItem<Change>> = [];
+  const wanted = new Set<string>();
+  const plain = lines.filter(({ id }) => id === undefined);
+  for (const line of [...lines.filter(({ id }) => id !== undefined), ...charges.map(chargeLineOf)]) {
+    const place = places.get(line.id ?? '');
+    const before = place === undefined ? undefined : standing.get(place);
+    if (place === undefined) added.push(line);
+    if (!before) continue;
+    wanted.add(before.place);
+    const { unitPrice, note } = line;
+    if (!before.kitchen) {
+      if (!isSameLine(before.line, line)) added.push({ ...line, id: undefined, place });
+      // So many were cooked, whatever the cart says.
+    } else if (unitPrice !== before.line.unitPrice || (note ?? '') !== (before.line.note ?? '')) {
+      changes.push({ of: [before.line.id], set: { unitPrice, note: note ?? null } });
+    }
+  }
+  const others = [...standing.values()].filter(({ place, line }) => !wanted.has(place) && !line.charge);
+  if (plain.length > 0) added.push(...moreThanOrdered(others, plain));
+  const gone = [...standing.values()].filter(
+    ({ place, line, kitchen }) =>
+      !wanted.has(place) && !kitchen && (seen.includes(line.id) || seen.includes(place)),
+  );
+  if (gone.length > 0) changes.push({ of: gone.map(({ place }) => place), set: { cancelled: true } });
+  return { lines: added, changes };
+}
+
+/** Goods and fees that no sale has named yet. */
+export function owedLineIds(order: Order): string[] {
+  const paid = new Set(standingPayments(order).flatMap(({ lineIds = [] }) => lineIds));
+  return readOrder(order).lines.flatMap(({ line, isCancelled }) =>
+    isCancelled || paid.has(line.id) ? [] : line.id,
+  );
+}

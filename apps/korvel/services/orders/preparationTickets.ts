@@ -1,0 +1,197 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { KITCHEN_STEPS, type LineState, readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/orders/records';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { changeOrder, type OrderRef } from './changeOrder';
+
+/** What one station has to make of an order: read from its sends, and stored by nobody. */
+export interface PreparationTicket {
+  id: string;
+  orderId: string;
+  orderNumber: string;
+  businessId: string;
+  branchId: string;
+  station: string;
+  status: KitchenStep | 'cancelled';
+  lineIds: string[];
+  sourceDeviceId: string;
+  cashierName?: string;
+  sourceDeviceLabel?: string;
+  orderType?: string;
+  tableLabel?: string;
+  guestCount?: number;
+  customerName?: string;
+  orderNote?: string;
+  /** The kitchen had the order before. */
+  updateKind?: 'updated';
+  /** Each new one asks every display to confirm again. */
+  deliveryAttemptId: string;
+  /** Devices that have it on their display. */
+  receivedBy: string[];
+  recalledLineIds: string[];
+  recallSourceTicketId?: string;
+  createdAt: string;
+}
+
+const ON_THE_SLIP: ReadonlySet<string> = new Set([
+  'tableLabel',
+  'guestCount',
+  'orderType',
+  'customerName',
+  'note',
+  'deliveryAddress',
+  'deliveryTime',
+]);
+const isOnSlip = ({ of, set }: Change) => !of && Object.keys(set).some((field) => ON_THE_SLIP.has(field));
+
+/** What is furthest behind decides. Dishes that were recalled are made by another ticket. */
+function statusOf(lines: readonly LineState[], recalled: readonly string[]): PreparationTicket['status'] {
+  const own = lines.filter(({ line, isCancelled }) => !isCancelled && !recalled.includes(line.id));
+  if (own.length === 0) return recalled.length > 0 ? 'completed' : 'cancelled';
+  return KITCHEN_STEPS.find((step) => own.some(({ kitchen }) => kitchen === step)) ?? 'queued';
+}
+
+/** One for each station of each send, the oldest first. A dish that two tablets have sent is made once. */
+export function preparationTicketsOf(order: Order): PreparationTicket[] {
+  const { lines, details } = readOrder(order);
+  const sends = order.sends.filter(({ kind }) => kind !== 'again');
+  const recalls = sends.filter(({ kind }) => kind === 'recall');
+  const isOf = ({ line, sent }: LineState, send: Send) =>
+    send.kind === 'send'
+      ? sent === send
+      : recalls.findLast(({ lineIds }) => lineIds.includes(line.id)) === send;
+  return sends.flatMap((send, index) => {
+    const own = lines.filter((state) => isOf(state, send));
+    const stations = new Set(own.flatMap(({ line }) => line.station ?? []));
+    return [...stations].map((station): PreparationTicket => {
+      const made = own.filter(({ line }) => line.station === station);
+      const lineIds = made.map(({ line }) => line.id);
+      const id = `${send.id}:${station}`;
+      const recalled = recalls.filter(({ from }) => from === id).flatMap((recall) => recall.lineIds);
+      const asksAgain = [
+        ...order.sends.filter(
+          ({ kind, lineIds: of }) => kind === 'again' && of.some((line) => lineIds.includes(line)),
+        ),
+        ...order.changes.filter(isOnSlip),
+      ].filter(({ seq }) => seq > send.seq);
+      const latest = asksAgain.sort((a, b) => b.seq - a.seq)[0] ?? send;
+      const deliveryAttemptId = `delivery:${id}:${latest.id}`;
+      return {
+        id,
+        orderId: order.id,
+        orderNumber: details.number,
+        businessId: order.businessId,
+        branchId: order.branchId,
+        station,
+        status: statusOf(made, recalled),
+        lineIds,
+        sourceDeviceId: send.deviceId,
+        cashierName: details.cashierName,
+        sourceDeviceLabel: details.sourceDeviceLabel,
+        orderType: details.orderType,
+        tableLabel: details.tableLabel,
+        guestCount: details.guestCount,
+        customerName: details.customerName,
+        orderNote: details.note,
+        updateKind: index > 0 || latest !== send ? 'updated' : undefined,
+        deliveryAttemptId,
+        receivedBy: order.receipts
+          .filter((receipt) => receipt.id === receiptIdOf(deliveryAttemptId, receipt.deviceId))
+          .map(({ deviceId }) => deviceId),
+        recalledLineIds: recalled,
+        recallSourceTicketId: send.from,
+        createdAt: send.at,
+      };
+    });
+  });
+}
+
+const receiptIdOf = (attemptId: string, deviceId: string) => `kds-ack:${attemptId}:${deviceId}`;
+
+const ticketOf = (order: Order, ticketId: string): PreparationTicket => {
+  const ticket = preparationTicketsOf(order).find(({ id }) => id === ticketId);
+  if (!ticket) throw new UserActionError('Preparation ticket was not found.');
+  return ticket;
+};
+
+type TicketRef = OrderRef & { ticketId: string };
+
+const changeTicket = async (ref: TicketRef, plan: Parameters<typeof changeOrder>[1]) =>
+  ticketOf(await changeOrder(ref, plan), ref.ticketId);
+
+/** What a kitchen does with its tickets. */
+export const preparationTicketService = {
+  /** Any step may follow any other. One that is set back begins anew, so that no late tablet puts it where it was. */
+  updatePreparationTicket: (ref: TicketRef & { status: KitchenStep }): Promise<PreparationTicket> =>
+    changeTicket(ref, (order) => {
+      const ticket = ticketOf(order, ref.ticketId);
+      if (ticket.status === 'cancelled') {
+        throw new UserActionError('Voided kitchen tickets can only be archived, not restarted.');
+      }
+      const rank = KITCHEN_STEPS.indexOf(ref.status);
+      const changes = readOrder(order)
+        .lines.filter(({ line, isCancelled }) => !isCancelled && ticket.lineIds.includes(line.id))
+        .filter(({ kitchen }) => kitchen !== ref.status)
+        .map(({ line, kitchen = 'queued', round }) => ({
+          of: [line.id],
+          set: { kitchen: ref.status, round: KITCHEN_STEPS.indexOf(kitchen) > rank ? round + 1 : round },
+        }));
+      return { changes };
+    }),
+
+  /** A dish is done before the rest of its ticket. */
+  toggleKitchenLine: (ref: OrderRef & { lineId: string }): Promise<Order> =>
+    changeOrder(ref, (order) => {
+      const state = readOrder(order).lines.find(({ line }) => line.id === ref.lineId);
+      if (!state) throw new UserActionError('Order line was not found.');
+      return { changes: [{ of: [ref.lineId], set: { isDone: !state.isDone } }] };
+    }),
+
+  /** A display has the ticket. It says so once for each delivery. */
+  acknowledgePreparationTicket: (ref: TicketRef): Promise<PreparationTicket> =>
+    changeTicket(ref, async (order) => {
+      const { deliveryAttemptId } = ticketOf(order, ref.ticketId);
+      return { receipts: [{ id: receiptIdOf(deliveryAttemptId, await getOrCreateDeviceId()) }] };
+    }),
+
+  /** Dishes of a finished ticket are made again. */
+  async recallPreparationTicketItems(
+    ref: TicketRef & { lineIds: readonly string[] },
+  ): Promise<PreparationTicket | undefined> {
+    const recalled = await changeOrder(ref, (order) => {
+      const ticket = preparationTicketsOf(order).find(({ id }) => id === ref.ticketId);
+      if (ticket?.status !== 'completed')
+        throw new UserActionError('Completed kitchen ticket was not found.');
+      const lineIds = [...new Set(ref.lineIds)].filter(
+        (id) => ticket.lineIds.includes(id) && !ticket.recalledLineIds.includes(id),
+      );
+      if (lineIds.length === 0) {
+        throw new UserActionError('Choose at least one item that has not already been recalled.');
+      }
+      const rounds = new Map(readOrder(order).lines.map(({ line, round }) => [line.id, round]));
+      return {
+        sends: [{ kind: 'recall', lineIds, from: ticket.id }],
+        changes: lineIds.map((id) => ({
+          of: [id],
+          set: { kitchen: 'queued', round: (rounds.get(id) ?? 0) + 1 },
+        })),
+      };
+    });
+    return preparationTicketsOf(recalled).findLast(
+      ({ recallSourceTicketId }) => recallSourceTicketId === ref.ticketId,
+    );
+  },
+
+  /** Every display shows the order anew. Nothing is cooked or taken out of stock again. */
+  republishToPreparation: (ref: OrderRef): Promise<Order> =>
+    changeOrder(ref, (order) => {
+      const { isCancelled, standing } = readOrder(order);
+      if (isCancelled) throw new UserActionError('Cancelled orders cannot be sent to the kitchen.');
+      const [fresh, sent] = [false, true].map((isSent) =>
+        standing.filter(({ kitchen }) => (kitchen !== undefined) === isSent).map(({ line }) => line.id),
+      );
+      if (fresh?.length) return { sends: [{ kind: 'send', lineIds: fresh }] };
+      if (!sent?.length) throw new UserActionError('This order has no active items to send.');
+      return { sends: [{ kind: 'again', lineIds: sent }] };
+    }),
+};

@@ -1,0 +1,356 @@
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { type Additions, addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder, standingPayments, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
+import type { Change, Order } from '@/apps/korvel/offline/orders/records';
+import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { roundMoney } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
+import {
+  type Branch,
+  changeOrder,
+  findOrder,
+  type NewOrder,
+  type OrderRef,
+  openOrder,
+  orderRefOf,
+} from './changeOrder';
+import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
+import { changesOf, detailsToChange, type GivenDetails, type OrderCart, wantedOf } from './orderCart';
+import { OperationalOrderConflictError } from './orderConflict';
+import { linesToAdd } from './orderLines';
+
+/** Of what is known here alone: a dish that another tablet has just added stays, as an open bill. */
+const cancelAll = (order: Order, reason: string): Additions => ({
+  changes: [
+    {
+      of: readOrder(order)
+        .lines.filter(({ isCancelled }) => !isCancelled)
+        .map(({ place }) => place),
+      set: { cancelled: true },
+      reason,
+    },
+  ],
+});
+
+function reasonOf(text: string): string {
+  const reason = text.trim();
+  if (!reason) throw new UserActionError('Enter a cancellation reason.');
+  return reason;
+}
+
+/** As a till reads it, whatever its kind. */
+const shown = async (order: Promise<Order>): Promise<OperationalOrder> => operationalOrderOf(await order);
+
+export interface CreateOrder extends OrderCart, Branch {
+  /** Where the cart or a sale has to name the order first: under a known one there is nothing to create. */
+  id?: string;
+  orderNumber?: string;
+  kind?: Order['kind'];
+  vertical: Order['vertical'];
+  createdBy?: string;
+}
+
+/** The given one, unless the branch has it: a device whose numbers were lost counts from the beginning. */
+async function numberFor(branch: Branch, wanted: string | undefined, all: Together): Promise<string> {
+  let number = wanted?.trim() || (await reserveFoodOrderNumber());
+  const isTaken = () => orders.count(branch, { where: 'number = ?', params: [number] }, all);
+  while ((await isTaken()) > 0) number = await reserveFoodOrderNumber();
+  return number;
+}
+
+/**
+ * What tills and kitchens do with orders. An open bill is one of them, and so is a parked sale: every till of the branch sees it,
+ * and each can go on with it.
+ */
+export const verticalPosService = {
+  /** Those that still have to be paid, newest first. What was ordered for another day is among them once the kitchen has it. */
+  async listOpenOrders(branch: Branch): Promise<OperationalOrder[]> {
+    const open = await orders.find(branch, {
+      where: "is_open = 1 AND kind IN ('bill', 'advance')",
+      order: 'created_at DESC',
+      limit: 500,
+    });
+    // What was parked at this till comes first.
+    const own = await getOrCreateDeviceId();
+    const isOwn = ({ deviceId, sends }: Order) => Number(sends.length === 0 && deviceId === own);
+    return open
+      .filter(({ kind, sends }) => kind === 'bill' || sends.length > 0)
+      .sort((a, b) => isOwn(b) - isOwn(a))
+      .map(operationalOrderOf);
+  },
+
+  /** Whatever became of them. */
+  async listLatestOrders(branch: Branch): Promise<OperationalOrder[]> {
+    const latest = await orders.find(branch, { order: 'created_at DESC', limit: 50 });
+    return latest.filter(({ kind, sends }) => kind === 'bill' || sends.length > 0).map(operationalOrderOf);
+  },
+
+  async getOrder(ref: OrderRef, together?: Together): Promise<OperationalOrder | undefined> {
+    const order = await findOrder(ref, together);
+    return order && operationalOrderOf(order);
+  },
+
+  createOrder: (input: CreateOrder, together?: Together): Promise<OperationalOrder> =>
+    within(together, async (all) => {
+      const {
+        businessId,
+        branchId,
+        vertical,
+        createdBy,
+        kind = 'bill',
+        id = newUuid(),
+        details = {},
+      } = input;
+      if (input.cart.length === 0)
+        throw new UserActionError('Add at least one item before creating an order.');
+      const known = await findOrder({ businessId, branchId, orderId: id }, all);
+      if (known) return operationalOrderOf(known);
+      const head: NewOrder = {
+        ...{ id, businessId, branchId, vertical, createdBy, kind },
+        number: await numberFor(input, input.orderNumber, all),
+      };
+      const changes = changesOf(detailsToChange(undefined, details));
+      const wanted = await wantedOf(input, input, all);
+      return shown(openOrder(head, (order) => ({ ...linesToAdd(order, wanted), changes }), all));
+    }),
+
+  /** The order as the cart has it: its details, what was added since and what was taken off of what nobody cooks. */
+  syncOrderCart: (
+    ref: OrderRef & OrderCart & { expectedRevision?: number },
+    together?: Together,
+  ): Promise<OperationalOrder> =>
+    shown(
+      changeOrder(
+        ref,
+        async (order, all) => {
+          if (readOrder(order).isCancelled) throw new UserActionError('Cancelled orders cannot be edited.');
+          const { lines = [], changes = [] } = linesToAdd(order, await wantedOf(ref, ref, all));
+          const { expectedRevision: expected } = ref;
+          // What was added joins the order as it is by now.
+          if (expected !== undefined && expected !== readOrder(order).revision && lines.length === 0) {
+            throw new OperationalOrderConflictError(order, expected);
+          }
+          const set = detailsToChange(order, ref.details ?? {}, ref.before?.details);
+          return { lines, changes: [...changes, ...changesOf(set)] };
+        },
+        together,
+      ),
+    ),
+
+  /** Tables, notes and who gets it. What is not given stays; null takes it off. */
+  updateOrderDetails: (ref: OrderRef & { details: GivenDetails }): Promise<OperationalOrder> =>
+    shown(changeOrder(ref, (order) => ({ changes: changesOf(detailsToChange(order, ref.details)) }))),
+
+  /** Who pays, and what is taken off. A bill never drops below what was paid already. */
+  applyBillOutAdjustments: (
+    ref: OrderRef & Pick<GivenDetails, 'customerId' | 'customerName'> & { discount?: PosDiscount },
+  ): Promise<OperationalOrder> =>
+    shown(
+      changeOrder(ref, (order) => {
+        const { discount, customerId, customerName } = ref;
+        const given = { discount, ...(customerId && { customerId }), ...(customerName && { customerName }) };
+        const changes = changesOf(detailsToChange(order, { ...given, minimumTotal: undefined }));
+        const { total, paid } = readOrder(addItems(order, { changes }, ''));
+        return { changes: [...changes, ...(total < paid ? [{ set: { minimumTotal: paid } }] : [])] };
+      }),
+    ),
+
+  /** Tells other tills that somebody is changing the order: a warning, never a lock. */
+  acquireOrderEditLease: (
+    ref: OrderRef & { userId?: string; expectedRevision?: number; ttlSeconds?: number },
+  ): Promise<OperationalOrder> =>
+    shown(
+      changeOrder(ref, async (order) => {
+        const { userId, expectedRevision: expected, ttlSeconds = 120 } = ref;
+        const deviceId = await getOrCreateDeviceId();
+        const { editor } = readOrder(order).details;
+        if (editor && editor.deviceId !== deviceId && Date.parse(editor.until) > Date.now()) {
+          const message = 'This order is actively being edited on another POS.';
+          throw new OperationalOrderConflictError(order, expected, message);
+        }
+        if (expected !== undefined && expected !== readOrder(order).revision) {
+          throw new OperationalOrderConflictError(order, expected);
+        }
+        const until = new Date(Date.now() + Math.max(30, ttlSeconds) * 1000).toISOString();
+        return {
+          changes: [{ set: { editor: { deviceId, userId, acquiredAt: new Date().toISOString(), until } } }],
+        };
+      }),
+    ),
+
+  releaseOrderEditLease: (ref: OrderRef): Promise<OperationalOrder> =>
+    shown(
+      changeOrder(ref, async (order) => {
+        const isOwn = readOrder(order).details.editor?.deviceId === (await getOrCreateDeviceId());
+        return isOwn ? { changes: [{ set: { editor: null } }] } : {};
+      }),
+    ),
+
+  /** Hands what is new to its stations. Its goods leave the stock now, and not when the guests pay. */
+  sendToPreparation: (
+    ref: OrderRef & { lineIds?: readonly string[]; expectedRevision?: number },
+    together?: Together,
+  ): Promise<OperationalOrder> =>
+    shown(
+      changeOrder(
+        ref,
+        (order) => {
+          const { isCancelled, standing, details, revision } = readOrder(order);
+          const { expectedRevision: expected, lineIds } = ref;
+          if (expected !== undefined && expected !== revision)
+            throw new OperationalOrderConflictError(order, expected);
+          if (isCancelled) throw new UserActionError('Order is already cancelled.');
+          const fresh = standing.filter(
+            ({ line, kitchen }) => !kitchen && (lineIds?.includes(line.id) ?? true),
+          );
+          if (fresh.length === 0) return {};
+          return {
+            sends: [{ kind: 'send', lineIds: fresh.map(({ line }) => line.id), guests: details.pax }],
+          };
+        },
+        together,
+      ),
+    ),
+
+  /**
+   * What a sale has paid. One that names lines pays for all that is owed of them by its own terms: a discount that was given to it
+   * is nobody else's. The same sale again changes nothing.
+   */
+  settleOrder: (
+    ref: OrderRef & { transaction: SaleTransaction; lineIds?: readonly string[] },
+    together?: Together,
+  ): Promise<OperationalOrder> =>
+    shown(
+      changeOrder(
+        ref,
+        (order) => {
+          const { transaction, lineIds } = ref;
+          const { id, total: amount } = transaction;
+          if (order.payments.some(({ saleId }) => saleId === id)) return {};
+          const { isCancelled, isOpen, balance } = readOrder(order);
+          if (isCancelled) throw new UserActionError('This order was cancelled on another POS.');
+          if (!isOpen)
+            throw new OperationalOrderConflictError(
+              order,
+              undefined,
+              'This order was already paid on another POS.',
+            );
+          const allowance = lineIds && roundMoney(balance - amount);
+          const tenders = transaction.payments.map(({ method, amount, referenceNumber, check }) => ({
+            ...{ method, amount, referenceNumber, check },
+          }));
+          return {
+            payments: [
+              {
+                id,
+                saleId: id,
+                amount,
+                allowance: allowance || undefined,
+                tenders,
+                lineIds: lineIds && [...lineIds],
+              },
+            ],
+          };
+        },
+        together,
+      ),
+    ),
+
+  /** A sale was voided: its part is owed again, and a bill of which nothing is paid is called off with it. */
+  takeBackSale: (ref: OrderRef & { transaction: SaleTransaction; reason: string }, together: Together) =>
+    shown(
+      changeOrder(
+        ref,
+        (order) => {
+          // It may be another till's, of whose payment this one has yet to hear.
+          const { id: of, total } = ref.transaction;
+          const { amount, allowance, lineIds } = order.payments.find(({ id }) => id === of) ?? {
+            amount: total,
+          };
+          if (!lineIds && readOrder(order).isHandedOver) {
+            // The goods are gone for what was left to pay: with the deposit back they would be half a gift.
+            throw new UserActionError(
+              'This order was handed over. Void that sale first, or refund what came back.',
+            );
+          }
+          const back = {
+            id: voidIdOf(of),
+            of,
+            amount: -amount,
+            allowance: allowance && -allowance,
+            tenders: [],
+          };
+          const next = addItems(order, { payments: [back] }, '');
+          const isOver = order.kind === 'bill' && standingPayments(next).length === 0;
+          return { payments: [back], ...(isOver && cancelAll(order, ref.reason)) };
+        },
+        together,
+      ),
+    ),
+
+  /** Money that went back for goods is not owed again; that of a deposit is. */
+  takeBackRefund: (ref: OrderRef & { refund: TransactionRefund; isDeposit: boolean }, together: Together) =>
+    shown(
+      changeOrder(
+        ref,
+        (_order) => {
+          const { id, amount, transactionId: of } = ref.refund;
+          const allowance = ref.isDeposit ? undefined : amount;
+          return { payments: [{ id, of, amount: -amount, allowance, tenders: [] }] };
+        },
+        together,
+      ),
+    ),
+
+  /** A check that has bounced pays for nothing, also not for what was ordered. */
+  async reconcileTransactionChecks(sale: SaleTransaction, together: Together): Promise<void> {
+    const ref = orderRefOf(sale);
+    const order = ref.orderId ? await findOrder(ref, together) : undefined;
+    const payment = order?.payments.find(({ saleId }) => saleId === sale.id);
+    const changes = sale.payments.flatMap(({ check }, index) =>
+      check && payment ? [{ of: [`${payment.id}:${index}`], set: { check: check.status } }] : [],
+    );
+    if (changes.length > 0) await changeOrder(ref, () => ({ changes }), together);
+  },
+
+  /** What is not ready goes back into the stock. What is, has been cooked, whoever eats it. */
+  async cancelOrderLine(
+    ref: OrderRef & { lineId: string; reason: string; returnUnusedPrepared?: boolean },
+  ): Promise<OperationalOrder> {
+    await requireRight('pos.use');
+    const reason = reasonOf(ref.reason);
+    return shown(
+      changeOrder(ref, (order) => {
+        const found = readOrder(order).lines.find(({ line }) => line.id === ref.lineId);
+        if (!found) throw new UserActionError('Order line was not found.');
+        if (found.isCancelled) return {};
+        const changes: Array<NewItem<Change>> = [{ of: [found.place], set: { cancelled: true }, reason }];
+        if (ref.returnUnusedPrepared) changes.push({ of: [found.line.id], set: { unused: true }, reason });
+        return { changes };
+      }),
+    );
+  },
+
+  async cancelOrder(ref: OrderRef & { reason: string }): Promise<OperationalOrder> {
+    await requireRight('pos.use');
+    const reason = reasonOf(ref.reason);
+    return shown(
+      changeOrder(ref, (order) => {
+        const { isOpen, isCancelled, paid } = readOrder(order);
+        if (isCancelled) return {};
+        if (!isOpen && paid > 0) {
+          throw new UserActionError(
+            'Paid orders must be voided from Transactions so the payment is reversed safely.',
+          );
+        }
+        return cancelAll(order, reason);
+      }),
+    );
+  },
+};

@@ -1,0 +1,12 @@
+import { declareSalePart, nothing } from '@/apps/korvel/services/sales/salePart';
+import { serveSale, takeBackBill, takeBackPart } from './openBills';
+
+const isOfOrder = (sale: { operationalOrderId?: string; advanceOrderId?: string }) =>
+  Boolean(sale.operationalOrderId ?? sale.advanceOrderId);
+
+/** What was ordered before it was paid. A deposit is stored with the new order itself. */
+export const orderSalePart = declareSalePart({
+  sold: (sale, together, { cart }) => (sale.operationalOrderId ? serveSale(sale, cart, together) : nothing()),
+  voided: (sale, together) => (isOfOrder(sale) ? takeBackBill(sale, together) : nothing()),
+  returned: (refund, sale, together) => (isOfOrder(sale) ? takeBackPart(refund, sale, together) : nothing()),
+});

@@ -1,0 +1,75 @@
+import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { voidSale } from '@/apps/korvel/services/sales/takeBack';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { createPosCart } from './cart/posCart';
+import { saveOpenBill } from './openBills';
+import { takeOverParkedSales } from './parkedBefore';
+import { settleCart } from './settleCart';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+const place = { ...branch, businessVertical: 'retail' as const };
+const rice: PosProduct = {
+  id: 'rice',
+  productId: 'rice',
+  name: 'Rice',
+  price: 100,
+  status: 'available',
+  unit: 'kg',
+};
+const parked = () => verticalPosService.listOpenOrders(branch);
+const cash = (amount: number) => ({ payments: [{ method: 'cash' as const, amount }], tendered: amount });
+
+beforeEach(() => enterWorkplace({ userId: 'ana', ...branch, role: 'owner' }));
+
+test('a parked sale keeps its discount, its fees and its place, and its goods leave when it is paid', async () => {
+  await recordStock([{ ...branch, productId: 'rice', type: 'initial_stock', quantityDelta: 10 }]);
+  const left = async () => (await levelsOf(branch, [rice]))[0]?.quantity;
+  const cart = createPosCart(branch.businessId);
+  const senior = { type: 'senior', rate: 20, idNumber: 'OSCA-7' } as const;
+  cart.addProduct(rice);
+  cart.attachCustomer('c1', 'Lola Rosing');
+  cart.setDiscount(senior);
+  cart.setServing({ additionalCharges: [{ id: '1', label: 'Delivery', amount: 50 }] });
+  await saveOpenBill(cart, place, {});
+  expect(cart.view()).toMatchObject({ cart: [], discountTotal: 0, due: 0 });
+  const [before] = await parked();
+  expect(before).toMatchObject({ balanceDue: 130, customerName: 'Lola Rosing', status: 'draft' });
+
+  if (before) cart.resumeOperationalOrder(before);
+  expect(cart.view()).toMatchObject({ discount: senior, due: 130 });
+  const [first] = cart.view().cart;
+  cart.updateQty(first?.cartLineId ?? '', 3);
+  cart.addProduct({ ...rice, id: 'salt', productId: 'salt', name: 'Salt', price: 10 });
+  await saveOpenBill(cart, place, {});
+  const again = await parked();
+  const { orderNumber, settlementIdempotencyKey, createdAt } = before ?? {};
+  expect(again).toMatchObject([{ orderNumber, settlementIdempotencyKey, createdAt, balanceDue: 298 }]);
+
+  if (again[0]) cart.resumeOperationalOrder(again[0]);
+  cart.updateQty(cart.view().cart.find(({ name }) => name === 'Salt')?.cartLineId ?? '', 0);
+  expect(await left()).toBe(10);
+  const sale = await settleCart(cart, cash(290), place);
+  expect(sale).toMatchObject({ total: 290, discountTotal: 60 });
+  expect([await parked(), await left()]).toEqual([[], 7]);
+  if (sale) await voidSale(sale, 'Wrong item', 'Owner');
+  expect([await parked(), await left()]).toEqual([[], 10]);
+});
+
+test('what earlier versions had parked at this device waits for every till, without what was paid or called off', async () => {
+  const sale = { id: 'h1', orderNumber: 'ORD-12', createdAt: '2024-03-05T04:00:00.000Z', status: 'draft' };
+  const items = [{ productId: 'rice', name: 'Rice', price: 100, qty: 2, unit: 'kg', baseUnit: 'kg' }];
+  const heldSales = [
+    { ...sale, items, settlementIdempotencyKey: 'settle:h1' },
+    { ...sale, id: 'h2', items, status: 'voided', voidReason: 'Left', settlementIdempotencyKey: 'settle:h2' },
+  ];
+  await keyValueStore.setItem('korvel.pos.localState', JSON.stringify({ heldSales }));
+  await takeOverParkedSales(place);
+  await takeOverParkedSales(place);
+  expect(await parked()).toMatchObject([
+    { orderNumber: 'ORD-12-0324', balanceDue: 200, settlementIdempotencyKey: 'settle:h1' },
+  ]);
+  expect(await keyValueStore.getItem('korvel.pos.localState')).toBeNull();
+});
