@@ -54,6 +54,7 @@ jest.mock('./moduleSyncEngine', () => ({
     mockRequests.push([reason, delayMs]),
 }));
 jest.mock('./syncModules', () => ({
+  ...jest.requireActual('./syncModules'),
   enabledSyncDatasets: async () => mockStoredFlags,
   refreshModuleDatasetSyncFlags: async () => {
     mockStoredFlags = mockFlags;
