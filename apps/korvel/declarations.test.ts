@@ -49,6 +49,13 @@ test('every part of a sale is found by the name of its file, and can be read bef
   });
 });
 
+test('no route is declared twice: the later page would decide who opens the first', () => {
+  const routes = filesWith(/^(.* = )?page\(/m).flatMap((file) =>
+    [...readFileSync(file, 'utf8').matchAll(/\b(?:route|formerly): '([^']+)'/g)].map(([, route]) => route),
+  );
+  expect(routes.filter((route, index) => routes.indexOf(route) !== index)).toEqual([]);
+});
+
 test('every declared page has its route, and stands below one that there is', () => {
   const hasRoute = (route: string) =>
     [`${route}.tsx`, `${route}/index.tsx`, `${dirname(route)}/[...page].tsx`].some((file) =>

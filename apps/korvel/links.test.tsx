@@ -46,6 +46,10 @@ test.each(BUSINESS_VERTICALS)('every entry and tile of $name leads to a page', (
     ...getAllowedRoutes(role, getKorvelPermissions(role), vertical.id),
     ...getBottomBarItems(vertical, role, getKorvelPermissions(role)).map(({ route }) => route),
   ]);
-  const others = [...ORDER_TAKING_ITEMS, ...tilesOf(vertical)].map(({ route }) => route);
+  const { pageNames, pagePictures, pageIcons } = vertical;
+  const others = [
+    ...[...ORDER_TAKING_ITEMS, ...tilesOf(vertical)].map(({ route }) => route),
+    ...Object.keys({ ...pageNames, ...pagePictures, ...pageIcons }),
+  ];
   expect([...offered, ...others].filter((route) => !hasPage(route))).toEqual([]);
 });

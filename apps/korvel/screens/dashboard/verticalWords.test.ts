@@ -8,8 +8,14 @@ test.each(BUSINESS_VERTICALS)('$name speaks Filipino too', (edition) => {
     [tagline, description, ...capabilities, posSubtitle, inventorySubtitle],
     [edition.loadingDashboard, edition.loadingPos, edition.loadingInventory].flat(),
     tilesOf(edition).map(({ label }) => label),
-    Object.values(cards),
+    Object.values({ ...cards, ...edition.people, ...edition.handover }),
+    Object.values({ ...edition.whose, ...edition.landing }),
+    [edition.noteOfService, edition.missingPhotos, edition.meanwhile?.text, edition.meanwhile?.label],
+    edition.menu.links.flatMap((entry) => (typeof entry === 'string' ? [] : [entry.label])),
+    edition.menu.bar.add.label,
+    edition.menu.bar.add.shortLabel,
+    edition.menu.bar.stock.shortLabel,
   ].flat();
   const phrases = filipinoByEnglish();
-  expect(shown.filter((text) => !phrases.has(text))).toEqual([]);
+  expect(shown.filter((text) => text && !phrases.has(text))).toEqual([]);
 });
