@@ -1,7 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
@@ -29,21 +28,18 @@ async function sell(): Promise<SaleTransaction> {
     qty: 1,
     inventoryPolicy: 'recipe' as const,
   };
-  const { transaction } = await transactionService.settleLocal(
-    {
-      ...branch,
-      sessionContext: owner,
-      items: [line, bowl],
-      payments: [{ method: 'cash', amount: 150 }],
-      subtotal: 160,
-      discountTotal: 10,
-      taxTotal: 0,
-      total: 150,
-      idempotencyKey: 'settle:1',
-      tenderContext: { settlementKey: 'settle:1', online: false, receiptPrefix: 'OR' },
-    },
-    takeSaleFromStock,
-  );
+  const { transaction } = await transactionService.settleLocal({
+    ...branch,
+    sessionContext: owner,
+    items: [line, bowl],
+    payments: [{ method: 'cash', amount: 150 }],
+    subtotal: 160,
+    discountTotal: 10,
+    taxTotal: 0,
+    total: 150,
+    idempotencyKey: 'settle:1',
+    tenderContext: { settlementKey: 'settle:1', online: false, receiptPrefix: 'OR' },
+  });
   expect(await stockOfRice()).toBe(8);
   return transaction;
 }

@@ -9,7 +9,6 @@ const SALES = Number(process.env.SALES ?? 250);
 
 const load = () => ({
   ...(require('./transactionService') as typeof import('./transactionService')),
-  ...(require('@/apps/korvel/services/inventory/saleStock') as typeof import('@/apps/korvel/services/inventory/saleStock')),
 });
 
 test('sales of a long time without a network stand in the cloud once each, and hold up no new one', async () => {
@@ -17,7 +16,7 @@ test('sales of a long time without a network stand in the cloud once each, and h
   const { cloud, session, openTill } = business;
   const { businessId, branchId } = session;
   const till = await openTill();
-  const { transactionService, takeSaleFromStock } = till.own;
+  const { transactionService } = till.own;
 
   async function sell(index: number) {
     const items = [1, 2, 3].map((line) => {
@@ -39,7 +38,7 @@ test('sales of a long time without a network stand in the cloud once each, and h
       tenderContext: { settlementKey: `settle:${index}`, online: false, receiptPrefix: 'OR' },
     };
     const start = performance.now();
-    await transactionService.settleLocal(request, takeSaleFromStock);
+    await transactionService.settleLocal(request);
     return performance.now() - start;
   }
   const median = (times: number[]) => times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;

@@ -12,9 +12,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/customers/rewardProgramService') as typeof import('@/apps/korvel/services/customers/rewardProgramService')),
   ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
   ...(require('@/apps/korvel/services/customers/loyaltyService') as typeof import('@/apps/korvel/services/customers/loyaltyService')),
-  ...(require('@/apps/korvel/services/customers/saleRewards') as typeof import('@/apps/korvel/services/customers/saleRewards')),
   ...(require('@/apps/korvel/services/inventory/inventoryCostService') as typeof import('@/apps/korvel/services/inventory/inventoryCostService')),
-  ...(require('@/apps/korvel/services/inventory/saleStock') as typeof import('@/apps/korvel/services/inventory/saleStock')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
@@ -40,32 +38,24 @@ test('a sale that two tills take back, each without hearing of the other, comes 
   await own.inventoryCostService.recordReceipt([delivery]);
 
   const sell = async (key: string) => {
-    const { transaction } = await own.transactionService.settleLocal(
-      {
-        ...branch,
-        sessionContext: session,
-        customerId,
-        customerName: 'Luz',
-        creditDueDate: '2099-01-01',
-        items: [{ name: 'Rice', price: 250, qty: 4, catalogItemId: productId, productId }],
-        payments: [
-          { method: 'cash', amount: 200 },
-          { method: 'utang', amount: 800 },
-        ],
-        subtotal: 1000,
-        discountTotal: 0,
-        taxTotal: 0,
-        total: 1000,
-        idempotencyKey: key,
-        tenderContext: { settlementKey: key, online: true, receiptPrefix: 'OR' },
-      },
-      async (sale, together) => {
-        const charge = { ...branch, customerId, customerName: 'Luz', amount: 800, sourceId: sale.id };
-        await own.creditService.chargePosSale({ ...charge, description: 'Rice' }, together);
-        await own.rewardSale(sale, together);
-        await own.takeSaleFromStock(sale, together);
-      },
-    );
+    const { transaction } = await own.transactionService.settleLocal({
+      ...branch,
+      sessionContext: session,
+      customerId,
+      customerName: 'Luz',
+      creditDueDate: '2099-01-01',
+      items: [{ name: 'Rice', price: 250, qty: 4, catalogItemId: productId, productId }],
+      payments: [
+        { method: 'cash', amount: 200 },
+        { method: 'utang', amount: 800 },
+      ],
+      subtotal: 1000,
+      discountTotal: 0,
+      taxTotal: 0,
+      total: 1000,
+      idempotencyKey: key,
+      tenderContext: { settlementKey: key, online: true, receiptPrefix: 'OR' },
+    });
     return transaction;
   };
   const all = [
@@ -131,23 +121,20 @@ test('what two tills pay back of one sale is out of both drawers, and the points
   });
   await own.rewardProgramService.enrollCustomer({ customerId, program });
   const sell = async (key: string, till = counter) => {
-    const { transaction } = await till.own.transactionService.settleLocal(
-      {
-        ...branch,
-        sessionContext: session,
-        customerId,
-        customerName: 'Luz',
-        items: [{ name: 'Soap', price: 50, qty: 20, catalogItemId: 'soap', productId: randomUUID() }],
-        payments: [{ method: 'cash', amount: 1000 }],
-        subtotal: 1000,
-        discountTotal: 0,
-        taxTotal: 0,
-        total: 1000,
-        idempotencyKey: key,
-        tenderContext: { settlementKey: key, online: true, receiptPrefix: 'OR' },
-      },
-      till.own.rewardSale,
-    );
+    const { transaction } = await till.own.transactionService.settleLocal({
+      ...branch,
+      sessionContext: session,
+      customerId,
+      customerName: 'Luz',
+      items: [{ name: 'Soap', price: 50, qty: 20, catalogItemId: 'soap', productId: randomUUID() }],
+      payments: [{ method: 'cash', amount: 1000 }],
+      subtotal: 1000,
+      discountTotal: 0,
+      taxTotal: 0,
+      total: 1000,
+      idempotencyKey: key,
+      tenderContext: { settlementKey: key, online: true, receiptPrefix: 'OR' },
+    });
     for (const other of tills) {
       await until(async () => (await other.own.salesLedger.get(branch, transaction.id)) !== undefined);
     }

@@ -6,7 +6,6 @@ const load = () => ({
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
   ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
-  ...(require('@/apps/korvel/services/inventory/saleStock') as typeof import('@/apps/korvel/services/inventory/saleStock')),
   ...(require('@/apps/korvel/offline/cash/cashLedger') as typeof import('@/apps/korvel/offline/cash/cashLedger')),
   ...(require('@/apps/korvel/services/cash/cashDrawerService') as typeof import('@/apps/korvel/services/cash/cashDrawerService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
@@ -52,7 +51,7 @@ export function sales(
         idempotencyKey: key,
         tenderContext: { settlementKey: key, online: false, receiptPrefix: 'or' },
       };
-      await own.transactionService.settleLocal(request, own.takeSaleFromStock);
+      await own.transactionService.settleLocal(request);
       states.set(key, 'completed');
     },
     async read(own) {
