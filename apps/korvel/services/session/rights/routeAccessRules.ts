@@ -19,14 +19,6 @@ const DUVOZOZ_GATED_ROUTES: ReadonlySet<string> = new Set([
   '/plenbo/ui-approval',
 ]);
 
-/** Opened by a link that carries its own token, or by a sign-in that comes back. */
-const DUVOZOZ_PUBLIC_ROUTES: ReadonlySet<string> = new Set([
-  '/plenbo/accept-quotation',
-  '/plenbo/acknowledge-statement',
-  '/plenbo/gdrive-callback',
-  '/plenbo/view-bill',
-]);
-
 const DEVICE_HOME_ROUTES: Readonly<Partial<Record<DeviceMode, string>>> = {
   order_taker: '/korvel/pos',
   kitchen_display: '/korvel/preparation',
@@ -81,7 +73,6 @@ export function isProtectedRoute(route: string): boolean {
   return (
     (route.startsWith('/korvel/') || DUVOZOZ_GATED_ROUTES.has(route)) &&
     !PUBLIC_ROUTE_PREFIXES.some((prefix) => route.startsWith(prefix)) &&
-    !DUVOZOZ_PUBLIC_ROUTES.has(route) &&
     !declaredPublicRoutes().has(route)
   );
 }
