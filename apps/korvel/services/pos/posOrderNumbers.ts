@@ -9,7 +9,7 @@ import {
 } from '@/apps/korvel/offline/orders/orderNumbers';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { peekSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { supabase } from '@/platform/cloud/supabase';
+import { openCloud } from '@/platform/cloud/openCloud';
 
 type ByBranch = Readonly<Record<string, OrderNumbers>>;
 
@@ -72,8 +72,10 @@ export async function fetchOrderNumbers(branchId: string): Promise<void> {
   if (Math.abs(Date.now() - refusedAt) < AGAIN_MS) return;
   const own = numbersOf(branchId);
   const open = openStretches(own);
-  if (!supabase || (own.isDealt && open.length > 1)) return;
-  const { data, error } = await supabase.rpc('korvel_take_order_numbers', {
+  if (own.isDealt && open.length > 1) return;
+  const cloud = await openCloud().catch(() => null);
+  if (!cloud) return;
+  const { data, error } = await cloud.rpc('korvel_take_order_numbers', {
     p_branch_id: branchId,
     p_device_id: await getOrCreateDeviceId(),
     // Of a device that has counted alone, also the last one: the next begin after it.
