@@ -60,7 +60,7 @@ export function OpenUtangDialog({ branch, userId, onOpened, onClose }: OpenUtang
       subtitle="Somebody who is on file already is found by phone or name."
       onClose={onClose}
       alwaysFloating
-      preferredHeight={420}
+      preferredHeight={520}
       saveLabel="Open account"
     >
       <TextField
