@@ -6,6 +6,21 @@ export const tillPhrases: Readonly<Record<string, string>> = {
   'The owner has disconnected this device': 'Dinisconnect ng may-ari ang device na ito',
   'Its sales are kept here, and are sent after the owner logs in on it.':
     'Nakatago rito ang mga benta, at ipapadala kapag nag-login dito ang may-ari.',
+  'Enter your PIN once more': 'I-type ulit ang PIN mo',
+  'What you sell is sent. What others change comes here after your PIN.':
+    'Napapadala ang mga benta mo. Darating dito ang binago ng iba kapag na-type mo na ang PIN.',
+  'The owner has yet to say that this device stays':
+    'Hindi pa sinasabi ng may-ari kung mananatili ang device na ito',
+  'What you sell is sent. What others change comes here after the owner logs in on it.':
+    'Napapadala ang mga benta mo. Darating dito ang binago ng iba kapag nag-login dito ang may-ari.',
+  '{names} left entries on this device': 'May naiwang entry si {names} sa device na ito',
+  '{count} still wait here, and go to the other devices in your name.':
+    '{count} pa ang naghihintay rito, at mapupunta sa ibang device sa pangalan mo.',
+  'Send them': 'Ipadala',
+  'Whoever set it up has left. Its sales come in, and it gets no news until you keep it.':
+    'Umalis na ang nag-set up nito. Dumarating ang mga benta nito, pero wala itong natatanggap hangga’t hindi mo ito pinananatili.',
+  Keep: 'Panatilihin',
+  'Device not changed': 'Hindi nabago ang device',
   'Devices for quick PINs': 'Mga device para sa quick PIN',
   'Staff of this branch can work on these with their quick PIN, also after you have logged out there. Disconnect a device that is lost or sold.':
     'Dito puwedeng magtrabaho ang staff ng branch gamit ang quick PIN, kahit naka-logout ka na. I-disconnect ang device na nawala o naibenta na.',

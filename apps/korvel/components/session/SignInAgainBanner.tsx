@@ -31,6 +31,14 @@ const texts: Readonly<Record<MissingSignIn, { title: string; detail: string }>> 
     title: 'The owner has disconnected this device',
     detail: 'Its sales are kept here, and are sent after the owner logs in on it.',
   },
+  pin: {
+    title: 'Enter your PIN once more',
+    detail: 'What you sell is sent. What others change comes here after your PIN.',
+  },
+  paused: {
+    title: 'The owner has yet to say that this device stays',
+    detail: 'What you sell is sent. What others change comes here after the owner logs in on it.',
+  },
 };
 
 async function findMissing(): Promise<MissingSignIn | undefined> {

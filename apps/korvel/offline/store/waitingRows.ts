@@ -1,5 +1,6 @@
 import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
+import { nextChangeTime } from './changeClock';
 import { inSlices, placeholders } from './storeDatabase';
 import { registerStore, type StoredRow } from './storeRegistry';
 import { LONGEST_REST_OF_REFUSED_MS } from './uploader';
@@ -159,6 +160,29 @@ export async function waitingGroups(
 /** Every group of which something waits, in whatever queue. */
 export const allWaitingGroups = async (): Promise<string[]> =>
   (await readRows<{ batch: string }>('SELECT DISTINCT batch FROM waiting', [])).map(({ batch }) => batch);
+
+/** Of which the cloud has refused something. */
+export const refusedGroups = (): Promise<Array<{ group: string; count: number }>> =>
+  readRows(
+    `SELECT batch AS "group", count(*) AS count FROM waiting
+     WHERE last_error IS NOT NULL AND batch <> '' GROUP BY batch`,
+    [],
+  );
+
+/** They are queued anew, as if they had been entered in this seat: one that is on its way is refused once more. */
+export async function handOver(groups: readonly string[], seat = ''): Promise<void> {
+  const queuedAt = await nextChangeTime();
+  await within(undefined, async ({ sql }) => {
+    for (const group of groups) {
+      const [seats = ''] = group.split(' ');
+      await sql.run(
+        `UPDATE waiting SET batch = ?, entry = json_set(entry, '$.seats', ?, '$.queuedAt', ?), queued_at = ?,
+           last_error = NULL, rests_until = NULL WHERE batch = ?`,
+        [group.replace(seats, seat), seat, queuedAt, queuedAt, group],
+      );
+    }
+  });
+}
 
 /** Which of these records still wait, and whether the cloud has refused them before. */
 export async function waitingStates(

@@ -24,6 +24,8 @@ export interface ConnectedTill {
   /** Who entered their PIN last, and when. */
   employeeName?: string;
   lastUsedAt?: string;
+  /** Whoever connected it has left: it hands in and reads nothing, until the owner keeps it. */
+  isPaused: boolean;
 }
 
 let scope: OperationalScope | undefined;
@@ -100,7 +102,7 @@ export async function listTills({ businessId, branchId }: BranchScope): Promise<
   const [{ data }, own, { employees }] = await Promise.all([
     cloud
       .from('korvel_tills')
-      .select('id, device_id, device_name, employee_id, last_used_at')
+      .select('id, device_id, device_name, employee_id, last_used_at, paused_at')
       .eq('branch_id', branchId)
       .is('disconnected_at', null)
       .order('last_used_at', { ascending: false, nullsFirst: false })
@@ -114,7 +116,13 @@ export async function listTills({ businessId, branchId }: BranchScope): Promise<
     isThisDevice: row.device_id === own,
     employeeName: employees.find(({ id }) => id === row.employee_id)?.fullName,
     lastUsedAt: row.last_used_at ?? undefined,
+    isPaused: row.paused_at !== null,
   }));
+}
+
+export async function keepTill({ id }: ConnectedTill): Promise<void> {
+  const cloud = await requireCloud();
+  await cloud.rpc('korvel_keep_till', { p_till_id: id }).throwOnError();
 }
 
 /** Nothing more is taken from the device, from now on. What it has stays there. */

@@ -5,6 +5,7 @@ import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/op
 
 const load = () => ({
   ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
+  ...(require('./leftEntries') as typeof import('./leftEntries')),
   ...(require('./leaveTill') as typeof import('./leaveTill')),
   ...(require('./tillConnection') as typeof import('./tillConnection')),
   ...(require('@/apps/korvel/offline/devices/tillKeys') as typeof import('@/apps/korvel/offline/devices/tillKeys')),
@@ -289,5 +290,12 @@ test('a till that was without a network for a week hands in what everybody has e
   expect(await isThere('korvel_categories', category.id)).toBe(false);
   await ownerLogsIn();
   await until(() => isThere('korvel_categories', category.id));
+  // Nobody can prove Carl's any more: the owner says that they are right.
   expect(await isThere('korvel_customers', ofCarl)).toBe(false);
+  await until(async () => Boolean(await counter.own.findLeftEntries()));
+  const left = await counter.own.findLeftEntries();
+  expect(left?.names).toBe('Carl Reyes');
+  if (left) await counter.own.sendLeftEntries(left);
+  await until(() => isThere('korvel_customers', ofCarl));
+  expect(await counter.own.findLeftEntries()).toBeUndefined();
 }, 120_000);

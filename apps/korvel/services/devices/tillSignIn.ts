@@ -51,6 +51,11 @@ export type TillStanding =
   /** They have another PIN by now than the one that let them in. */
   | 'old_pin';
 
+let known: TillStanding | undefined;
+
+/** As the cloud said last. */
+export const lastTillStanding = (): TillStanding | undefined => known;
+
 const listeners = new Set<() => void>();
 
 /** Told when the till has signed in: the client of the cloud tells only of whoever logs in themselves. */
@@ -195,6 +200,7 @@ async function signIn(session: KorvelSession, isAgain: boolean): Promise<TillSta
 export async function signInTill(session: KorvelSession, isAgain = false): Promise<TillStanding> {
   if (!isCloudKorvelSession(session) || !mayWorkByTill(session)) return 'unconnected';
   const standing = await inTurnOfTill(() => signIn(session, isAgain));
+  known = standing;
   if (standing === 'open' || standing === 'unproved') for (const listener of [...listeners]) listener();
   return standing;
 }
@@ -209,7 +215,7 @@ export async function readTillStanding(session: KorvelSession): Promise<TillStan
   const cloud = await openCloud();
   if (!user || !cloud || !tillOf(user)) return undefined;
   // The owner may be connecting it again in another tab.
-  return inTurnOfTill(async () => {
+  known = await inTurnOfTill(async (): Promise<TillStanding> => {
     const { data, error } = await cloud
       .from('korvel_tills')
       .select('role_id, disconnected_at, paused_at, is_proved')
@@ -222,4 +228,5 @@ export async function readTillStanding(session: KorvelSession): Promise<TillStan
     await markTill(session, true);
     return 'disconnected';
   });
+  return known;
 }

@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 import { CashierViewBanner } from '@/apps/korvel/components/employees/CashierViewBanner';
+import { LeftEntriesBanner } from '@/apps/korvel/components/session/LeftEntriesBanner';
 import { SignInAgainBanner } from '@/apps/korvel/components/session/SignInAgainBanner';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
 import { colors } from '@/ui/tokens';
@@ -24,6 +25,7 @@ export function ShellBanners({ permissions, topInset, onShown }: ShellBannersPro
       onLayout={({ nativeEvent }) => onShown(nativeEvent.layout.height > topInset + 1)}
     >
       <SignInAgainBanner />
+      <LeftEntriesBanner />
       <WrongClockBanner />
       <UpdateBanner hasDetails={isRouteAllowedForPermissions('/korvel/settings', permissions)} />
       <InstallBanner />

@@ -1,14 +1,16 @@
 import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { hasTypedPin, lastTillStanding } from '@/apps/korvel/services/devices/tillSignIn';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import {
   hasMatchingSupabaseKorvelSession,
   isCloudKorvelSession,
   mayWorkByTill,
+  tillOf,
 } from '@/apps/korvel/services/sync/cloudSession';
 import { isAccountOnItsWay } from '@/apps/korvel/services/workspace/setup/pendingLocalAccount';
-import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
+import { readStoredAuthSession, readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
 
 export type MissingSignIn =
   /** The cloud has forgotten the one that they had, or their new account waits for the password. */
@@ -16,7 +18,11 @@ export type MissingSignIn =
   /** Staff with a quick PIN work by that of the till, which only the owner gives it. */
   | 'till'
   /** The owner has taken it away. */
-  | 'disconnected';
+  | 'disconnected'
+  /** The cloud has not seen their PIN: it takes what they sell, and tells nothing. */
+  | 'pin'
+  /** So it is where whoever gave the till its sign-in has left the business. */
+  | 'paused';
 
 async function hasAccount({ userId }: KorvelSession): Promise<boolean> {
   const { employees } = await loadEmployeeCache();
@@ -28,6 +34,9 @@ export async function findMissingSignIn(): Promise<MissingSignIn | undefined> {
   const session = await loadVerifiedKorvelSession();
   if (!isCloudKorvelSession(session)) return undefined;
   if (await hasMatchingSupabaseKorvelSession(session)) {
+    const standing = tillOf((await readStoredAuthSession())?.user) && lastTillStanding();
+    if (standing === 'paused') return standing;
+    if (standing === 'unproved' && !(await hasTypedPin(session))) return 'pin';
     // A till sends what a manager sells, and nothing that only managers do.
     const isLeftToTill = (await readStoredAuthUserId()) !== session.userId;
     const isMissed = isLeftToTill && session.role === 'branch_sales_manager' && session.email;

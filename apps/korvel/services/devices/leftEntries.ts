@@ -1,0 +1,48 @@
+import { seatNow, seatsAt } from '@/apps/korvel/offline/devices/seats';
+import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { handOver, refusedGroups } from '@/apps/korvel/offline/store/waitingRows';
+import { isSelf, isSeparated } from '@/apps/korvel/services/employees/employeeRules';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { requestOperationalSync } from '@/apps/korvel/services/sync/operationalSyncSignal';
+import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
+
+/** What somebody who has left had entered on this device. The cloud takes it in nobody's name but that of who answers for it. */
+export interface LeftEntries {
+  names: string;
+  count: number;
+  groups: readonly string[];
+}
+
+/** Undefined where there is nothing, or nobody who may decide about it. */
+export async function findLeftEntries(): Promise<LeftEntries | undefined> {
+  const refused = await refusedGroups();
+  if (refused.length === 0) return undefined;
+  const session = await requireRight('remittance.approve').catch(() => null);
+  if (!session || (await readStoredAuthUserId()) !== session.userId) return undefined;
+  const [seats, { employees }] = await Promise.all([seatsAt(session), loadEmployeeCache()]);
+  const whoLeft = (seatId: string) => {
+    const seat = seats.find(({ id }) => id === seatId);
+    const who = employees.find(
+      (employee) => seat && (employee.id === seat.employeeId || isSelf({ userId: seat.userId }, employee)),
+    );
+    return who && (who.deletedAt || isSeparated(who)) ? who.fullName : undefined;
+  };
+  const left = refused.flatMap(({ group, count }) => {
+    const names = (group.split(' ')[0] ?? '').split(',').map(whoLeft);
+    return names.every(Boolean) ? [{ group, count, names }] : [];
+  });
+  if (left.length === 0) return undefined;
+  return {
+    names: [...new Set(left.flatMap(({ names }) => names))].join(', '),
+    count: left.reduce((sum, { count }) => sum + count, 0),
+    groups: left.map(({ group }) => group),
+  };
+}
+
+/** Whoever is signed in here answers for them from now on. */
+export async function sendLeftEntries({ groups }: LeftEntries): Promise<void> {
+  const { businessId } = await requireRight('remittance.approve');
+  const seat = await seatNow(businessId);
+  await handOver(groups, seat?.id);
+  requestOperationalSync('left entries');
+}
