@@ -76,9 +76,9 @@ export const verticalPosService = {
       order: 'created_at DESC',
       limit: 500,
     });
-    // What was parked at this till comes first.
+    // This till's come first.
     const own = await getOrCreateDeviceId();
-    const isOwn = ({ deviceId, sends }: Order) => Number(sends.length === 0 && deviceId === own);
+    const isOwn = ({ deviceId }: Order) => Number(deviceId === own);
     return open
       .filter(({ kind, sends }) => kind === 'bill' || sends.length > 0)
       .sort((a, b) => isOwn(b) - isOwn(a))
