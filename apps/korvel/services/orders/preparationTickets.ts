@@ -129,8 +129,9 @@ export const preparationTicketService = {
         throw new UserActionError('Voided kitchen tickets can only be archived, not restarted.');
       }
       const rank = KITCHEN_STEPS.indexOf(ref.status);
+      const made = ticket.lineIds.filter((id) => !ticket.recalledLineIds.includes(id));
       const changes = readOrder(order)
-        .lines.filter(({ line, isCancelled }) => !isCancelled && ticket.lineIds.includes(line.id))
+        .lines.filter(({ line, isCancelled }) => !isCancelled && made.includes(line.id))
         .filter(({ kitchen }) => kitchen !== ref.status)
         .map(({ line, kitchen = 'queued', round }) => ({
           of: [line.id],
