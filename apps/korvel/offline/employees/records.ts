@@ -49,7 +49,8 @@ export interface StaffRecord extends BusinessRecord {
   shiftEnd?: string;
   /** 0 is Sunday. */
   workingWeekdays?: number[];
-  digitalIdToken?: string;
+  /** Tells whose ID card was scanned. */
+  digitalIdHash?: string;
   digitalIdIssuedAt?: string;
   portalPinConfigured?: boolean;
   archivedAt?: string;
@@ -62,6 +63,8 @@ export interface StaffRecord extends BusinessRecord {
 
 /** What nobody reads but who may see wages. */
 export interface PersonnelFile {
+  /** Stands in the code on the ID card, and opens the employee's own page: colleagues do not read it. */
+  digitalIdToken?: string;
   salaryType?: SalaryType;
   salaryAmount?: number;
   paySchedule?: PaySchedule;

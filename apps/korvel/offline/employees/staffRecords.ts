@@ -30,7 +30,7 @@ const COLUMNS: Readonly<Record<Exclude<keyof StaffRecord, 'id' | 'businessId' | 
   shiftStart: 'shift_start',
   shiftEnd: 'shift_end',
   workingWeekdays: 'working_weekdays',
-  digitalIdToken: 'digital_id_token',
+  digitalIdHash: 'digital_id_hash',
   digitalIdIssuedAt: 'digital_id_issued_at',
   portalPinConfigured: 'portal_pin_configured',
   archivedAt: 'archived_at',
@@ -64,6 +64,8 @@ export const staffRecords = declareRecords<StaffRecord>({
       ({
         id: row.id,
         businessId: row.business_id,
+        // Stood here once: what is on the ID card of a colleague goes from the device.
+        digitalIdToken: undefined,
         ...Object.fromEntries(pairs.map(([field, column]) => [field, row[column] ?? undefined])),
       }) as unknown as StaffRecord,
   },

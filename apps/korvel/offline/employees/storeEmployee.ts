@@ -4,6 +4,7 @@ import type { Employee, PersonnelFile } from './records';
 import { personnelFiles, staffRecords } from './staffRecords';
 
 const OF_FILE: Readonly<Record<keyof PersonnelFile, true>> = {
+  digitalIdToken: true,
   salaryType: true,
   salaryAmount: true,
   paySchedule: true,

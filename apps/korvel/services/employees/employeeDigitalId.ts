@@ -2,6 +2,7 @@ import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { sha256Hex } from '@/platform/values/crypto';
 import { isWorking } from './employeeRules';
 
 export const EMPLOYEE_DIGITAL_ID_QR_PREFIX = 'ZANDORO_EMPLOYEE_ID:1:';
@@ -18,6 +19,9 @@ export function tokenFromEmployeeDigitalIdScan(scanned: string): string | undefi
     .toLowerCase();
   return UUID.test(token) ? token : undefined;
 }
+
+/** By this every till knows whose card it is, and nobody opens their page. */
+export const digitalIdHashOf = (token: string): Promise<string> => sha256Hex(token.trim().toLowerCase());
 
 const plain = (code: string) => code.toUpperCase().replace(/[^A-Z0-9]/g, '');
 
@@ -36,8 +40,11 @@ export const employeeDigitalIdService = {
     if (!code) throw new UserActionError('Scan the QR or type the employee ID shown on the card.');
     const people = await employeesOf(businessId, branchId);
     const token = tokenFromEmployeeDigitalIdScan(scanned);
+    const hash = token && (await digitalIdHashOf(token));
     const found = token
-      ? people.filter(({ digitalIdToken }) => digitalIdToken?.toLowerCase() === token)
+      ? people.filter(({ digitalIdToken, digitalIdHash }) =>
+          digitalIdHash ? digitalIdHash === hash : digitalIdToken?.toLowerCase() === token,
+        )
       : people.filter((employee) => codesOf(employee).includes(code));
     const [employee, other] = found;
     if (!employee) throw new UserActionError('This employee ID is not assigned to the current branch.');

@@ -1,7 +1,11 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
-import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+import { randomUUID } from 'node:crypto';
+import { openTestBusiness, until, type Worker } from '@/apps/korvel/testing/openTestBusiness';
+import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
+  ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
+  ...(require('./employeeDigitalId') as typeof import('./employeeDigitalId')),
   ...(require('./employeePublicPassService') as typeof import('./employeePublicPassService')),
   ...(require('./employeeService') as typeof import('./employeeService')),
   ...(require('./hrService') as typeof import('./hrService')),
@@ -62,5 +66,33 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
     );
   }
   await expect(page.unlock(token, '2580')).rejects.toThrow('Too many attempts');
+  // Whoever guesses shuts the page to nobody else.
+  await cloud.set({ callerAddress: '203.0.113.7' });
+  expect((await page.unlock(token, '2580')).identity.full_name).toBe('Ana Cruz');
+  await business.end();
+}, 90_000);
+
+test('every till knows whose ID card it scans, and no colleague reads what opens the page of its holder', async () => {
+  const business = await openTestBusiness({ load });
+  const { session, cloud, shop } = business;
+  const { own } = await business.openTill();
+  await own.enterWorkplace(session);
+  const entered = { ...session, fullName: 'Ana Cruz', role: 'cashier' } as const;
+  const token = await own.employeePublicPassService.ensureToken(
+    await own.employeeService.createEmployee(entered),
+  );
+  const cashier: Worker = { ...(await hire(cloud, shop, 'cashier')), role: 'cashier' };
+  const counter = await business.openTill(undefined, cashier);
+  const scan = (code: string) =>
+    counter.own.employeeDigitalIdService.resolveScan(session, code).then(
+      ({ fullName }) => fullName,
+      () => undefined,
+    );
+  await until(async () => (await scan(`ZANDORO_EMPLOYEE_ID:1:${token}`)) === 'Ana Cruz');
+  expect(await scan(randomUUID())).toBeUndefined();
+  const { data } = await cashier.device.from('korvel_employees').select('*');
+  const kept = await counter.own.readRows('SELECT value FROM employees', []);
+  expect([data?.length, kept.length]).toEqual([2, 2]);
+  expect(JSON.stringify([data, kept])).not.toContain(token);
   await business.end();
 }, 90_000);

@@ -12,6 +12,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
+import { digitalIdHashOf } from './employeeDigitalId';
 import {
   type EmployeeInput,
   type EmployeePatch,
@@ -170,8 +171,10 @@ export const employeeService = {
 
   async updateEmployee(id: string, patch: EmployeePatch, alongside?: Alongside<Change>): Promise<Employee> {
     const session = await requireRight('payroll.edit');
+    const { digitalIdToken: token } = patch;
+    const ofCard = token ? { digitalIdHash: await digitalIdHashOf(token) } : {};
     const patched = (employee: Employee) =>
-      patchEmployee(employee, { ...partingOf(employee, patch), ...patch });
+      patchEmployee(employee, { ...partingOf(employee, patch), ...patch, ...ofCard });
     return (await change(session, id, patched, alongside)).after;
   },
 
