@@ -58,6 +58,14 @@ export const orderPhrases: Readonly<Record<string, string>> = {
     'Pumili ng kahit isang putahe na hindi pa naibabalik.',
   'Cancelled orders cannot be sent to the kitchen.': 'Hindi na maipapadala sa kusina ang nakanselang order.',
   'This order has no active items to send.': 'Walang maipapadalang putahe ang order na ito.',
+  'Enter the client, event date, pax, and price per pax.':
+    'Ilagay ang kliyente, petsa ng okasyon, bilang ng bisita, at presyo bawat bisita.',
+  'Closed catering bookings cannot be edited.': 'Hindi na mababago ang saradong catering booking.',
+  'The revised total cannot be below payments already received.':
+    'Hindi puwedeng mas mababa ang bagong total sa nabayaran na.',
+  'Payment must be greater than zero and cannot exceed the booking balance.':
+    'Dapat higit sa zero ang bayad, at hindi lampas sa balanse ng booking.',
+  'Enter a void reason.': 'Ilagay ang dahilan ng pag-void.',
   // The words of each trade
   'Tap a dish to start.': 'Pumindot ng putahe para magsimula.',
   'The menu is empty': 'Wala pang laman ang menu',

@@ -26,12 +26,13 @@ export const orderRefOf = ({
   branchId,
   operationalOrderId,
   advanceOrderId,
+  cateringBookingId,
   userId,
 }: SaleTransaction): OrderRef => ({
   businessId,
   branchId,
   // Sales of before name the kitchen's order beside that of the customer, which were one.
-  orderId: advanceOrderId ?? operationalOrderId ?? '',
+  orderId: advanceOrderId ?? cateringBookingId ?? operationalOrderId ?? '',
   createdBy: userId,
 });
 

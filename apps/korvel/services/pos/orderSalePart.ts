@@ -1,8 +1,9 @@
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { declareSalePart, nothing } from '@/apps/korvel/services/sales/salePart';
 import { serveSale, takeBackBill, takeBackPart } from './openBills';
 
-const isOfOrder = (sale: { operationalOrderId?: string; advanceOrderId?: string }) =>
-  Boolean(sale.operationalOrderId ?? sale.advanceOrderId);
+const isOfOrder = (sale: SaleTransaction) => orderRefOf(sale).orderId !== '';
 
 /** What was ordered before it was paid. A deposit is stored with the new order itself. */
 export const orderSalePart = declareSalePart({
