@@ -92,28 +92,22 @@ export async function savePrinterSettings(
   audit?: PrinterSettingsAudit,
   scope: PrintScope = {},
 ): Promise<PrinterSettings> {
-  let before = DEFAULTS;
   const { receiptTemplate: template } = patch;
   const change = {
     ...patch,
     ...(template && { receiptTemplate: { defaultsVersion: TEMPLATE_VERSION, ...template } }),
   };
   const settings = await storeOf(scope).update(async (current) => {
-    before = current ?? (storeOf(scope) === stored.of() ? DEFAULTS : await ofDevice());
-    return { ...before, ...change };
+    const before = current ?? (storeOf(scope) === stored.of() ? DEFAULTS : await ofDevice());
+    const after = { ...before, ...change };
+    if (audit) {
+      const { action = 'printer_settings_changed', title = 'Printer settings changed', actor } = audit;
+      const values = { previousValue: describe(before), newValue: describe(after) };
+      await settingsAuditService.record({ action, title, actor, ...values }).catch(() => undefined);
+    }
+    return after;
   });
-  const after = settings ?? before;
-  if (audit) {
-    const entry = {
-      action: audit.action ?? 'printer_settings_changed',
-      title: audit.title ?? 'Printer settings changed',
-      actor: audit.actor,
-      previousValue: describe(before),
-      newValue: describe(after),
-    };
-    await settingsAuditService.record(entry).catch(() => undefined);
-  }
-  return after;
+  return settings ?? DEFAULTS;
 }
 
 /** Where the print bridge listens: a program of its own on the computer that shows the app in a browser. */
