@@ -1,5 +1,5 @@
 import { Buffer } from 'node:buffer';
-import { createHash, randomBytes, randomFillSync, randomUUID } from 'node:crypto';
+import { createHash, pbkdf2Sync, randomBytes, randomFillSync, randomUUID } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createNativeSqlite } from '@/platform/testing/nativeSqlite';
@@ -143,6 +143,10 @@ export function expoModules(folder: string, ofThePhone: Readonly<Record<string, 
     ExpoSQLite: createNativeSqlite(folder),
     ExpoSecureStore: createSecureStore(folder),
     ExpoCrypto: cryptography,
+    KeyStretching: {
+      pbkdf2Sha256: async (password: string, salt: string, rounds: number) =>
+        pbkdf2Sync(password, salt, rounds, 32, 'sha256').toString('hex'),
+    },
     ExpoLocalization: { getLocales: () => [{ languageTag: 'en-US' }], getCalendars: () => [{}] },
     ExpoNetwork: { getNetworkStateAsync: async () => ({ isConnected: true, isInternetReachable: true }) },
     ExpoFontLoader: { getLoadedFonts: () => [] },

@@ -35,9 +35,15 @@ export interface ReceiptPrinter {
   close(): Promise<void>;
 }
 
+/** Makes hashes that take long, in hexadecimal. */
+export interface KeyStretcher {
+  pbkdf2Sha256(password: string, salt: string, rounds: number): Promise<string>;
+}
+
 export interface NativeModuleSet {
   businessModuleBrand: BusinessModuleBrand | null;
   devicePerformance: DevicePerformance | null;
+  keyStretching: KeyStretcher | null;
   receiptPrinter: ReceiptPrinter | null;
   selfUpdateInstaller: SelfUpdateInstaller | null;
 }
@@ -57,6 +63,7 @@ function printerOfLook(): ReceiptPrinter | null {
 export const nativeModules: NativeModuleSet = {
   businessModuleBrand: requireOptionalNativeModule<BusinessModuleBrand>('BusinessModuleBrand'),
   devicePerformance: requireOptionalNativeModule<DevicePerformance>('DevicePerformance'),
+  keyStretching: requireOptionalNativeModule<KeyStretcher>('KeyStretching'),
   receiptPrinter: requireOptionalNativeModule<ReceiptPrinter>('ReceiptPrinter') ?? printerOfLook(),
   selfUpdateInstaller: requireOptionalNativeModule<SelfUpdateInstaller>('SelfUpdateInstaller'),
 };

@@ -5,14 +5,11 @@ import { onReset } from './reset';
 
 export { toHex } from '@/platform/values/digests';
 
-export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDigests({
-  ...plainHashes,
-  // As many rounds as a PIN needs take plain code a second.
-  pbkdf2Sha256: async (input) =>
-    input.iterations < 100_000
-      ? plainHashes.pbkdf2Sha256(input)
-      : new Uint8Array(pbkdf2Sync(input.password, input.salt, input.iterations, input.bytes, 'sha256')),
-});
+export const { sha256Bytes, sha256Hex, hmacSha256Hex } = createDigests(plainHashes);
+
+/** As many rounds as a PIN needs take plain code a second. */
+export const stretch = async (password: string, salt: string, rounds: number): Promise<string> =>
+  pbkdf2Sync(password, salt, rounds, 32, 'sha256').toString('hex');
 
 let hasUuids = true;
 
@@ -21,7 +18,7 @@ onReset(() => {
 });
 
 export const hardenPassword = async (password: string, salt: string): Promise<string | null> =>
-  pbkdf2Sync(password, salt, 600_000, 32, 'sha256').toString('hex');
+  stretch(password, salt, 600_000);
 
 export const randomBytes = (count: number): Uint8Array<ArrayBuffer> => new Uint8Array(bytesOf(count));
 

@@ -4,6 +4,7 @@ import { onReset } from './reset';
 export type {
   BusinessModuleBrand,
   DevicePerformance,
+  KeyStretcher,
   NativeModuleSet,
   PairedDevice,
   ReceiptPrinter,
@@ -13,6 +14,7 @@ export type {
 const none: NativeModuleSet = {
   businessModuleBrand: null,
   devicePerformance: null,
+  keyStretching: null,
   receiptPrinter: null,
   selfUpdateInstaller: null,
 };

@@ -1,5 +1,7 @@
 import { createHmac, pbkdf2Sync, randomBytes } from 'node:crypto';
-import { hmacSha256Hex, pbkdf2Sha256, sha256Hex, toHex } from '@/platform/values/crypto';
+import { hmacSha256Hex, sha256Hex } from '@/platform/values/crypto';
+import { createDigests } from './digests';
+import { plainHashes } from './hashes';
 
 // Known digests, not Node's: a mistake in the text's encoding would be in both.
 test.each([
@@ -17,7 +19,7 @@ test('signs and stretches as every other implementation does, at all lengths aro
     const expected = createHmac('sha256', key).update(message).digest('hex');
     expect(await hmacSha256Hex(key, message)).toBe(expected);
   }
-  const salt = new Uint8Array(randomBytes(16));
-  const stretched = await pbkdf2Sha256({ password: 'pásswörd', salt, iterations: 1000, bytes: 40 });
-  expect(toHex(stretched)).toBe(pbkdf2Sync('pásswörd', salt, 1000, 40, 'sha256').toString('hex'));
+  const { stretch } = createDigests(plainHashes);
+  const expected = pbkdf2Sync('pásswörd', 'salt', 1000, 32, 'sha256').toString('hex');
+  expect(await stretch('pásswörd', 'salt', 1000)).toBe(expected);
 });

@@ -1,13 +1,19 @@
 import { CryptoDigestAlgorithm, digest, getRandomBytes, randomUUID } from 'expo-crypto';
+import { nativeModules } from '@/platform/device/nativeModules';
 import { createDigests } from './digests';
 import { plainHashes } from './hashes';
 
 export { toHex } from './digests';
 
-export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDigests({
+const digests = createDigests({
   ...plainHashes,
   sha256: async (bytes) => new Uint8Array(await digest(CryptoDigestAlgorithm.SHA256, bytes)),
 });
+export const { sha256Bytes, sha256Hex, hmacSha256Hex } = digests;
+
+/** By the phone's own code: the app's takes a minute for what keeps a PIN. */
+export const stretch: typeof digests.stretch = (...given) =>
+  nativeModules.keyStretching?.pbkdf2Sha256(...given) ?? digests.stretch(...given);
 
 /** A hash for places that others may read. Phones have a secure one, and would take too long to make it. */
 export const hardenPassword = async (_password: string, _salt: string): Promise<string | null> => null;

@@ -21,7 +21,7 @@ const own: Hashes = {
 /** Hidden from pages that came over plain http: they load what stands in for it. */
 const quickest = async (): Promise<Hashes> => (crypto.subtle ? own : (await import('./hashes')).plainHashes);
 
-export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDigests({
+export const { sha256Bytes, sha256Hex, hmacSha256Hex, stretch } = createDigests({
   sha256: async (bytes) => (await quickest()).sha256(bytes),
   hmacSha256: async (key, message) => (await quickest()).hmacSha256(key, message),
   pbkdf2Sha256: async (input) => (await quickest()).pbkdf2Sha256(input),
@@ -31,11 +31,8 @@ export const { sha256Bytes, sha256Hex, hmacSha256Hex, pbkdf2Sha256 } = createDig
 const HARDENING_ITERATIONS = 600_000;
 
 /** A hash for places that others may read; null where the device would take too long to make it. */
-export async function hardenPassword(password: string, text: string): Promise<string | null> {
-  if (!crypto.subtle) return null;
-  const salt = new Uint8Array(new TextEncoder().encode(text));
-  return toHex(await pbkdf2Sha256({ password, salt, iterations: HARDENING_ITERATIONS, bytes: 32 }));
-}
+export const hardenPassword = async (password: string, salt: string): Promise<string | null> =>
+  crypto.subtle ? stretch(password, salt, HARDENING_ITERATIONS) : null;
 
 export function randomBytes(count: number): Uint8Array<ArrayBuffer> {
   const bytes = new Uint8Array(count);

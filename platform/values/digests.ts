@@ -1,7 +1,7 @@
 type Bytes = Uint8Array<ArrayBuffer>;
 
-export interface KeyStretching<Password = Bytes> {
-  password: Password;
+export interface KeyStretching {
+  password: Bytes;
   salt: Bytes;
   iterations: number;
   bytes: number;
@@ -31,7 +31,15 @@ export function createDigests({ sha256, hmacSha256, pbkdf2Sha256 }: Hashes) {
       return toHex(await hmacSha256(typeof key === 'string' ? encode(key) : key, encode(message)));
     },
 
-    pbkdf2Sha256: (input: KeyStretching<string>): Promise<Bytes> =>
-      pbkdf2Sha256({ ...input, password: encode(input.password) }),
+    /** A hash that takes so many rounds to make, and as many for each guess. */
+    stretch: async (password: string, salt: string, rounds: number): Promise<string> =>
+      toHex(
+        await pbkdf2Sha256({
+          password: encode(password),
+          salt: encode(salt),
+          iterations: rounds,
+          bytes: 32,
+        }),
+      ),
   };
 }

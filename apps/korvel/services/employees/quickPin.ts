@@ -1,4 +1,4 @@
-import { pbkdf2Sha256, randomBytes, sha256Hex, toHex } from '@/platform/values/crypto';
+import { randomBytes, sha256Hex, stretch, toHex } from '@/platform/values/crypto';
 
 // The PIN itself stays out of the device's stores, its backups and its logs.
 
@@ -10,11 +10,6 @@ export const isPin = (text: string): boolean => /^\d{4,6}$/.test(text);
 
 /** Salts began with the number of digits, and hashes were quick to make. Whoever types such a PIN gets better ones. */
 export const isOfBefore = (salt: string): boolean => salt.includes('.');
-
-async function stretch(password: string, saltText: string, iterations: number): Promise<string> {
-  const salt = new TextEncoder().encode(saltText);
-  return toHex(await pbkdf2Sha256({ password, salt, iterations, bytes: 32 }));
-}
 
 export interface PinProof {
   /** By this the cloud knows that somebody has typed the PIN. */
