@@ -130,3 +130,38 @@ test('the PIN of a branch guards each of its tills, and the one till cannot be u
   await until(async () => !(await counter.own.hasVoidPin()));
   await business.end();
 }, 120_000);
+
+test('a PIN of before opens as it did, and is kept as well as a new one once it is typed', async () => {
+  const business = await openTestBusiness({ load });
+  const { cloud, shop, session } = business;
+  const [counter, home] = [await business.openTill(), await business.openTill()];
+  for (const till of [counter, home]) await till.own.enterWorkplace(session);
+  const entered = { ...session, fullName: 'Ben', role: 'cashier', appRoleEnabled: true } as const;
+  const { id } = await counter.own.employeeService.createEmployee(entered);
+  const salt = '6.5a17';
+  const { kept } = await counter.own.provePin('258036', salt);
+  await until(
+    async () =>
+      (
+        await cloud.sql(`update korvel_employees set pin_salt = '${salt}', pin_login_enabled = true, updated_at = now()
+          where id = '${id}' returning id`)
+      ).length > 0,
+  );
+  await cloud.sql(`insert into korvel.pins values ('${id}', '${shop.business}', '${salt}', '${kept}')`);
+  const saltAt = async ({ own }: typeof counter) => (await own.employeeService.getEmployee(id))?.localPin;
+  const types = async ({ own }: typeof counter, pin: string) => {
+    const ben = await own.employeeService.getEmployee(id);
+    return ben && own.matchesTypedPin(ben, pin);
+  };
+  for (const till of [counter, home]) await until(async () => (await saltAt(till)) === salt);
+  expect(await types(counter, '258037')).toBe(false);
+  expect(await types(counter, '258036')).toBe(true);
+  for (const till of [counter, home]) {
+    await until(async () => /^[0-9a-f]{32}$/.test((await saltAt(till)) ?? ''));
+  }
+  counter.setOnline(false);
+  for (const till of [counter, home]) {
+    expect([await types(till, '258037'), await types(till, '258036')]).toEqual([false, true]);
+  }
+  await business.end();
+}, 120_000);
