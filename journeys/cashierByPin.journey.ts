@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { appKept } from './steps/appKept';
 import { cloudSwitches } from './steps/cloudSwitches';
+import { isKeptInBrowser } from './steps/keptInBrowser';
 import { openMenu } from './steps/openMenu';
 import { scan } from './steps/scan';
 import { englishPhone } from './steps/screens';
@@ -74,11 +75,20 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await till.getByLabel('Retail Price').fill('250');
   await till.getByLabel('Opening Stock').fill('20');
   await till.getByRole('button', { name: 'Save product' }).click();
+  // Whoever knows how opens the browser's own tools on the tablet of a shop.
+  const address = 'Barangay Malanday';
+  const papers = JSON.stringify({ salaryAmount: 645, address });
+  await sql(`update korvel_personnel_files set record = record || '${papers}', updated_at = now()`);
+  await until('the till knows where Ben lives', () => isKeptInBrowser(till, address));
   // What the owner sold without a network waits when they go.
   await counter.setOffline(true);
   // The scanned product went into the cart as it was saved.
   await charge(till);
   await logOut(till);
+  await until(
+    'wages and addresses have left with the owner',
+    async () => !(await isKeptInBrowser(till, address)),
+  );
   await counter.setOffline(false);
   await enter(till, 'Ben Santos');
   await sell(till);
