@@ -64,9 +64,7 @@ export async function run(story: StoryContext): Promise<void> {
   const uploaded = await until(
     'every order is in the cloud',
     async () => {
-      const rows = await cloud.sql<{ id: string }>(
-        "select record ->> 'number' as id from korvel_orders",
-      );
+      const rows = await cloud.sql<{ id: string }>("select record ->> 'number' as id from korvel_orders");
       return rows.length >= taken.length && rows;
     },
     60_000,

@@ -61,9 +61,7 @@ export async function run(story: StoryContext): Promise<void> {
   await counter.setOffline(false);
   const { sql } = cloudSwitches(cloud);
   const uploaded = await until('every order is in the cloud', async () => {
-    const rows = await sql<{ id: string }>(
-      "select record ->> 'number' as id from korvel_orders",
-    );
+    const rows = await sql<{ id: string }>("select record ->> 'number' as id from korvel_orders");
     return rows.length >= all.length && rows;
   });
   assert.deepEqual(uploaded.map(({ id }) => id).sort(), all);
