@@ -1,5 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
-import { randomUUID } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
 
@@ -75,6 +75,7 @@ test('"NaN" is no number of points, pesos or goods', async () => {
   expect((await add(cashier, 'korvel_loyalty_entries', points)).code).toBe('23514');
   expect(await owedOn(account)).toBe('50');
 
+  const manager = await hire(cloud, owner, 'branch_sales_manager');
   const productId = randomUUID();
   const place = { businessId: owner.business, branchId: owner.branch, productId };
   const move = async (changes: object) => {
@@ -86,14 +87,14 @@ test('"NaN" is no number of points, pesos or goods', async () => {
       createdAt: now(),
       ...changes,
     };
-    const { data } = await cashier.device.rpc('korvel_record_stock', { p_movements: [movement] });
+    const { data } = await manager.device.rpc('korvel_record_stock', { p_movements: [movement] });
     return [data.failures.length, data.levels[0]?.current_stock];
   };
   expect(await move({ createdBy: owner.user })).toEqual([0, 7]);
   const [received] = await cloud.sql(
     `select record_payload #>> '{sentBy,id}' as sender from korvel_inventory_movements where product_id = '${productId}'`,
   );
-  expect(received).toEqual({ sender: cashier.user });
+  expect(received).toEqual({ sender: manager.user });
   for (const changes of [
     { counted: 'NaN' },
     { meterDelta: 'NaN' },
@@ -105,6 +106,274 @@ test('"NaN" is no number of points, pesos or goods', async () => {
   expect(await move({ type: 'stock_count', quantityDelta: -3, counted: 4, countedAt: now() })).toEqual([
     0, 4,
   ]);
+});
+
+interface Line {
+  kind: string;
+  why: string;
+  sender: string;
+  amount: number;
+}
+
+/** What the owner reads in the list, the newest last. */
+const toLookAt = (kind: string) =>
+  cloud.sql<Line & { id: string }>(
+    `select id, record ->> 'kind' as kind, record ->> 'why' as why, record #>> '{sentBy,id}' as sender,
+       (record -> 'amount')::float as amount
+     from korvel_to_look_at where branch_id = '${owner.branch}' and record ->> 'kind' = '${kind}' order by updated_at`,
+  );
+const decide = ({ device }: Shop, id: string, decision: string) =>
+  device.rpc('korvel_write_records', {
+    p_business_id: owner.business,
+    p_table: 'korvel_to_look_at',
+    p_records: [{ id, changes: { record: { decision, amount: 0 } }, base: { record: {} } }],
+  });
+
+const saleOf = (total: number, changes: object = {}) => {
+  const id = randomUUID();
+  return {
+    ...{ id, businessId: owner.business, branchId: owner.branch, receiptNumber: id, idempotencyKey: id },
+    ...{ status: 'completed', subtotal: total, discountTotal: 0, taxTotal: 0, total },
+    items: [{ lineTotal: total }],
+    payments: [{ method: 'cash', amount: total }],
+    ...{ createdAt: now(), updatedAt: now() },
+    ...changes,
+  };
+};
+const sell = async ({ device }: Shop, sale: object, p_refunds: object[] = []) => {
+  const { data } = await device
+    .rpc('korvel_sync_pos_batch', { p_transactions: [sale], p_refunds })
+    .throwOnError();
+  expect(data.failures).toEqual([]);
+};
+
+test('who voids a sale or pays it back, signs it: without a PIN the owner sees it, and its gift card stays spent until then', async () => {
+  const p_branch_id = owner.branch;
+  const p_details = { id: randomUUID(), type: 'gift_card', amount: 500 };
+  const { data: card } = await owner.device
+    .rpc('korvel_make_stored_value_code', { p_branch_id, p_details })
+    .throwOnError();
+  const isSpent = async () => {
+    const asked = { p_branch_id, p_type: 'gift_card', p_code: card.code };
+    return (await cashier.device.rpc('korvel_check_stored_value_code', asked)).data.problem === 'used_up';
+  };
+  const sale = saleOf(500, { payments: [{ method: 'gift_card', amount: 500 }] });
+  const p_payments = [{ type: 'gift_card', code: card.code, amount: 500 }];
+  await owner.device
+    .rpc('korvel_use_stored_value_codes', { p_branch_id, p_settlement_key: sale.id, p_payments })
+    .throwOnError();
+  await sell(owner, sale);
+
+  const inHerName = { voidedBy: owner.user, authorizedBy: 'Manager PIN', updatedAt: now() };
+  await sell(cashier, { ...sale, status: 'voided', ...inHerName });
+  expect(
+    await cloud.sql(
+      `select record_payload #>> '{sentBy,id}' as sender, record_payload ->> 'authorizedBy' as by
+       from korvel_transactions where local_id = '${sale.id}'`,
+    ),
+  ).toEqual([{ sender: cashier.user, by: null }]);
+  const [line] = await toLookAt('void');
+  expect(line).toMatchObject({ why: 'no_pin', sender: cashier.user, amount: 500 });
+  expect(await isSpent()).toBe(true);
+
+  const manager = await hire(cloud, owner, 'branch_sales_manager');
+  expect((await decide(cashier, line?.id ?? '', 'right')).error?.code).toBe('42501');
+  await decide(manager, line?.id ?? '', 'right').throwOnError();
+  await decide(manager, line?.id ?? '', 'back').throwOnError();
+  expect(await toLookAt('void')).toEqual([line]);
+  expect(await isSpent()).toBe(false);
+
+  const second = saleOf(300);
+  const paidBack = { ...second, id: `refund-${second.id}`, transactionId: second.id, createdBy: owner.user };
+  await sell(manager, second, [{ ...paidBack, amount: 100, tenderAllocations: [{ amount: 100 }] }]);
+  expect(await toLookAt('refund')).toEqual([]);
+  const again = { ...paidBack, id: 'again', idempotencyKey: 'again', amount: 50 };
+  await sell(cashier, second, [{ ...again, tenderAllocations: [{ amount: 50 }] }]);
+  expect(await toLookAt('refund')).toMatchObject([{ sender: cashier.user, amount: 50 }]);
+});
+
+test('a void that the PIN of the branch has allowed is on no list, and the PIN allows nothing else', async () => {
+  const { branch, business } = owner;
+  await add(owner, 'korvel_branch_pins', { id: branch, pin_salt: 'salt', updated_at: now() });
+  const pin = {
+    holder: branch,
+    pin_salt: 'salt',
+    pin_hash: createHash('sha256').update('1234').digest('hex'),
+  };
+  await owner.device.rpc('korvel_set_quick_pins', { p_business_id: business, p_pins: [pin] }).throwOnError();
+  const approve = async (about: string, p_pin_hash: string) =>
+    (
+      await cashier.device.rpc('korvel_approve', {
+        ...{ p_branch_id: branch, p_about: about, p_pin_salt: 'salt', p_pin_hash },
+      })
+    ).data;
+  const before = (await toLookAt('void')).length;
+  const [allowed, late, refused] = [saleOf(10), saleOf(20), saleOf(30)];
+  expect(await approve(`void ${allowed.id}`, '1234')).toBe('right');
+  expect(await approve(`void ${refused.id}`, '4321')).toBe('wrong');
+  for (const sale of [allowed, late, refused]) {
+    await sell(cashier, sale);
+    await sell(cashier, { ...sale, status: 'voided', authorizedBy: 'Manager PIN' });
+  }
+  expect(await approve(`void ${late.id}`, '1234')).toBe('right');
+  expect((await toLookAt('void')).slice(before)).toMatchObject([{ amount: 30 }]);
+});
+
+test('a debt becomes smaller by money in a drawer, or by goods that came back, and by nothing else', async () => {
+  const { line, account, charge } = await openAccount(owner, 400);
+  const book = (row: object) => add(cashier, 'korvel_credit_transactions', { ...line, ...row });
+  const collect = async (amount: number, source_id = account) => {
+    const money = { label: 'Utang', payment_method: 'cash', amount, created_at: now() };
+    const source = { source_type: 'credit_payment', source_id };
+    return (await add(cashier, 'korvel_drawer_collections', { ...money, ...source })).id;
+  };
+  const sale = saleOf(400, { payments: [{ method: 'utang', amount: 400 }] });
+  await sell(cashier, sale);
+  const paid = await collect(100);
+  for (const invented of [
+    { type: 'payment', amount: 400 },
+    { type: 'payment', amount: 400, payment_method: 'others' },
+    { type: 'payment', amount: 400, remittance_collection_id: paid },
+    { type: 'payment', amount: 100, remittance_collection_id: await collect(100, charge) },
+    { type: 'return', amount: 400 },
+    { type: 'return', amount: 400, source_id: `${sale.id}:void` },
+    { type: 'return', amount: 400, source_id: `${sale.id}:refund-1` },
+  ]) {
+    expect([invented, (await book(invented)).code]).toEqual([invented, 'P0001']);
+  }
+  const payment = { type: 'payment', amount: 100, remittance_collection_id: paid };
+  expect((await book(payment)).code).toBeUndefined();
+  expect((await book(payment)).code).toBe('P0001');
+  expect(await owedOn(account)).toBe('300');
+  await sell(cashier, { ...sale, status: 'voided' });
+  expect((await book({ type: 'return', amount: 300, source_id: `${sale.id}:void` })).code).toBeUndefined();
+  expect(await owedOn(account)).toBe('0');
+});
+
+test('a sale gives its points once, to its customer, and nobody gives points by hand without the right to it', async () => {
+  const { line } = await openAccount(owner, 1);
+  const { customer_id, created_at } = line;
+  const configuration = { metric: 'purchases', qualifyingReference: 'Latte' };
+  const { id: program_id } = await add(owner, 'korvel_customer_reward_programs', {
+    ...{ program_type: 'punch', program_name: 'Coffee', status: 'active', configuration },
+  });
+  const sale = saleOf(250, {
+    customerId: customer_id,
+    items: [
+      { name: 'Latte', qty: 2, lineTotal: 200 },
+      { name: 'Cake', qty: 1, lineTotal: 50 },
+    ],
+  });
+  const earn = async (who: Shop, row: object) =>
+    (
+      await add(who, 'korvel_loyalty_entries', {
+        ...{ customer_id, created_at, action: 'earned', points_delta: 1e6 },
+        ...row,
+      })
+    ).code;
+  expect(await earn(cashier, { transaction_id: sale.id })).toBe('P0001');
+  await sell(cashier, sale);
+  for (const card of [{}, { program_id }]) {
+    expect(await earn(cashier, { transaction_id: sale.id, ...card })).toBeUndefined();
+    expect(await earn(cashier, { transaction_id: sale.id, ...card })).toBeUndefined();
+  }
+  for (const action of ['earned', 'reversed', 'redeemed'])
+    expect(await earn(cashier, { action })).toBe('42501');
+  const held = () =>
+    cloud.sql(
+      `select program_id is null as points, sum(points_delta)::float as held from korvel_loyalty_entries
+       where customer_id = '${customer_id}' group by 1 order by 1`,
+    );
+  expect(await held()).toEqual([
+    { points: false, held: 2 },
+    { points: true, held: 2 },
+  ]);
+  expect(await earn(await hire(cloud, owner, 'customer_service'), { points_delta: 5 })).toBeUndefined();
+});
+
+test('goods leave with their receipt, or by whoever has the right to move them so', async () => {
+  const productId = randomUUID();
+  const sale = saleOf(60, { items: [{ productId, qty: 3, lineTotal: 60 }] });
+  const move = async ({ device }: Shop, type: string, quantityDelta: number, changes: object = {}) => {
+    const place = { businessId: owner.business, branchId: owner.branch, productId };
+    const movement = { ...place, id: randomUUID(), type, quantityDelta, createdAt: now(), ...changes };
+    const { data } = await device.rpc('korvel_record_stock', { p_movements: [movement] }).throwOnError();
+    return data.failures[0]?.error;
+  };
+  const refused = 'Your role does not allow this action.';
+  const byHand = [
+    'stock_count',
+    'damaged',
+    'wastage',
+    'purchase',
+    'transfer_out',
+    'initial_stock',
+    'anything',
+  ];
+  for (const type of byHand) {
+    expect([type, await move(cashier, type, -3)]).toEqual([type, refused]);
+    expect([type, await move(owner, type, -3)]).toEqual([type, undefined]);
+  }
+  // It would hide that somebody has taken some.
+  expect(await move(cashier, 'sale', 3, { sourceId: sale.id })).toBe(refused);
+  expect(await move(cashier, 'customer_return', 3)).toMatch('has yet to arrive');
+  expect(await move(cashier, 'sale', -3, { sourceId: sale.id })).toMatch('has yet to arrive');
+  expect(await move(cashier, 'sale', -3, { orderId: randomUUID() })).toMatch('has yet to arrive');
+  await sell(cashier, sale);
+  expect(await move(cashier, 'sale', -4, { sourceId: sale.id })).toBe('Less than this was sold.');
+  expect(await move(cashier, 'void_reversal', 3, { sourceId: sale.id })).toMatch('has yet to arrive');
+  expect(await move(cashier, 'sale', -3, { sourceId: sale.id })).toBeUndefined();
+});
+
+test('limits, cleared checks and deposits that somebody only claims do not count; a sale from long ago does, and is looked at', async () => {
+  const { account } = await openAccount(cashier, 1);
+  const accounts = () => cashier.device.from('korvel_credit_accounts');
+  const limit = async () =>
+    (await accounts().select('credit_limit').eq('id', account).single()).data?.credit_limit;
+  expect(await limit()).toBe(500);
+  await accounts().update({ credit_limit: 1e6 }).eq('id', account).throwOnError();
+  expect(await limit()).toBe(500);
+  expect(await toLookAt('utang_limit')).toMatchObject([
+    { amount: 5000 },
+    { amount: 1e6, sender: cashier.user },
+  ]);
+
+  const check = (status: string) => ({
+    payments: [{ method: 'check', amount: 900, status: 'pending', check: { bank: 'BDO', status } }],
+  });
+  const sale = saleOf(900);
+  const statusNow = async () =>
+    (
+      await cloud.sql<{ status: string }>(
+        `select payment_details #>> '{0,check,status}' as status from korvel_transactions where local_id = '${sale.id}'`,
+      )
+    )[0]?.status;
+  for (const [who, said, is] of [
+    [cashier, 'cleared', 'pending'],
+    [cashier, 'cleared', 'pending'],
+    [owner, 'deposited', 'deposited'],
+  ] as const) {
+    await sell(who, { ...sale, ...check(said), voidReason: who.user, updatedAt: now() });
+    expect(await statusNow()).toBe(is);
+  }
+
+  const payment = { id: 'a', seq: 1, tenders: [], amount: 300 };
+  const lists = { lines: [], sends: [], releases: [], turns: [], changes: [], receipts: [] };
+  const order = { kind: 'advance', number: 'ADV-1', createdAt: now(), ...lists };
+  const log = async (paid: object) => {
+    const record = { ...order, payments: [{ ...payment, ...paid }] };
+    return (await add(cashier, 'korvel_orders', { record, updated_at: now() })).code;
+  };
+  expect(await log({ saleId: sale.id })).toBeUndefined();
+  expect(await log({})).toBe('P0001');
+  expect(await log({ amount: 901, saleId: sale.id })).toBe('P0001');
+
+  const lastMonth = new Date(Date.now() - 30 * 24 * 3600_000).toISOString();
+  await sell(owner, saleOf(0, { createdAt: lastMonth }));
+  expect(await toLookAt('sales')).toEqual([]);
+  await sell(cashier, saleOf(0, { createdAt: lastMonth }));
+  await sell(cashier, saleOf(40, { createdAt: lastMonth }));
+  expect(await toLookAt('sales')).toMatchObject([{ why: 'late', sender: cashier.user, amount: 40 }]);
 });
 
 test('a sale is not refunded because somebody says so without a true amount, or refunds another one', async () => {
@@ -235,21 +504,33 @@ test('new members have numbers of their own also after a number that was made up
 });
 
 test('an order that no till could read is not taken in', async () => {
-  const order = { lines: [{ id: 'cake' }], payments: [{ amount: 300 }], total: 800, readyAt: now() };
-  const write = async (table: string, record: unknown) =>
-    (await add(cashier, table, { record, updated_at: now() })).code;
-  expect(await write('korvel_advance_orders', order)).toBeUndefined();
-  expect(await write('korvel_operational_orders', order)).toBeUndefined();
-  for (const [table, record] of [
-    ['korvel_advance_orders', { ...order, lines: undefined }],
-    ['korvel_advance_orders', { ...order, payments: [null] }],
-    ['korvel_advance_orders', { ...order, payments: [{ amount: 'NaN' }] }],
-    ['korvel_advance_orders', { ...order, total: null }],
-    ['korvel_advance_orders', { ...order, readyAt: 'soon' }],
-    ['korvel_operational_orders', { lines: [null] }],
-    ['korvel_operational_orders', { lines: 'cake' }],
-    ['korvel_preparation_tickets', { lineIds: 'cake' }],
-  ] as const) {
-    expect([record, await write(table, record)]).toEqual([record, '42501']);
+  const item = { id: 'cake', seq: 1 };
+  const line = { ...item, name: 'Ube cake', quantity: 1, unitPrice: 800 };
+  const payment = { ...item, amount: 0, tenders: [] };
+  const lists = { sends: [], releases: [], turns: [], changes: [], receipts: [] };
+  const order = {
+    kind: 'advance',
+    number: 'ADV-1',
+    createdAt: now(),
+    lines: [line],
+    payments: [payment],
+    ...lists,
+  };
+  const write = async (record: unknown) =>
+    (await add(cashier, 'korvel_orders', { record, updated_at: now() })).code;
+  expect(await write(order)).toBeUndefined();
+  for (const fields of [
+    { lines: undefined },
+    { lines: 'cake' },
+    { lines: [null] },
+    { lines: [{ ...line, unitPrice: '800' }] },
+    { lines: [{ ...line, seq: undefined }] },
+    { payments: [{ ...payment, amount: 'NaN' }] },
+    { payments: [{ ...payment, tenders: undefined }] },
+    { sends: [{ ...item, lineIds: 'cake' }] },
+    { changes: [item] },
+    { number: undefined },
+  ]) {
+    expect([fields, await write({ ...order, ...fields })]).toEqual([fields, '42501']);
   }
 });

@@ -503,40 +503,40 @@ interface Procedure {
   arguments: Array<{ name: string; type: string }>;
 }
 
-/** Arguments that all speak of the records of `b`, in the several ways in which a procedure may take them. */
-function attempts(procedure: Procedure): Array<Record<string, unknown>> {
+/** Arguments that all speak of the records of one business, in the several ways in which a procedure may take them. */
+function attempts(procedure: Procedure, of: Shop & Filling = b): Array<Record<string, unknown>> {
   const scope = {
     ...{
-      businessId: b.business,
-      branchId: b.branch,
-      id: b.record,
-      localId: branchText(MARK),
-      userId: b.user,
+      businessId: of.business,
+      branchId: of.branch,
+      id: of.record,
+      localId: branchText(of.mark),
+      userId: of.user,
     },
     ...{
-      business_id: b.business,
-      branch_id: b.branch,
-      local_id: branchText(MARK),
-      user_id: b.user,
+      business_id: of.business,
+      branch_id: of.branch,
+      local_id: branchText(of.mark),
+      user_id: of.user,
       name: 'x',
     },
     ...{ featureKey: 'pos', payload: {}, eventId: 'x', changes: { record: {} } },
     ...{ method: 'cash', amount: 1, status: 'paid', idempotencyKey: 'x', createdAt: '2026-01-01' },
-    ...{ productId: b.record, quantityDelta: 1, type: 'sale' },
+    ...{ productId: of.record, quantityDelta: 1, type: 'sale' },
   };
   return [
-    { text: 'cash', id: b.record, json: [scope] },
-    { text: 'operations', id: b.user, json: [scope] },
-    { text: 'cafe', id: b.record, json: scope },
-    { text: branchText(MARK), id: b.record, json: {} },
+    { text: 'cash', id: of.record, json: [scope] },
+    { text: 'operations', id: of.user, json: [scope] },
+    { text: 'cafe', id: of.record, json: scope },
+    { text: branchText(of.mark), id: of.record, json: {} },
   ].map(({ text, id, json }) =>
     Object.fromEntries(
       procedure.arguments.map(({ name, type }) => {
-        if (name === 'p_business_id') return [name, b.business];
+        if (name === 'p_business_id') return [name, of.business];
         if (name === 'p_epochs') return [name, {}];
         if (name === 'p_table') return [name, 'korvel_recipes'];
-        if (name.endsWith('branch_id')) return [name, b.branch];
-        if (name.endsWith('user_id')) return [name, b.user];
+        if (name.endsWith('branch_id')) return [name, of.branch];
+        if (name.endsWith('user_id')) return [name, of.user];
         if (type === 'uuid') return [name, id];
         if (type === 'jsonb') return [name, json];
         if (type === 'uuid[]') return [name, [id]];
@@ -583,6 +583,64 @@ test('no procedure works on the records of others, whoever the caller says to be
   }
   expect(unreached).toEqual([]);
   expect(told).toContain(MARK);
+});
+
+test('each role reads, writes and calls what its rights open, whatever kinds and procedures there are', async () => {
+  const shop = { ...(await openShop(cloud, 'Shop C')), record: randomUUID(), mark: 'own-of-c@example.com' };
+  await fillTables(cloud, shop);
+  type Command = 'read' | 'add' | 'change' | 'remove';
+  const kinds = await cloud.sql<{ table: string; rights: Record<Command, string[]>; column: string }>(
+    `select table_name as table, rights, (
+       select attname from pg_attribute where attrelid = table_name::regclass and attnum > 0
+         and has_column_privilege('authenticated', attrelid, attnum, 'update') order by attnum desc limit 1
+     ) as column from korvel.kinds order by 1`,
+  );
+  const procedures = await cloud.sql<Procedure & { rights: string[] }>(
+    `select p.proname as name, array(
+         select found[1] from regexp_matches((regexp_match(prosrc, 'perform korvel.need\\(([^;]+)\\);'))[1], $$'([^']+)'$$, 'g') found
+       ) as rights, coalesce((select jsonb_agg(jsonb_build_object(
+         'name', p.proargnames[n], 'type', format_type(p.proargtypes[n - 1], null)
+       )) from generate_series(1, p.pronargs) n), '[]') as arguments
+     from pg_proc p where p.pronamespace = 'public'::regnamespace and prosrc ~ 'begin\\s+perform korvel.need'
+       and has_function_privilege('authenticated', p.oid, 'execute')`,
+  );
+  expect(procedures).toContainEqual(expect.objectContaining({ rights: ['cash.manage', 'settings.manage'] }));
+  const wrong: unknown[] = [];
+  for (const role of KORVEL_ROLES) {
+    const held = getKorvelPermissions(role) as readonly string[];
+    const person = await hire(cloud, shop, role);
+    const mayAny = (rights: readonly string[]) => rights.some((right) => held.includes(right));
+    for (const { table, rights, column } of kinds) {
+      const rows = `public.${rowsWith(table, [shop.business])} and t::text !~ '${person.user}'`;
+      const copy = `jsonb_populate_record(null::public.${table}, to_jsonb(t) || jsonb_build_object('id', gen_random_uuid()))`;
+      const statements: Record<Command, string> = {
+        read: `select 1 from ${rows}`,
+        add: `insert into public.${table} select (${copy}).* from ${rows} returning 1`,
+        change: `update ${rows.replace(' t where', ` t set "${column}" = t."${column}" where`)} returning 1`,
+        remove: `delete from ${rows} returning 1`,
+      };
+      for (const command of ['read', 'add', 'change', 'remove'] as const) {
+        const isAllowed = mayAny(rights[command]);
+        // What is allowed to the owner, and removed by them, the others would miss.
+        if (isAllowed && command === 'remove') continue;
+        const count = await cloud.sql(statements[command], person.user).then(
+          ({ length }) => length,
+          () => 0,
+        );
+        if (count > 0 && !isAllowed) wrong.push([role, command, table]);
+        if (command === 'read' && isAllowed && count === 0) wrong.push([role, 'does not read', table]);
+      }
+    }
+    for (const procedure of procedures) {
+      const messages = [];
+      for (const given of attempts(procedure, shop)) {
+        messages.push((await person.device.rpc(procedure.name, given)).error?.message);
+      }
+      const isRefused = messages.every((message) => message === 'Your role does not allow this action.');
+      if (isRefused === mayAny(procedure.rights)) wrong.push([role, procedure.name, messages]);
+    }
+  }
+  expect(wrong).toEqual([]);
 });
 
 test('visitors call only what public pages need, and no procedure is open to a planted search path', async () => {

@@ -149,7 +149,7 @@ test('once it is settled, a sale is taken back and its checks move on: nobody ma
     payments: [{ method: 'gift_card', amount: 60 }, cleared],
     transactionKind: 'reward_claim',
   };
-  await send({ p_transactions: [sale('kept', { ...later, ...changed, status: 'voided' })] });
+  await send({ p_transactions: [sale('kept', { ...later, ...changed, status: 'voided' })] }, shop);
   const [row] = await cloud.sql(
     `select status, payment_details, record_payload -> 'transactionKind' as kind from korvel_transactions
      where local_id = 'kept'`,

@@ -119,6 +119,16 @@ async function sell(device: SupabaseClient, shop = owner): Promise<string | unde
 
 const NOT_THEIRS = 'You may not sell for this branch.';
 
+/** What was sold cannot be undone by refusing it: it is taken, and the owner looks at it. */
+async function whyLookedAt(device: SupabaseClient, shop = owner): Promise<string | undefined> {
+  await cloud.sql(`delete from korvel_to_look_at where branch_id = '${shop.branch}'`);
+  expect(await sell(device, shop)).toBeUndefined();
+  const lines = await cloud.sql<{ why: string }>(
+    `select record ->> 'why' as why from korvel_to_look_at where branch_id = '${shop.branch}'`,
+  );
+  return lines[0]?.why;
+}
+
 test('a till sells for its branch and for no other, reads no wages and no PINs, and is nobody', async () => {
   const till = newTill();
   const ben = await hireByPin();
@@ -187,8 +197,9 @@ test('nobody who is made up, or types another PIN, reads or changes anything by 
       customer_name: 'Ana',
     };
     expect((await device.from('korvel_customers').insert(customer)).error?.code).toBe('42501');
+    expect(await whyLookedAt(device)).toBe('no_pin');
   }
-  expect(await sell(await enter(till, ben))).toBeUndefined();
+  expect(await whyLookedAt(await enter(till, ben))).toBeUndefined();
 });
 
 test("a till changes nobody's pay, hours of their own or rights, whatever the role of its staff may do", async () => {
@@ -256,7 +267,7 @@ test('whoever loses their access goes on neither at once nor by entering again; 
     const ben = await hireByPin();
     const device = await enter(till, ben);
     await owner.device.from('korvel_employees').update(change).eq('id', ben).throwOnError();
-    expect([change, await sell(device)]).toEqual([change, NOT_THEIRS]);
+    expect([change, await whyLookedAt(device)]).toEqual([change, 'no_right']);
     await expect(enter(till, ben)).rejects.toThrow('access_ended');
     expect(await sell(await enter(till, await hireByPin()))).toBeUndefined();
   }
@@ -280,7 +291,7 @@ test('a PIN opens what a role may do and a PIN may open, for as long as the role
     .from('korvel_role_permission_overrides')
     .insert({ ...place, role_id: 'customer_service', permissions: ['pos.use'], active: false })
     .throwOnError();
-  expect(await sell(service)).toBe(NOT_THEIRS);
+  expect(await whyLookedAt(service)).toBe('no_right');
 });
 
 test('a till reads the same whoever sits there, and does what they may', async () => {
@@ -308,7 +319,7 @@ test('a till reads the same whoever sits there, and does what they may', async (
   expect(await closed(device)).toEqual(['wages']);
   expect(await closed(own.device)).toEqual(expect.arrayContaining(['cash', 'sales', 'wages']));
   expect(await closed(shop.device)).toEqual([]);
-  expect(await sell(device, shop)).toBe(NOT_THEIRS);
+  expect(await whyLookedAt(device, shop)).toBe('no_right');
 });
 
 test('what somebody left on a till is judged by their rights, whoever sits there by now', async () => {
@@ -352,6 +363,24 @@ test('what somebody left on a till is judged by their rights, whoever sits there
   // Everything has gone up: what comes now was not entered by her.
   await owner.device.rpc('korvel_leave_seat').throwOnError();
   expect(await add('korvel_products', product, own.id)).toBe(refused);
+});
+
+test('whoever types their PIN with a network was there before as well, and answers for no colleague', async () => {
+  const till = newTill();
+  const [ben, carla] = [await hireByPin(), await hireByPin()];
+  await connect(owner, till).throwOnError();
+  const offline = [seatOf(ben, {}), seatOf(carla, {})].map((seat) => ({ ...seat, endedAt: seat.beganAt }));
+  const proofs = async () => {
+    const found = await cloud.sql<{ id: string; proof: string }>(
+      `select id, proof from korvel_seats where till_id = '${till.id}'`,
+    );
+    return offline.map(({ id }) => found.find((seat) => seat.id === id)?.proof);
+  };
+  const signIn = { action: 'signIn', tillId: till.id, secret: till.secret };
+  await call({ ...signIn, seats: [...offline, seatOf(ben, {})] });
+  expect(await proofs()).toEqual(['none', 'none']);
+  await enter(till, ben);
+  expect(await proofs()).toEqual(['right', 'none']);
 });
 
 test('a disconnected till is out at once, until somebody signs in there anew', async () => {

@@ -69,6 +69,7 @@ export const creditTransactions = declareRecords<CreditTransaction>({
   cloud: {
     table: 'korvel_credit_transactions',
     order: 22,
+    after: ['drawer_collections', 'sales', 'sale_refunds'],
     ...sameFields<CreditTransaction>([
       'credit_account_id',
       'customer_id',

@@ -57,6 +57,7 @@ export const loyaltyEntries = declareRecords<LoyaltyEntry>({
   cloud: {
     table: 'korvel_loyalty_entries',
     order: 26,
+    after: ['sales'],
     ...sameFields<LoyaltyEntry>([
       'customer_id',
       'program_id',

@@ -1,5 +1,6 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Subject } from '@/apps/korvel/services/sync/testing/schedule';
+import type { TestCloud } from '@/cloud/testing/testCloud';
 
 const load = () => ({
   ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
@@ -16,6 +17,7 @@ const people = {
 /** Two neighbours who buy on utang and pay: what they owe, and what is in the drawers, is the sum of all of it. */
 export function utang(
   session: KorvelSession & { businessId: string; branchId: string },
+  cloud: TestCloud,
 ): Subject<ReturnType<typeof load>> {
   const { businessId, branchId } = session;
   const branch = { businessId, branchId };
@@ -59,6 +61,11 @@ export function utang(
       await creditService.chargePosSale({ ...charge, description: 'Rice', sourceId });
       add(centavos);
       if (chance > 0.85) {
+        // Utang comes back by a void that the cloud knows of.
+        await cloud.sql(
+          `insert into korvel_transactions (business_id, branch_id, local_id, status)
+           values ('${businessId}', '${branchId}', '${sourceId}', 'voided')`,
+        );
         for (const _press of [1, 2]) {
           const sale = { ...branch, id: sourceId, customerId, receiptNumber: '' };
           await creditService.returnPosSale(sale, { cause: 'void', amount: centavos / 100, reason: 'Wrong' });
