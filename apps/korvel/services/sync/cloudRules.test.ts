@@ -4,7 +4,6 @@ import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { MERGE_CASES } from '@/apps/korvel/offline/sync/testing/mergeCases';
 import { openShop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
-import { isSyncDataset } from './syncModules';
 
 let cloud: TestCloud;
 beforeAll(async () => {
@@ -49,6 +48,4 @@ test('the app and the cloud say the same of who may do what with each kind of re
     return [{ table: place.table, dataset, rights: { read, add, change, remove }, shares, grows }];
   });
   expect(declared).toEqual(declared.map(({ table }) => kinds.find((kind) => kind.table === table)));
-  // Devices ask for no others.
-  expect(declared.filter(({ dataset }) => !isSyncDataset(dataset))).toEqual([]);
 });

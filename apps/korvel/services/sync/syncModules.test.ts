@@ -1,8 +1,10 @@
+import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import {
   datasetMode,
   datasetsForModule,
   enabledSyncDatasets,
+  isSyncDataset,
   moduleKeyForVertical,
   refreshModuleDatasetSyncFlags,
 } from './syncModules';
@@ -28,6 +30,17 @@ test('verticals and modules', () => {
   expect(datasetsForModule('duvozoz')).toHaveLength(18);
   expect(datasetsForModule('salon')).toEqual([]);
   expect([datasetMode('retail', 'cash'), datasetMode('retail', 'food_service')]).toEqual(['aggregate', null]);
+});
+
+test('a dataset that only a kind of records names is pulled by every business', () => {
+  declareRecords({
+    name: 'visits',
+    domains: [],
+    cloud: wholeRecord({ table: 'korvel_visits' }),
+    access: { dataset: 'visits', read: [], add: [], change: [], remove: [] },
+  });
+  expect([datasetMode('retail', 'visits'), datasetMode('hardware', 'visits')]).toEqual(['state', 'state']);
+  expect(isSyncDataset('visits')).toBe(true);
 });
 
 test('the cloud decides what is pulled; what it does not mention or answer stays as it was', async () => {

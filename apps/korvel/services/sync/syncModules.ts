@@ -1,4 +1,5 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { supabase } from '@/platform/cloud/supabase';
 
@@ -67,19 +68,26 @@ export function moduleKeyForVertical(verticalId: string | null | undefined): Syn
 export const pulledModuleOf = (verticalId: string | null | undefined): SyncModuleKey =>
   moduleKeyForVertical(verticalId) ?? 'retail';
 
+const LISTED_DATASETS = new Set(
+  [...COMMON_DATASETS, ...Object.values(MODULE_DATASETS).flat()].map(({ key }) => key),
+);
+
+/** Datasets that kinds of records name by their `access`, and no list above: every business has them. */
+function declaredDatasets(): SyncDataset[] {
+  const named = new Set(recordKinds().flatMap(({ options: { access } }) => access?.dataset ?? []));
+  return [...named].filter((key) => !LISTED_DATASETS.has(key)).map((key) => dataset(key));
+}
+
 export function datasetsForModule(module: string): readonly SyncDataset[] {
-  return isModuleKey(module) ? [...COMMON_DATASETS, ...MODULE_DATASETS[module]] : [];
+  return isModuleKey(module) ? [...COMMON_DATASETS, ...MODULE_DATASETS[module], ...declaredDatasets()] : [];
 }
 
 export function datasetMode(module: string, key: string): SyncDatasetMode | null {
   return datasetsForModule(module).find((entry) => entry.key === key)?.mode ?? null;
 }
 
-const ALL_DATASETS = new Set(
-  BUSINESS_SYNC_MODULES.flatMap((module) => datasetsForModule(module).map((entry) => entry.key)),
-);
-
-export const isSyncDataset = (key: string): boolean => ALL_DATASETS.has(key);
+export const isSyncDataset = (key: string): boolean =>
+  LISTED_DATASETS.has(key) || declaredDatasets().some((declared) => declared.key === key);
 
 /** Which datasets this device pulls, as the cloud last decided. A missing flag means: not yet. */
 const rolloutFlags = createJsonStore<Record<string, boolean>>({
