@@ -1,0 +1,68 @@
+import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
+import { roundMoney } from '@/platform/values/money';
+import type { PayDecisions, PayItem, PayRecord, PayStep, Payslip } from './records';
+
+export type PayStatus = 'draft' | 'ready' | 'validated' | 'approved' | 'locked' | 'paid' | 'cancelled';
+
+/** What stands as it was validated, whatever changes around it. */
+export const isSettled = (status: PayStatus): boolean => ['approved', 'locked', 'paid'].includes(status);
+
+export const sumOfMoney = (amounts: readonly number[]): number =>
+  roundMoney(amounts.reduce((sum, amount) => sum + amount, 0));
+
+const CHARGE = 'charge:';
+
+/** What a payslip takes off each debt and recurring deduction, by its id; what it gives back counts against it. */
+export function takenBy({ lines }: Payslip): Readonly<Record<string, number>> {
+  const taken: Record<string, number> = {};
+  for (const { place, type, amount, isLeftOut } of lines) {
+    if (isLeftOut || !place.startsWith(CHARGE)) continue;
+    const id = place.slice(CHARGE.length);
+    taken[id] = roundMoney((taken[id] ?? 0) + (type === 'deduction' ? amount : -amount));
+  }
+  return taken;
+}
+
+type StepOf<Kind extends PayStep['kind']> = Extract<PayStep, { kind: Kind }>;
+
+const lastOf = <Kind extends PayStep['kind']>(steps: readonly PayStep[], ...kinds: Kind[]) =>
+  steps.findLast((step): step is StepOf<Kind> => kinds.some((kind) => kind === step.kind));
+
+/** What the steps say, whatever order they came in. Money that went out is never unsaid by a step that did not know of it. */
+export function payStateOf({ steps: given }: Pick<PayRecord, 'steps'>) {
+  const steps = [...given].sort(inOrder);
+  const revision = steps.reduce((highest, step) => Math.max(highest, step.revision), 0);
+  const current = steps.filter((step) => step.revision === revision);
+  const paid = lastOf(current, 'paid');
+  const cancelled = lastOf(current, 'cancelled');
+  const approval = lastOf(current, 'locked') ?? lastOf(current, 'approved');
+  const approvedAt = current.find(({ kind }) => kind === 'approved')?.seq;
+  const seen = lastOf(
+    current.filter(({ seq }) => approvedAt === undefined || seq < approvedAt),
+    'validated',
+    'ready',
+  );
+  const isVoided = cancelled !== undefined && cancelled.seq > (paid?.seq ?? 0);
+  const last = isVoided ? cancelled : (paid ?? approval ?? seen);
+  const status: PayStatus = last?.kind ?? 'draft';
+  // Whoever voids a pay has the money back.
+  const voidedAt = lastOf(steps, 'cancelled')?.seq ?? 0;
+  const payments = steps.filter(
+    (step): step is StepOf<'paid'> => step.kind === 'paid' && step.seq >= voidedAt,
+  );
+  const decisions: PayDecisions = {};
+  const items: Record<string, PayItem | null> = {};
+  for (const step of steps) {
+    if (step.kind === 'decided') Object.assign(decisions, step.set);
+    if (step.kind === 'item') items[step.place] = step.item;
+  }
+  return {
+    status,
+    revision,
+    at: last?.at,
+    decisions: { ...decisions, items },
+    payslip: paid?.payslip ?? seen?.payslip,
+    payments,
+    handedOut: sumOfMoney(payments.map(({ amount }) => amount)),
+  };
+}

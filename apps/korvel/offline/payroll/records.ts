@@ -1,0 +1,146 @@
+import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
+import type { PaySchedule, SalaryType } from '@/apps/korvel/offline/employees/records';
+import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';
+
+/** What a deduction is for: each kind can be left out of one pay. */
+export type DeductionCategory =
+  'absence' | 'late_undertime' | 'government' | 'configured' | 'scheduled' | 'loan' | 'manual';
+
+export interface PayItem {
+  type: 'bonus' | 'allowance' | 'commission' | 'deduction';
+  label: string;
+  amount: number;
+  reason?: string;
+  date?: string;
+  /** The day's own rate: what is missed on this day is charged at it. */
+  dailyRate?: number;
+}
+
+export interface PayLine extends Omit<PayItem, 'type'> {
+  /** 'base', 'attendance', 'overtime:<date>', 'allowance', 'charge:<id>', or an item's own. */
+  place: string;
+  type: 'base' | PayItem['type'];
+  category?: DeductionCategory;
+  /** Days or hours. */
+  quantity?: number;
+  rate?: number;
+  /** Of a salary: the workdays that the rate is for. */
+  of?: number;
+  /** Its category is left out of this pay: it is neither counted nor printed. */
+  isLeftOut?: true;
+  /** What should have been taken where the pay did not suffice. */
+  due?: number;
+}
+
+export interface PayDay {
+  date: string;
+  status?: AttendanceStatus;
+  /** The part of the day that is paid. */
+  paid: number;
+  /** Of the base pay and of the attendance line: they add up to them. */
+  base: number;
+  lost: number;
+  hours: number;
+  lateMinutes: number;
+}
+
+export interface Payslip {
+  /** Of the pay rules that it was worked out by. */
+  statutoryVersionId: string;
+  lines: PayLine[];
+  days: PayDay[];
+  earnings: number;
+  deductions: number;
+  net: number;
+}
+
+/** What people decided about one pay. */
+export interface PayDecisions {
+  salaryType?: SalaryType;
+  /** Typed for this pay: it holds on all its days. */
+  rate?: number;
+  /** How many salaries are paid. */
+  quantity?: number;
+  excluded?: readonly DeductionCategory[];
+  notes?: string;
+}
+
+/** Its id is made of branch, dates and schedule: devices that open the same period make one. */
+export interface PayPeriod extends BusinessRecord {
+  branchId: string;
+  periodName: string;
+  mode: PaySchedule;
+  /** "2026-12-01", as are all dates here. */
+  startsAt: string;
+  endsAt: string;
+  createdAt: string;
+  createdBy: string;
+}
+
+export type PayStep = Item & {
+  /** How often the pay had been revised by then. */
+  revision: number;
+  by: string;
+} & (
+    | { kind: 'decided'; set: PayDecisions }
+    /** Null takes away a line that would be there by itself. */
+    | { kind: 'item'; place: string; item: PayItem | null }
+    | { kind: 'validated' | 'ready'; payslip: Payslip }
+    | { kind: 'approved' | 'locked' | 'revised' }
+    | {
+        kind: 'paid';
+        payslip: Payslip;
+        /** What was handed out: after a revision, the difference. */
+        amount: number;
+        method: string;
+        referenceNumber?: string;
+        notes?: string;
+      }
+    | { kind: 'cancelled'; reason: string }
+  );
+
+/** Its id is made of employee and dates: nobody has two pays for the same days, in whichever branch. */
+export interface PayRecord extends BusinessRecord {
+  branchId: string;
+  periodId: string;
+  employeeId: string;
+  employeeName: string;
+  from: string;
+  to: string;
+  createdAt: string;
+  createdBy: string;
+  steps: readonly PayStep[];
+}
+
+/** What pay pays off by itself. With a total it is a debt: a loan, an advance, a one-time deduction, a shortage, a meal. */
+export interface PayCharge extends BusinessRecord {
+  branchId: string;
+  employeeId: string;
+  employeeName: string;
+  label: string;
+  category: 'government' | 'scheduled' | 'loan';
+  /** Each payday; of a contribution, each month. */
+  amount: number;
+  total?: number;
+  from?: string;
+  to?: string;
+  /** The one period whose pay it is taken from. */
+  periodId?: string;
+  isPaused?: boolean;
+  notes?: string;
+  /** The hand-over whose shortage it is. */
+  remittanceId?: string;
+  createdAt: string;
+  createdBy: string;
+}
+
+/** Paid back by hand. */
+export interface PayRepayment extends BusinessRecord {
+  branchId: string;
+  employeeId: string;
+  chargeId: string;
+  amount: number;
+  note?: string;
+  createdAt: string;
+  createdBy: string;
+}
