@@ -17,7 +17,6 @@ import './hardware/projects';
 import './inventory/csvImports';
 import './inventory/morningStock';
 import './inventory/stockAlerts';
-import './inventory/stockCosts';
 import './inventory/stockLedger';
 import './inventory/stockStates';
 

@@ -1,3 +1,4 @@
+import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/records';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import {
   type Access,
@@ -15,9 +16,9 @@ export interface EditionRecord extends BusinessRecord {
   [field: string]: unknown;
 }
 
-/** What makes a product a dish: where it is made, and what guests may choose of it. */
+/** What makes a product a dish: where it is made, and what guests may choose of it. Its id is the product's. */
 export interface MenuItemConfiguration extends EditionRecord {
-  productId: string;
+  categoryName?: string;
   preparationStation?: string;
   preparationMode?: 'made_to_order' | 'batch_prepared';
   modifierGroupIds?: string[];
@@ -29,7 +30,7 @@ export interface ModifierOption {
   name: string;
   priceDelta: number;
   active?: boolean;
-  recipeDeltas?: ReadonlyArray<Record<string, unknown>>;
+  recipeDeltas?: readonly ModifierRecipeDelta[];
 }
 
 /** "Size", "Add-ons": what belongs to one question. */
@@ -77,17 +78,13 @@ const ofGoods = {
   ...writtenBy('products.create', 'products.edit', 'inventory.manage'),
   remove: ['products.archive'],
 } as const;
-const menu = { ...readers.food_service, ...ofGoods };
+export const menu = { ...readers.food_service, ...ofGoods };
 export const menuItems = sharedRecords<MenuItemConfiguration>('menu_items', menu, {
   domains: ['products'],
-  columns: { product: ({ productId }) => productId },
-  indexes: ['product'],
 });
 export const modifierGroups = sharedRecords<ModifierGroup>('modifier_groups', menu, {
   domains: ['products'],
 });
-export const unitConversions = sharedRecords('unit_conversions', menu, { domains: ['products'] });
-export const recipes = sharedRecords('recipes', menu, { domains: ['products', 'inventory'] });
 
 const forCustomers = writtenBy('pos.use', 'customers.manage');
 export const fitnessEntitlements = branchRecords('fitness_entitlements', {

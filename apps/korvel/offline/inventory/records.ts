@@ -23,6 +23,17 @@ export type MovementType =
   | 'transfer_out'
   | 'transfer_in';
 
+/** "standard": what was set first stays, whatever a delivery costs. */
+export type CostingMethod = 'weighted_average' | 'standard' | 'last_cost';
+
+/** What one unit in stock has cost. */
+export interface StockCost {
+  unit: number;
+  /** The cause of the receipt that made it so, and what it was before: for when that is taken back. */
+  receipt?: string;
+  before?: number;
+}
+
 /** Goods of an item that expire together. */
 export interface LotDetails {
   /** "YYYY-MM-DD" or a label. */
@@ -49,6 +60,10 @@ export interface InventoryMovement extends BusinessRecord {
   /** In base units. */
   quantityDelta: number;
   meterDelta?: number;
+  /** What one unit was bought for, or made at. Absent: it comes and goes at what the stock has cost. */
+  unitCost?: number;
+  /** The cause of the receipt that it takes back. */
+  undoes?: string;
   /** The part of the quantity that belongs to expiry batches; the rest has no known expiry. */
   lots?: LotChange[];
   reason?: string;
@@ -57,6 +72,8 @@ export interface InventoryMovement extends BusinessRecord {
   sentBy?: Sender;
   /** What caused it: the same cause changes an item once. */
   sourceId?: string;
+  /** Of what a kitchen makes: its order proves it, as a receipt does for everything else. */
+  orderId?: string;
   /**
    * Of a count: how much there was, and when. Another till may tell later of what it had sold by then: the cloud knows that
    * it is in this number already.
@@ -90,13 +107,15 @@ export interface StockLevel extends BusinessRecord, StockSum {
   variantId?: string;
   /** The most that it ever was: an alert in percent counts from there. */
   peak: number;
+  /** Absent: nobody has said. */
+  cost?: StockCost;
   stockType: 'in_stock' | 'transferred';
   enteredAt?: string;
   movedAt?: string;
   /** The newest movement that was made on this device. */
   ownMovementId?: string;
   /** What the cloud has counted, and after how many movements. Whatever is not in there has yet to go up. */
-  cloud?: StockSum & { revision: number };
+  cloud?: StockSum & { revision: number; cost?: StockCost };
 }
 
 /** An expiry batch as people see it. */

@@ -15,6 +15,7 @@ export function toLevel(row: CloudRow): StockLevel {
     quantity: Number(row.current_stock),
     meters: Number(row.current_meters),
     lots: (row.lots ?? {}) as StockLevel['lots'],
+    cost: (row.cost ?? undefined) as StockLevel['cost'],
   };
   return {
     id: `${row.branch_id}:${productId}:${variantId ?? 'base'}`,

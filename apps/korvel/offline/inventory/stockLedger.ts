@@ -4,6 +4,7 @@ import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabas
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { newUuid } from '@/platform/values/newUuid';
+import { policyOf } from './inventoryPolicyRecords';
 import type { InventoryMovement, LotChange, MovementInput, StockLevel } from './records';
 import { sendMovements, toLevel } from './stockCloud';
 import { afterCloud, afterMovements, afterUpload, roundQuantity, unsortedQuantity } from './stockCounts';
@@ -75,6 +76,7 @@ export const stockMovements = declareRecords<InventoryMovement>({
   cloud: {
     table: 'korvel_inventory_movements',
     order: 30,
+    after: ['orders', 'sales', 'sale_refunds'],
     batchSize: 200,
     toRow: () => ({}),
     fromRow: ({ record_payload }: CloudRow) => record_payload as InventoryMovement,
@@ -144,7 +146,7 @@ async function takeLevels(
     if (!own || !level.cloud) return level;
     const counted = accepted.filter((movement) => levelIdOf(movement, movement) === level.id);
     return unsettled.has(level.id)
-      ? afterUpload(own, level.cloud.revision, counted)
+      ? afterUpload(own, level.cloud, counted)
       : afterCloud(own, level.cloud, counted);
   });
   await stockLevels.save(changed, together);
@@ -248,6 +250,8 @@ export function recordStock(
       return true;
     });
     if (fresh.length === 0) return [];
+    const isPriced = fresh.some(({ unitCost }) => unitCost !== undefined);
+    const method = isPriced ? (await policyOf(branch, all)).costingMethod : undefined;
     const createdAt = new Date().toISOString();
     const items = [...new Map(fresh.map((movement) => [inventoryKey(movement), movement])).values()];
     const levels = new Map((await levelsOf(branch, items, all)).map((level) => [inventoryKey(level), level]));
@@ -256,7 +260,7 @@ export function recordStock(
       const level = levels.get(key) ?? emptyLevel(branch, movement);
       const lots = lotsForMovement(level, movement);
       const made = { ...movement, lots, id: newUuid(), createdAt, updatedAt: createdAt };
-      levels.set(key, { ...afterMovements(level, [made]), ownMovementId: made.id });
+      levels.set(key, { ...afterMovements(level, [made], method), ownMovementId: made.id });
       return made;
     });
     const saved = await stockMovements.save(recorded, all);

@@ -1,3 +1,4 @@
+import { isDirect, takenBy } from '@/apps/korvel/offline/inventory/recipes/uses';
 import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
@@ -31,29 +32,21 @@ function causeOf({ id }: OrderLine, turn: number): string {
 }
 
 /** What a line takes out of the stock. */
-function takenBy(
+function goodsOf(
   { sent }: LineState,
   line: OrderLine,
 ): Array<Omit<MovementInput, 'businessId' | 'branchId'>> {
-  const count = line.perGuest ? line.quantity * (sent?.guests ?? 1) : line.quantity;
-  const used = (line.uses ?? []).map(({ productId, variantId, quantity }) => ({
+  const { quantity, perGuest, baseQuantity = quantity, roofing } = line;
+  const qty = perGuest ? quantity * (sent?.guests ?? 1) : quantity;
+  const all = { ...line, qty, baseQuantity: (baseQuantity / quantity) * qty };
+  return takenBy(all).map(({ productId, variantId, quantity: taken }) => ({
     productId,
     variantId,
-    type: 'ingredient_consumption' as const,
-    quantityDelta: -roundQuantity(quantity * count),
+    quantityDelta: -taken,
+    ...(isDirect(line)
+      ? { type: 'sale', meterDelta: roofing ? -roundQuantity(qty * roofing.lengthMeters) : 0 }
+      : { type: 'ingredient_consumption' }),
   }));
-  if ((line.inventoryPolicy ?? 'direct') !== 'direct') return used;
-  const { productId, variantId, roofing, baseQuantity = line.quantity } = line;
-  return [
-    ...used,
-    {
-      productId,
-      variantId: variantId || undefined,
-      type: 'sale',
-      quantityDelta: -roundQuantity((baseQuantity / line.quantity) * count),
-      meterDelta: roofing ? -roundQuantity(count * roofing.lengthMeters) : 0,
-    },
-  ];
 }
 
 /** The batch that somebody chose, as long as it has so many; else what expires first leaves. */
@@ -79,8 +72,8 @@ async function movementsOf(
   const { businessId, branchId } = order;
   const { number } = readOrder(order).details;
   const sourceId = causeOf(line, turn);
-  const about = { businessId, branchId, sourceId, createdBy };
-  const taken = takenBy(state, line).filter(({ quantityDelta }) => quantityDelta < 0);
+  const about = { businessId, branchId, sourceId, orderId: order.id, createdBy };
+  const taken = goodsOf(state, line).filter(({ quantityDelta }) => quantityDelta < 0);
   if (leaves(turn)) {
     const reason = `${line.name} · ${number}`;
     return Promise.all(

@@ -1,6 +1,6 @@
 import type { InventoryPolicy, ItemKind, WholesaleTier } from '@/apps/korvel/offline/catalog/records';
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
-import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/records';
 
 export type PaymentMethodKey =
   | 'cash'
@@ -22,7 +22,7 @@ export interface ChosenModifier {
   id: string;
   name: string;
   priceDelta: number;
-  recipeDeltas?: ReadonlyArray<Record<string, unknown>>;
+  recipeDeltas?: readonly ModifierRecipeDelta[];
 }
 
 export interface TechnicianAssignment {
@@ -33,7 +33,7 @@ export interface TechnicianAssignment {
   commissionAmount?: number;
 }
 
-/** What one of a service takes out of stock, in the unit of that stock. */
+/** What one dish or service takes out of stock, in the unit of that stock. */
 export interface Use {
   productId: string;
   variantId?: string;
@@ -83,7 +83,10 @@ export interface SoldGoods {
    * nobody had said.
    */
   unitCost?: number;
+  /** Of what lies there itself: nothing. */
   uses?: Use[];
+  /** The version that said so. */
+  recipeId?: string;
 }
 
 export interface CartLine extends SoldGoods {
@@ -215,12 +218,12 @@ export interface TakenUpOrder {
   seen: readonly string[];
 }
 
-/** A sale on its way: parked, or about to be paid. */
+/** A sale on its way. */
 export interface TransactionDraft extends SaleTotals, ServingDetails {
   id: string;
   /** A placeholder: the receipt's number is given when the sale is settled. */
   receiptNumber: string;
-  status: 'draft' | 'voided' | 'completed';
+  status: 'draft' | 'completed';
   createdAt: string;
   orderNumber: string;
   transactionIdentity?: TransactionIdentity;
@@ -229,7 +232,6 @@ export interface TransactionDraft extends SaleTotals, ServingDetails {
   goods: CartLine[];
   orderType: OrderType;
   payments: DraftPayment[];
-  /** Parked with the sale, so that a senior keeps the discount and the next customer does not get it. */
   discount?: PosDiscount;
   discountType?: PosDiscount['type'];
   discountIdRef?: string;
@@ -242,13 +244,9 @@ export interface TransactionDraft extends SaleTotals, ServingDetails {
   takenUp?: TakenUpOrder;
   /** The order for another day that is handed over with it. */
   advanceOrderId?: string;
-  paymentFlow?: FoodServicePaymentFlow;
   sourceDeviceLabel?: string;
   /** One key settles one sale, however often it is sent. */
   settlementIdempotencyKey: string;
-  voidReason?: string;
-  voidedAt?: string;
-  voidedBy?: string;
 }
 
 /** A tender as the cashier entered it. */

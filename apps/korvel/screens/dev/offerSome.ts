@@ -34,8 +34,7 @@ export async function offerSome(
   await menuItems.save(
     dishes.slice(0, 8).map(({ productId }, index) => ({
       ...group,
-      id: `look-menu-${productId}`,
-      productId,
+      id: productId,
       preparationStation: index % 3 ? 'kitchen' : 'bar',
       modifierGroupIds: ['look-size', 'look-extras'],
     })),

@@ -1,7 +1,7 @@
 import type { AuditEntry } from '@/apps/korvel/offline/audit/records';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { mutationAuditService } from './mutationAuditService';
 
@@ -16,12 +16,12 @@ export interface Deed<T> {
 
 /**
  * Does what somebody has to answer for: their right is asked, and the work is stored with its entry in the trail. A tab that
- * is closed at that moment leaves both, or neither.
+ * is closed at that moment leaves both, or neither. Given the transaction of a larger deed, it is part of that.
  */
-export async function carryOut<T>({ right, work, event }: Deed<T>): Promise<T> {
+export async function carryOut<T>({ right, work, event }: Deed<T>, whole?: Together): Promise<T> {
   const session = await requireRight(right);
   const { userId: id, firstName, email, role } = session;
-  return writeTogether(async (together) => {
+  return within(whole, async (together) => {
     const done = await work(session, together);
     const told = event(done, session);
     const entry = { actor: { id, name: firstName ?? email, role }, source: 'local_offline' as const };

@@ -1,5 +1,5 @@
 import type { PricedGoods, WholesaleTier } from '@/apps/korvel/offline/catalog/records';
-import { getUnitRule, normalizeVerticalUnit } from '@/apps/korvel/services/sales/rules/unitRules';
+import { getUnitRule, normalizeVerticalUnit } from '@/apps/korvel/offline/inventory/unitRules';
 
 /** "pcs" and "piece" are one unit. */
 function isSameUnit(a: string, b: string): boolean {

@@ -1,8 +1,7 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
-import { menuItems, recipes } from '@/apps/korvel/offline/editions/editionRecords';
+import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
 import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlerts';
-import { stockCosts } from '@/apps/korvel/offline/inventory/stockCosts';
 import { type StockItem, stockLevels, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -42,23 +41,6 @@ async function forgetStock(
       together,
     );
     await stockAlerts.remove(scope, slice, together);
-    await stockCosts.remove(scope, slice, together);
-  }
-}
-
-/** What a kitchen made of the goods has nothing to sell any more. */
-async function forgetDishes(
-  { businessId }: CatalogScope,
-  productIds: readonly string[],
-  together: Together,
-): Promise<void> {
-  const gone = new Set<unknown>(productIds);
-  for (const kind of [menuItems, recipes]) {
-    const made = await kind.find({ businessId }, {}, together);
-    const ids = made
-      .filter(({ productId, menuProductId }) => gone.has(productId) || gone.has(menuProductId))
-      .map(({ id }) => id);
-    await kind.remove({ businessId }, ids, together);
   }
 }
 
@@ -88,7 +70,8 @@ export async function deleteGoods(
         together,
       );
       await forgetStock(scope, [...productIds, ...variantIds, ...sizes.map(({ id }) => id)], together);
-      await forgetDishes(scope, productIds, together);
+      // Their recipes stay: what was sold names its own.
+      await menuItems.remove({ businessId }, productIds, together);
       return counts;
     });
     total.products += deleted.deletedProducts;
@@ -112,7 +95,7 @@ export async function resetInventory(scope: CatalogScope, pin: string): Promise<
     const deleted = await permanentlyDeleteBranchCatalog(scope, together);
     const gone = new Set([...items.map(({ item }) => item), ...alerts.map(({ id }) => id)]);
     await forgetStock(scope, [...gone], together);
-    await forgetDishes(scope, deleted.productIds, together);
+    await menuItems.remove(scope, deleted.productIds, together);
     return deleted;
   });
 }

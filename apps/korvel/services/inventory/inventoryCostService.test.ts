@@ -1,4 +1,5 @@
-import { type CostingMethod, inventoryPolicies } from '@/apps/korvel/offline/inventory/stockCosts';
+import { inventoryPolicies } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords';
+import type { CostingMethod } from '@/apps/korvel/offline/inventory/records';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { inventoryCostService as costs } from './inventoryCostService';
 
@@ -22,6 +23,20 @@ test.each<[CostingMethod, number[]]>([
   // The same delivery, entered again.
   await receive(10, 7, 'order-1');
   expect(await state()).toEqual(expected);
+});
+
+test('a receipt that is taken back takes its price along, unless goods were bought since', async () => {
+  const takeBack = (sourceId: string, quantityDelta: number) =>
+    recordStock([
+      { ...rice, type: 'purchase', quantityDelta, sourceId: `${sourceId}:undone`, undoes: sourceId },
+    ]);
+  await receive(10, 5, 'first');
+  await receive(10, 7, 'second');
+  await takeBack('second', -10);
+  expect(await state()).toEqual([10, 5, 50]);
+  await receive(10, 7, 'third');
+  await takeBack('first', -10);
+  expect(await state()).toEqual([10, 6, 60]);
 });
 
 test('goods that were sold no longer count for what a unit costs', async () => {

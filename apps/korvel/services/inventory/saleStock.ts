@@ -1,3 +1,4 @@
+import { isDirect, takenBy } from '@/apps/korvel/offline/inventory/recipes/uses';
 import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
@@ -13,21 +14,17 @@ import type {
   TransactionRefund,
 } from '@/apps/korvel/offline/sales/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { usesOfServices } from './serviceConsumables';
-
-const isDirect = ({ inventoryPolicy = 'direct' }: Pick<TransactionItem, 'inventoryPolicy'>) =>
-  inventoryPolicy === 'direct';
 
 const metersOf = ({ roofing, qty }: TransactionItem) =>
   roofing ? Math.round(qty * roofing.lengthMeters * 1e6) / 1e6 : 0;
 
-function baseQuantityOf(item: TransactionItem): number {
-  const quantity = Number(item.baseQuantity ?? item.qty);
-  if (!(Number.isFinite(quantity) && quantity > 0)) {
-    throw new Error(`Invalid stock quantity for ${item.name}.`);
-  }
-  return quantity;
+function requireQuantity({ name }: TransactionItem, quantity: number): number {
+  if (Number.isFinite(quantity) && quantity > 0) return quantity;
+  throw new Error(`Invalid stock quantity for ${name}.`);
 }
+
+const baseQuantityOf = (item: TransactionItem): number =>
+  requireQuantity(item, Number(item.baseQuantity ?? item.qty));
 
 /** What a kitchen makes leaves the stock dish by dish, before anybody pays: each line of a bill is a cause of its own. */
 const causeOf = ({ id, operationalOrderId }: SaleTransaction, { cartLineId }: TransactionItem): string =>
@@ -42,46 +39,27 @@ function partsOf(sale: SaleTransaction): SaleTransaction[] {
   return [...parts].map(([id, items]) => ({ ...sale, id, items }));
 }
 
-/** What a completed sale takes out of stock: one movement for each product or variant, however many lines sold it. */
+/**
+ * What a completed sale takes out of stock: one movement for each product or variant, however many lines sold it, and one for
+ * each ingredient of its dishes and services, as they were made when they were sold.
+ */
 export function transactionInventoryPlan(sale: SaleTransaction): MovementInput[] {
   if (sale.status !== 'completed') return [];
   const movements = new Map<string, MovementInput>();
-  for (const item of sale.items.filter(isDirect)) {
-    const quantity = baseQuantityOf(item);
-    const key = inventoryKey(item);
-    const known = movements.get(key);
-    movements.set(key, {
-      businessId: sale.businessId,
-      branchId: sale.branchId,
-      productId: item.productId,
-      variantId: item.variantId || undefined,
-      type: 'sale',
-      quantityDelta: (known?.quantityDelta ?? 0) - quantity,
-      meterDelta: (known?.meterDelta ?? 0) - metersOf(item),
-      reason: `POS sale ${sale.transactionNumber}`,
-      createdBy: sale.userId,
-      sourceId: sale.id,
-    });
-  }
-  return [...movements.values()];
-}
-
-/** What the services of a sale have used up: as it was when they were sold, whatever they need by now. */
-async function serviceConsumptionPlan(sale: SaleTransaction, together: Together): Promise<MovementInput[]> {
-  const services = sale.items.filter(({ inventoryPolicy }) => inventoryPolicy === 'none');
-  if (services.length === 0) return [];
-  const known = services.every(({ uses }) => uses) ? undefined : await usesOfServices(sale, together);
-  const movements = new Map<string, MovementInput>();
-  for (const { productId: service, qty, uses = known?.get(service) ?? [] } of services) {
-    for (const { productId, variantId, quantity } of uses) {
-      const key = inventoryKey({ productId, variantId });
+  for (const item of sale.items) {
+    const type = isDirect(item) ? 'sale' : 'ingredient_consumption';
+    for (const { productId, variantId, quantity } of takenBy(item)) {
+      if (type === 'sale') requireQuantity(item, quantity);
+      const key = `${type}:${inventoryKey({ productId, variantId })}`;
+      const known = movements.get(key);
       movements.set(key, {
         businessId: sale.businessId,
         branchId: sale.branchId,
         productId,
         variantId,
-        type: 'ingredient_consumption',
-        quantityDelta: roundQuantity((movements.get(key)?.quantityDelta ?? 0) - quantity * qty),
+        type,
+        quantityDelta: roundQuantity((known?.quantityDelta ?? 0) - quantity),
+        ...(type === 'sale' && { meterDelta: (known?.meterDelta ?? 0) - metersOf(item) }),
         reason: `POS sale ${sale.transactionNumber}`,
         createdBy: sale.userId,
         sourceId: sale.id,
@@ -103,7 +81,7 @@ async function takePart(sale: SaleTransaction, together: Together): Promise<void
   const movements = plan.map((movement, index): MovementInput => {
     const level = levels[index];
     const lots = chosen
-      .filter((item) => inventoryKey(item) === inventoryKey(movement))
+      .filter((item) => movement.type === 'sale' && inventoryKey(item) === inventoryKey(movement))
       .flatMap((item): LotChange[] =>
         level ? lotsOfBatch(level, item.batchId ?? '', baseQuantityOf(item)) : [],
       );
@@ -113,7 +91,7 @@ async function takePart(sale: SaleTransaction, together: Together): Promise<void
       ? { ...movement, lots }
       : movement;
   });
-  await recordStock([...movements, ...(await serviceConsumptionPlan(sale, together))], together);
+  await recordStock(movements, together);
 }
 
 /**
@@ -134,12 +112,7 @@ async function returnPart(sale: SaleTransaction, together: Together): Promise<vo
     together,
   );
   const left: readonly MovementInput[] =
-    taken.length > 0
-      ? taken
-      : [
-          ...transactionInventoryPlan({ ...sale, status: 'completed' }),
-          ...(await serviceConsumptionPlan(sale, together)),
-        ];
+    taken.length > 0 ? taken : transactionInventoryPlan({ ...sale, status: 'completed' });
   await recordStock(
     left.map(({ type, productId, variantId, quantityDelta, meterDelta, lots }) => ({
       businessId: sale.businessId,

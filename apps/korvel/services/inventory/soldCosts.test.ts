@@ -45,7 +45,8 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     goods('wire', { costPrice: 18 }),
     goods('candy', { costPrice: 0 }),
     goods('colouring', { ...service, costPrice: 50 }),
-    goods('dye', { costPrice: 90 }),
+    goods('dye', { costPrice: 90, unit: 'bottle' }),
+    goods('gloves', { unit: 'pair' }),
   ]);
   await variants.save([
     goods('soap-large', { productId: 'soap', sellingPrice: 70, costPrice: 45 }),
@@ -82,7 +83,8 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     1800,
     undefined,
     undefined,
-    50,
+    // Half a bottle of dye.
+    45,
   ]);
   expect(sale.items.at(-1)?.uses).toEqual([
     { productId: 'dye', quantity: 0.5, unitCost: 90 },

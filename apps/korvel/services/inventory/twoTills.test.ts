@@ -6,7 +6,7 @@ import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/op
 
 type Stock = typeof import('@/apps/korvel/offline/inventory/stockLedger');
 
-test('two tills that are without a network in turn end with the stock that was sold and received', async () => {
+test('two tills that are without a network in turn end with the stock that was sold and received, and its cost', async () => {
   const business = await openTestBusiness({
     load: (): Stock => require('@/apps/korvel/offline/inventory/stockLedger'),
   });
@@ -14,12 +14,15 @@ test('two tills that are without a network in turn end with the stock that was s
   const branch = { businessId: session.businessId, branchId: session.branchId };
   const tills = [await openTill(), await openTill()];
   const productId = randomUUID();
-  const quantities = () =>
-    Promise.all(tills.map(async ({ own }) => (await own.levelsOf(branch, [{ productId }]))[0]?.quantity));
+  const levels = () =>
+    Promise.all(tills.map(async ({ own }) => (await own.levelsOf(branch, [{ productId }]))[0]));
+  const quantities = async () => (await levels()).map((level) => level?.quantity);
+  let price = 10;
   const move = (till: TestTill<Stock> | undefined, quantityDelta: number, sourceId?: string) => {
-    const type = quantityDelta > 0 ? 'purchase' : 'sale';
-    const movement: MovementInput = { ...branch, productId, type, quantityDelta, sourceId };
-    return till?.own.recordStock([movement]);
+    price += 1;
+    const bought = { type: 'purchase', unitCost: price } as const;
+    const movement = { ...branch, productId, quantityDelta, sourceId };
+    return till?.own.recordStock([{ ...movement, ...(quantityDelta > 0 ? bought : { type: 'sale' }) }]);
   };
 
   let expected = 0;
@@ -44,6 +47,21 @@ test('two tills that are without a network in turn end with the stock that was s
      from korvel_inventory_movements`,
   );
   expect(sums.map(({ level, sum }) => [Number(level), Number(sum)])).toEqual([[expected, expected]]);
+
+  const costs = async () => {
+    const [inCloud] = await cloud.sql<{ cost: { unit: number } }>('select cost from korvel_inventory');
+    return [inCloud?.cost, ...(await levels()).map((level) => level?.cost)].map((cost) => cost?.unit);
+  };
+  const areSame = async () => new Set(await costs()).size === 1;
+  await until(areSame);
+  const [before = 0] = await costs();
+  expect([before > 11, before < price]).toEqual([true, true]);
+  // One till receives what the other takes back.
+  await move(tills[0], 40, 'wrong shop');
+  await until(async () => (await areSame()) && !(await costs()).includes(before));
+  const back = { ...branch, productId, type: 'purchase' as const, quantityDelta: -40 };
+  await tills[1]?.own.recordStock([{ ...back, sourceId: 'back', undoes: 'wrong shop' }]);
+  await until(async () => (await areSame()) && (await costs()).includes(before));
 
   await business.end();
 }, 120_000);

@@ -6,10 +6,10 @@ import {
   modifierGroups,
 } from '@/apps/korvel/offline/editions/editionRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { carryOut } from '@/apps/korvel/services/audit/carryOut';
 
 const byProduct = (items: readonly MenuItemConfiguration[]): ReadonlyMap<string, MenuItemConfiguration> =>
-  new Map(items.filter(({ active }) => active !== false).map((item) => [item.productId, item]));
+  new Map(items.filter(({ active }) => active !== false).map((item) => [item.id, item]));
 
 /** How what is in a cart is made, by product: one that was never set up has no entry. */
 export async function menuOfCart(
@@ -17,10 +17,51 @@ export async function menuOfCart(
   cart: ReadonlyArray<{ productId: string }>,
   together?: Together,
 ): Promise<ReadonlyMap<string, MenuItemConfiguration>> {
-  const params = [...new Set(cart.map(({ productId }) => productId))];
-  const query = { where: `product IN (${placeholders(params.length)})`, params };
-  return byProduct(await menuItems.find({ businessId }, query, together));
+  const ids = cart.map(({ productId }) => productId);
+  return byProduct(await menuItems.getMany({ businessId }, ids, together));
 }
+
+export type NewMenuItem = CatalogScope & { productId: string } & Pick<
+    MenuItemConfiguration,
+    'categoryName' | 'preparationStation' | 'preparationMode' | 'modifierGroupIds' | 'active'
+  >;
+
+/** Makes a product a dish, or says anew how it is made. Two devices that do so apart have set up one. */
+export const createMenuConfiguration = (
+  { businessId, branchId, productId: id, ...said }: NewMenuItem,
+  together?: Together,
+): Promise<MenuItemConfiguration> =>
+  carryOut(
+    {
+      right: 'products.edit',
+      async work(_session, all) {
+        const known = await menuItems.get({ businessId }, id, all);
+        const next: MenuItemConfiguration = {
+          id,
+          businessId,
+          ...said,
+          preparationMode: said.preparationMode ?? known?.preparationMode ?? 'made_to_order',
+          active: said.active ?? known?.active ?? true,
+          createdAt: known?.createdAt ?? new Date().toISOString(),
+          updatedAt: known?.updatedAt ?? '',
+        };
+        const [saved = next] = await menuItems.save([next], all);
+        return saved;
+      },
+      event: ({ categoryName = '', preparationStation: station }) => ({
+        businessId,
+        branchId,
+        eventType: 'menu.configured',
+        module: 'Menu',
+        action: 'menu_item_configured',
+        summary: `Configured ${categoryName} menu item`,
+        entityType: 'menu_item',
+        entityId: id,
+        relatedIds: { productId: id, station },
+      }),
+    },
+    together,
+  );
 
 /** What guests may choose of each product, in the order in which they are asked. */
 export async function modifierGroupsByProduct({

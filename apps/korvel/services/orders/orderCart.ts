@@ -34,6 +34,7 @@ async function orderLinesOf(branch: Branch, cart: readonly CartLine[], together:
     ...line,
     unitCost: costs[index]?.unitCost,
     uses: costs[index]?.uses,
+    recipeId: costs[index]?.recipeId,
   }));
 }
 

@@ -61,6 +61,7 @@ const GIVEN_LATER: ReadonlyArray<keyof OrderLine> = [
   'availableStock',
   'unitCost',
   'uses',
+  'recipeId',
 ];
 const contentOf = (line: object) =>
   Object.fromEntries(

@@ -27,7 +27,8 @@ import { validateDatedCheck } from './rules/datedChecks';
 import type { AtTill } from './salePart';
 import { saleParts } from './saleParts';
 
-type Assigned =
+/** Given to a sale as it is settled, or later. */
+export type Assigned =
   | 'id'
   | 'transactionNumber'
   | 'receiptNumber'
@@ -228,7 +229,10 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
       id: newSaleId(),
       ...(await takeSaleNumbers(receiptPrefix, businessId, together)),
     };
-    const items = await withCosts(request, request.items, together);
+    const made = await withCosts(request, request.items, together);
+    // An order has taken the goods already: its own lines say which.
+    const isOrdered = request.operationalOrderId !== undefined;
+    const items = isOrdered ? made.map(({ uses: _, recipeId: __, ...item }) => item) : made;
     const given = { ...context, id, ...numbers, shiftId: shift.id, createdAt };
     const sale = saleOf({ ...request, items }, given, intents);
     const [transaction = sale] = await salesLedger.save([sale], together);

@@ -1,6 +1,12 @@
-import { roundMoney } from '@/platform/values/money';
-
 export type UnitDimension = 'weight' | 'volume' | 'count' | 'length' | 'time';
+
+/** "1 box = 12 pcs", "1 pc = 50 g": holds in both directions. */
+export interface UnitFact {
+  fromUnit: string;
+  toUnit: string;
+  /** How many of the second one of the first is. */
+  multiplier: number;
+}
 
 export interface UnitRule {
   canonicalUnit: string;
@@ -48,17 +54,16 @@ const CANONICAL_DIMENSIONS = new Map<string, UnitDimension>([
 export const dimensionForCanonicalUnit = (unit: string): UnitDimension =>
   CANONICAL_DIMENSIONS.get(unit) ?? 'time';
 
-export interface UnitConversion {
-  fromUnit: string;
-  /** A canonical unit. */
-  toUnit: string;
-  multiplier: number;
+/** "1 sack = 25000 g". */
+export interface UnitConversion extends UnitFact {
   dimensionalType?: UnitDimension;
   /** Between weight and volume, as only one item converts. */
   densityConversion?: boolean;
   itemId?: string;
   precision?: number;
 }
+
+const BY_ITEM: ReadonlySet<UnitDimension> = new Set(['weight', 'volume', 'count']);
 
 export function validateUnitConversion(conversion: UnitConversion): {
   dimensionalType: UnitDimension;
@@ -71,15 +76,17 @@ export function validateUnitConversion(conversion: UnitConversion): {
   const source = getUnitRule(fromUnit);
   const target = dimensionForCanonicalUnit(toUnit);
   const declared = conversion.dimensionalType ?? source?.dimension ?? target;
-  const hasDensity = conversion.densityConversion === true && Boolean(conversion.itemId);
-  const isByDensity = (from: UnitDimension) =>
-    hasDensity && [from, target].every((dimension) => dimension === 'weight' || dimension === 'volume');
-  if (declared !== target && !isByDensity(declared)) {
+  // How much a piece weighs, only that item knows.
+  const isOfItem = (from: UnitDimension) =>
+    Boolean(conversion.itemId) &&
+    [from, target].every((dimension) => BY_ITEM.has(dimension)) &&
+    (from === 'count' || target === 'count' || conversion.densityConversion === true);
+  if (declared !== target && !isOfItem(declared)) {
     throw new Error(
       `Invalid ${declared}-to-${target} conversion. Weight/volume conversions require an item-specific density rule.`,
     );
   }
-  if (source && source.dimension !== target && !isByDensity(source.dimension)) {
+  if (source && source.dimension !== target && !isOfItem(source.dimension)) {
     throw new Error(`Cannot convert ${fromUnit} (${source.dimension}) to ${toUnit} (${target}).`);
   }
   const precision = conversion.precision ?? source?.precision ?? 3;
@@ -87,30 +94,4 @@ export function validateUnitConversion(conversion: UnitConversion): {
     throw new Error('Unit precision must be between 0 and 6 decimal places.');
   }
   return { dimensionalType: target, precision };
-}
-
-export function roundUnitQuantity(quantity: number, decimals: number): number {
-  const factor = 10 ** decimals;
-  return Math.round((quantity + 2 ** -52) * factor) / factor;
-}
-
-/** The stock's cost after goods came in. Stock below zero counts as none: the goods set the average alone. */
-export function weightedAverageCost(stock: {
-  currentQuantity: number;
-  currentAverageCost: number;
-  receivedQuantity: number;
-  receivedUnitCost: number;
-}) {
-  const { receivedQuantity, receivedUnitCost } = stock;
-  if (!(receivedQuantity > 0 && receivedUnitCost >= 0)) {
-    throw new Error('Received quantity and unit cost are invalid.');
-  }
-  const currentQuantity = Math.max(0, stock.currentQuantity);
-  const quantity = currentQuantity + receivedQuantity;
-  const value = currentQuantity * Math.max(0, stock.currentAverageCost) + receivedQuantity * receivedUnitCost;
-  return {
-    quantityOnHand: roundUnitQuantity(quantity, 6),
-    averageUnitCost: Math.round((value / quantity) * 1_000_000) / 1_000_000,
-    inventoryValue: roundMoney(value),
-  };
 }

@@ -1,8 +1,8 @@
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { type BusinessRecord, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
-
-/** "standard": what was set first stays, whatever a delivery costs. */
-export type CostingMethod = 'weighted_average' | 'standard' | 'last_cost';
+import type { CostingMethod } from './records';
 
 /** How a branch deals with short stock, and what its stock is worth. Its id is the branch's. */
 export interface InventoryCostPolicy extends BusinessRecord {
@@ -10,13 +10,6 @@ export interface InventoryCostPolicy extends BusinessRecord {
   negativeStockRule: 'block' | 'allow_with_manager_override' | 'allow';
   costingMethod: CostingMethod;
   currency: string;
-}
-
-/** What a unit in stock has cost. Its id is the item's; how much there is, the stock itself says. */
-export interface StoredCost extends BusinessRecord {
-  branchId: string;
-  averageUnitCost: number;
-  costingMethod: CostingMethod;
 }
 
 export const inventoryPolicies = declareRecords<InventoryCostPolicy>({
@@ -30,17 +23,16 @@ export const inventoryPolicies = declareRecords<InventoryCostPolicy>({
   },
 });
 
-export const stockCosts = declareRecords<StoredCost>({
-  name: 'stock_costs',
-  domains: ['inventory', 'reports'],
-  access: {
-    ...readers.inventory,
-    add: ['inventory.adjust', 'purchase_orders.manage', 'purchase_orders.create'],
-    change: ['inventory.adjust', 'purchase_orders.manage', 'purchase_orders.create'],
-    remove: ['inventory.adjust'],
-  },
-  cloud: {
-    table: 'korvel_inventory_costs',
-    ...sameFields(['average_unit_cost', 'costing_method']),
-  },
-});
+export const policyOf = async (
+  { businessId, branchId }: CatalogScope,
+  together?: Together,
+): Promise<InventoryCostPolicy> =>
+  (await inventoryPolicies.get({ businessId }, branchId, together)) ?? {
+    id: branchId,
+    businessId,
+    branchId,
+    negativeStockRule: 'block',
+    costingMethod: 'weighted_average',
+    currency: 'PHP',
+    updatedAt: '',
+  };

@@ -1,0 +1,79 @@
+import type { CatalogScope } from '@/apps/korvel/offline/catalog/records';
+import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
+import type { SoldGoods, Use } from '@/apps/korvel/offline/pos/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { recipeInForce } from './recipeInForce';
+import { recipes } from './recipeRecords';
+import type { RecipeVersion } from './records';
+import { readStocked } from './stockedItems';
+import { itemOf, usesOfDish } from './uses';
+
+export type MadeLine = Pick<
+  SoldGoods,
+  'productId' | 'variantId' | 'inventoryPolicy' | 'itemKind' | 'modifiers'
+>;
+
+/** What stock it takes, its recipe says. */
+export const isMade = ({ inventoryPolicy, itemKind }: MadeLine): boolean =>
+  inventoryPolicy === 'recipe' || (itemKind === 'service' && (inventoryPolicy ?? 'direct') !== 'direct');
+
+/** A size has a recipe of its own; a service is done alike for all. */
+export function recipeOfLine(
+  { productId, variantId, itemKind }: MadeLine,
+  versions: readonly RecipeVersion[],
+  at: string,
+): RecipeVersion | undefined {
+  const ofProduct = versions.filter(({ menuProductId }) => menuProductId === productId);
+  const of = (size: string) =>
+    recipeInForce(
+      ofProduct.filter(({ menuVariantId }) => (menuVariantId ?? '') === size),
+      at,
+    );
+  return of(variantId ?? '') ?? (itemKind === 'service' ? of('') : undefined);
+}
+
+/**
+ * What one of each takes out of stock now, with what the guest chose. What is prepared ahead takes a serving of itself: its
+ * ingredients left when it was made. Undefined for what takes nothing, or lies there itself.
+ */
+export async function madeOf(
+  { businessId, branchId }: CatalogScope,
+  lines: readonly MadeLine[],
+  together?: Together,
+): Promise<Array<{ uses: Use[]; recipeId?: string } | undefined>> {
+  const made = lines.filter(isMade);
+  if (made.length === 0) return lines.map(() => undefined);
+  const at = new Date().toISOString();
+  const ids = [...new Set(made.map(({ productId }) => productId))];
+  const versions = await recipes.find(
+    { businessId },
+    { where: `product IN (${placeholders(ids.length)})`, params: ids },
+    together,
+  );
+  const ahead = new Set(
+    (await menuItems.getMany({ businessId }, ids, together)).flatMap(({ id, preparationMode }) =>
+      preparationMode === 'batch_prepared' ? id : [],
+    ),
+  );
+  const changesOf = ({ modifiers = [] }: MadeLine) =>
+    modifiers.flatMap(({ recipeDeltas = [] }) => recipeDeltas);
+  const stock = await readStocked(
+    { businessId, branchId },
+    [
+      ...[...versions.flatMap(({ components }) => components), ...made.flatMap(changesOf)].map(itemOf),
+      ...made,
+    ],
+    together,
+  );
+  return lines.map((line) => {
+    if (!isMade(line)) return undefined;
+    const { productId, variantId } = line;
+    if (ahead.has(productId)) {
+      const { unitCost } = stock(line);
+      return { uses: [{ productId, ...(variantId && { variantId }), quantity: 1, unitCost }] };
+    }
+    const recipe = recipeOfLine(line, versions, at);
+    return recipe && { uses: usesOfDish(recipe, changesOf(line), stock), recipeId: recipe.id };
+  });
+}

@@ -1,0 +1,32 @@
+import { menu } from '@/apps/korvel/offline/editions/editionRecords';
+import type { UnitConversion, UnitDimension } from '@/apps/korvel/offline/inventory/unitRules';
+import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecipeVersion } from './records';
+
+export interface StoredConversion extends BusinessRecord, UnitConversion {
+  dimensionalType: UnitDimension;
+  precision: number;
+  label?: string;
+  /** False: it no longer holds. */
+  active?: boolean;
+  createdAt: string;
+}
+
+/** How many of one unit another is: of one item, or for all that the business has. */
+export const unitConversions = declareRecords<StoredConversion>({
+  name: 'unit_conversions',
+  domains: ['operations', 'reports', 'products'],
+  columns: { item: ({ itemId }) => itemId },
+  access: { ...menu, shares: 'sales' },
+  cloud: wholeRecord({ table: 'korvel_unit_conversions' }),
+});
+
+export const recipes = declareRecords<RecipeVersion>({
+  name: 'recipes',
+  domains: ['operations', 'reports', 'products', 'inventory'],
+  columns: { product: ({ menuProductId }) => menuProductId },
+  indexes: ['product'],
+  access: { ...menu, shares: 'sales' },
+  grows: { activations: 'change' },
+  cloud: wholeRecord({ table: 'korvel_recipes' }),
+});

@@ -1,0 +1,50 @@
+import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';
+
+export interface Ingredient {
+  ingredientProductId: string;
+  ingredientVariantId?: string;
+  ingredientName: string;
+  quantity: number;
+  /** As it was typed: stock may be counted in another. */
+  unit: string;
+}
+
+export interface RecipeComponent extends Ingredient {
+  id: string;
+  /** What is spilled and cut off, on top. */
+  wastagePercent?: number;
+  optional?: boolean;
+  /** As it was typed where so much lasts for several: 1 bottle for 3 services. */
+  enteredQuantity?: number;
+  enteredServes?: number;
+}
+
+/** What an option that a guest chose does to the recipe. */
+export interface ModifierRecipeDelta extends Ingredient {
+  id: string;
+  operation: 'add' | 'remove' | 'replace';
+  replacesIngredientProductId?: string;
+  replacesIngredientVariantId?: string;
+}
+
+/** From then on the version is in force, or ends. */
+export interface Activation extends Item {
+  from: string;
+  ends?: true;
+  approvedBy?: string;
+}
+
+/** What a dish or a service is made of. Never edited: a change is the next version, and an old sale names its own. */
+export interface RecipeVersion extends BusinessRecord {
+  menuProductId: string;
+  /** A size is a variant with a recipe of its own. */
+  menuVariantId?: string;
+  sizeLabel: string;
+  version: number;
+  /** So many dishes are made with the components. */
+  yieldQuantity: number;
+  components: RecipeComponent[];
+  createdAt: string;
+  createdBy?: string;
+  activations: Activation[];
+}

@@ -1,0 +1,53 @@
+import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
+import type { CatalogProduct, CatalogScope, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import { inventoryKey, levelsOf, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
+import { unitFactsOf } from '@/apps/korvel/offline/inventory/units';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { unitConversions } from './recipeRecords';
+import type { Stocked } from './uses';
+
+export interface StockedItem extends Stocked {
+  /** What the price list says, where no receipt has said what it cost. */
+  listedCost?: number;
+}
+
+/** A colour costs what its product does, but not a size that sells at another price. */
+const listedCostOf = (product: CatalogProduct | undefined, variant: CatalogVariant | undefined) =>
+  variant && variant.costPrice === undefined && variant.sellingPrice !== product?.sellingPrice
+    ? undefined
+    : (variant?.costPrice ?? product?.costPrice) || undefined;
+
+/** How these are counted, in what other units people speak of them, and what one costs. */
+export async function readStocked(
+  scope: CatalogScope,
+  items: readonly StockItem[],
+  together?: Together,
+): Promise<(item: StockItem) => StockedItem> {
+  const levels = await levelsOf(scope, items, together);
+  const ofProducts = await products.getMany(
+    scope,
+    items.map(({ productId }) => productId),
+    together,
+  );
+  const sizes = items.flatMap(({ variantId }) => variantId || []);
+  const ofSizes = sizes.length > 0 ? await variants.getMany(scope, sizes, together) : [];
+  const said = (await unitConversions.find({ businessId: scope.businessId }, {}, together)).filter(
+    ({ active }) => active !== false,
+  );
+  const everybodys = said.filter(({ itemId }) => !itemId);
+  const known = new Map<string, StockedItem>();
+  for (const [index, item] of items.entries()) {
+    const product = ofProducts.find(({ id }) => id === item.productId);
+    const size = item.variantId ? ofSizes.find(({ id }) => id === item.variantId) : undefined;
+    const unit = product?.unit ?? '';
+    const own = said.filter(({ itemId }) => itemId === item.productId);
+    const listedCost = listedCostOf(product, size);
+    known.set(inventoryKey(item), {
+      unit,
+      facts: unitFactsOf({ ...product, ...size, unit }, own, everybodys),
+      unitCost: levels[index]?.cost?.unit ?? listedCost,
+      listedCost: levels[index]?.cost ? undefined : listedCost,
+    });
+  }
+  return (item) => known.get(inventoryKey(item)) ?? { unit: '', facts: [] };
+}
