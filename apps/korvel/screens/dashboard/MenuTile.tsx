@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
 import type { DashboardButton } from '@/apps/korvel/services/dashboard/menuTiles';
-import { menuPictures } from '@/apps/korvel/services/shell/routeVisuals';
+import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
 import { Tappable } from '@/ui/Tappable';

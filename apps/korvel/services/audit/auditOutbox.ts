@@ -1,7 +1,7 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { createOutbox, type OutboxEntry } from '@/apps/korvel/offline/store/outbox';
-import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { OUTBOX_ORDER } from '@/apps/korvel/services/sync/syncRegistry';
 import { sendAuditEvents } from './auditCloud';
 
@@ -17,7 +17,7 @@ export const auditOutbox = createOutbox({
   key: 'audit',
   order: OUTBOX_ORDER.sales,
   // An owner's monitoring phone only watches.
-  isReady: async () => (await getKorvelSession())?.role !== 'owner_monitor',
+  isReady: async () => (await loadVerifiedKorvelSession())?.role !== 'owner_monitor',
   groupOf: () => '',
   async upload(entries) {
     await sendAuditEvents(await eventsOf(entries));

@@ -25,8 +25,8 @@ jest.mock('@/platform/cloud/openCloud', () => {
   }
   return { openCloud: async () => ({ from: () => ({ upsert, ...query }) }) };
 });
-jest.mock('@/apps/korvel/services/session/korvelSession', () => ({
-  getKorvelSession: async () => ({ role: mockRole }),
+jest.mock('@/apps/korvel/services/session/verifiedSession', () => ({
+  loadVerifiedKorvelSession: async () => ({ role: mockRole }),
 }));
 
 const entry = (id: string, more: Partial<AuditEntry> = {}): AuditEntry => ({

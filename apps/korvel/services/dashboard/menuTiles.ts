@@ -1,7 +1,8 @@
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/session/rights/routeRights';
+import type { MenuPicture } from '@/apps/korvel/services/shell/menuPictures';
 import { pageName } from '@/apps/korvel/services/shell/pageNames';
-import { type MenuPicture, pagePicture } from '@/apps/korvel/services/shell/routeVisuals';
+import { pagePicture } from '@/apps/korvel/services/shell/routeVisuals';
 
 /** A tile of the home page. The route may carry a query that picks a tab of its screen. */
 export interface DashboardButton {

@@ -1,8 +1,7 @@
 import type { ImageSourcePropType } from 'react-native';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
-import type { StarterShop } from '@/apps/korvel/services/catalog/starter/starterCatalog';
+import type { MenuPicture } from '@/apps/korvel/services/shell/menuPictures';
 import type { MenuEntry, MenuIconName } from '@/apps/korvel/services/shell/navEntry';
-import type { MenuPicture } from '@/apps/korvel/services/shell/routeVisuals';
 
 export interface EditionLook {
   name: string;
@@ -85,6 +84,19 @@ export interface EditionMenu {
     stock: { shortLabel: string; route: string };
   };
 }
+
+/** Shops whose usual goods a new business can put on its shelf. */
+export type StarterShop =
+  | 'sari_sari'
+  | 'bakery'
+  | 'cafe'
+  | 'restaurant'
+  | 'hardware'
+  | 'agri_vet'
+  | 'salon'
+  | 'laundry'
+  | 'gym'
+  | 'clinic';
 
 /** What a trade does that others don't. Ask for one of these, never for a trade by its name. */
 export interface EditionTraits {

@@ -1,8 +1,8 @@
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
+import type { MenuPicture } from './menuPictures';
 import type { MenuIconName } from './navEntry';
-import type { MenuPicture } from './routeVisuals';
 
 export interface Page {
   route: `/${string}`;

@@ -1,5 +1,6 @@
 import { cleanKorvelRoute } from './cleanKorvelRoute';
-import { getKorvelRouteVisual, menuPictures } from './routeVisuals';
+import { menuPictures } from './menuPictures';
+import { getKorvelRouteVisual } from './routeVisuals';
 
 test.each([
   [undefined, '/korvel/dashboard'],

@@ -2,7 +2,7 @@ import { router } from 'expo-router';
 import { useEffect } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
-import { menuPictures } from '@/apps/korvel/services/shell/routeVisuals';
+import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
 import { hideSplash } from '@/platform/device/splash';
 import { AppText } from '@/ui/AppText';

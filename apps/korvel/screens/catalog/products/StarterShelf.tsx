@@ -10,7 +10,6 @@ import { useStockCountOffer } from '@/apps/korvel/screens/catalog/inventory/useS
 import { ProductRow } from '@/apps/korvel/screens/catalog/ProductRow';
 import { productIconUri } from '@/apps/korvel/services/catalog/productIcons';
 import {
-  type StarterShop,
   type SuggestedProduct,
   starterCatalog,
   starterShopsFor,
@@ -21,6 +20,7 @@ import {
   listSuggestions,
   suggestedCategories,
 } from '@/apps/korvel/services/catalog/starter/suggestedProducts';
+import type { StarterShop } from '@/apps/korvel/services/editions/edition';
 import {
   classifyUserFacingError,
   type UserFacingError,

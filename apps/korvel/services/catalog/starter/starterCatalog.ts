@@ -2,6 +2,7 @@ import { generateInternalBarcode, generateReadableSku } from '@/apps/korvel/offl
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { guessIcon } from '@/apps/korvel/services/catalog/guessIcon';
 import { countedGoods, doneWork, madeToOrder } from '@/apps/korvel/services/catalog/productEditorValue';
+import type { StarterShop } from '@/apps/korvel/services/editions/edition';
 import { editionOf } from '@/apps/korvel/services/workspace/businessVerticals';
 import { agriVetShelves } from './agriVet';
 import { bakeryShelves } from './bakery';
@@ -40,9 +41,7 @@ const shelves = {
   laundry: laundryShelves,
   gym: gymShelves,
   clinic: clinicShelves,
-} as const;
-
-export type StarterShop = keyof typeof shelves;
+} as const satisfies Readonly<Record<StarterShop, unknown>>;
 
 export const starterShops: ReadonlyArray<{ key: StarterShop; label: string }> = [
   { key: 'sari_sari', label: 'Sari-sari store' },

@@ -12,9 +12,10 @@ import {
 } from '@/apps/korvel/services/catalog/goodsWrites';
 import { productIconUri } from '@/apps/korvel/services/catalog/productIcons';
 import { giveSuggestedPhotos } from '@/apps/korvel/services/catalog/suggestedPhotos';
+import type { StarterShop } from '@/apps/korvel/services/editions/edition';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { namedUuid } from '@/platform/values/namedUuid';
-import { type StarterShop, type SuggestedProduct, starterCatalog, starterShops } from './starterCatalog';
+import { type SuggestedProduct, starterCatalog, starterShops } from './starterCatalog';
 
 const SOURCE = 'suggested_catalog';
 
