@@ -10,7 +10,7 @@ import { withDueTurns } from './stockTurns';
 /** No screen reads closed orders: what it looks for is worked out when an order is stored. */
 export const orders: RecordTable<Order> = declareRecords<Order>({
   name: 'orders',
-  domains: ['operations', 'reports', 'customers'],
+  domains: ['operations', 'reports'],
   columns: {
     kind: ({ kind }) => kind,
     number: (order) => readOrder(order).details.number,
@@ -38,17 +38,20 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     changes: 'change',
     receipts: 'change',
   },
-  // Two tills that were apart may have left a dish cancelled and ready at once: what follows for the stock, neither knew.
+  // Two tills that were apart may have left a dish cancelled and ready at once: what follows for the stock, neither knew. Each of
+  // them hears of the other, and devices that only watch write nothing.
   async afterJoin(changed, together) {
     const deviceId = await getOrCreateDeviceId();
+    const hasHand = ({ lines, sends, payments, changes }: Order) =>
+      [lines, sends, payments, changes].some((list) => list.some((item) => item.deviceId === deviceId));
     const settled: Order[] = [];
-    for (const order of changed) {
+    for (const order of changed.filter(hasHand)) {
       const next = await withDueTurns(order, { deviceId }, together);
       if (next !== order) settled.push(next);
     }
     await orders.save(settled, together);
   },
   // The cloud takes no payment without its receipt.
-  cloud: wholeRecord({ table: 'korvel_orders', order: 21 }),
+  cloud: { ...wholeRecord({ table: 'korvel_orders', order: 21 }), after: ['sales'] },
   takesOver: takeEarlierOrders,
 });
