@@ -33,7 +33,8 @@ language sql security definer set search_path = '' as $$
     record = case when known.record ? 'decision' then excluded.record else excluded.record || jsonb_build_object(
       'amount', (known.record ->> 'amount')::numeric + (excluded.record ->> 'amount')::numeric,
       'count', (known.record ->> 'count')::numeric + (excluded.record ->> 'count')::numeric,
-      'at', least(known.record ->> 'at', excluded.record ->> 'at')
+      'at', least(known.record ->> 'at', excluded.record ->> 'at'),
+      'saleIds', coalesce(known.record -> 'saleIds', '[]') || coalesce(excluded.record -> 'saleIds', '[]')
     ) end
 $$;
 
@@ -83,6 +84,47 @@ language sql stable set search_path = '' as $$
     where sale.business_id = p_code.business_id and sale.idempotency_key = paid.settlement_key
       and sale.status in ('voided', 'refunded') and not korvel.is_doubted(sale.business_id, sale.local_id)
   )
+$$;
+
+-- A till uses the code of a gift card before it has the sale. Where none was used, nothing was paid: the sale is taken in all
+-- the same, and says so. Two tills that are apart may be paid for the same bill: the sale that comes second goes by another
+-- key, and the use of its gift card along with it.
+create or replace function korvel.check_codes() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if new.idempotency_key like '%:again:%' then
+    update korvel.stored_value_uses paid set settlement_key = new.idempotency_key
+    from korvel.stored_value_codes code
+    where code.business_id = paid.business_id and code.id = paid.code_id and code.branch_id = new.branch_id
+      and paid.business_id = new.business_id
+      and paid.settlement_key = split_part(new.idempotency_key, ':again:', 1) and not exists (
+        select from public.korvel_transactions first
+        where first.business_id = new.business_id and first.idempotency_key = paid.settlement_key
+          -- A void that the owner has taken back: the customer has the goods, and the card has paid for them.
+          and first.status <> 'voided'
+          and first.payment_details @> jsonb_build_array(jsonb_build_object('method', code.type))
+      );
+  end if;
+  new.payment_details := (
+    select jsonb_agg(
+      case when asked > coalesce(used, 0) + 0.011 then payment || '{"status": "failed"}' else payment end order by place
+    )
+    from (
+      select payment, place, payment ->> 'method' as method, case when payment ->> 'method' in ('gift_card', 'store_credit')
+        then sum((payment ->> 'amount')::numeric) over (partition by payment ->> 'method' order by place) end as asked
+      from jsonb_array_elements(new.payment_details) with ordinality list(payment, place)
+    ) payments
+    left join (
+      select code.type as method, sum(paid.amount) as used
+      from korvel.stored_value_uses paid
+      join korvel.stored_value_codes code on code.business_id = paid.business_id and code.id = paid.code_id
+      where paid.business_id = new.business_id and paid.settlement_key = new.idempotency_key
+        and code.branch_id = new.branch_id
+      group by 1
+    ) codes using (method)
+  );
+  return new;
+end
 $$;
 
 -- Decisions. Devices send them like any change of a record, also days later; the first one holds.
@@ -171,12 +213,12 @@ begin
       end as why
       from latest sale
     )
-    select business_id, branch_id, why, sitting, count(*) as count, min(sold_at) as began_at,
+    select business_id, branch_id, why, sitting, count(*) as count, min(sold_at) as began_at, jsonb_agg(local_id) as sales,
       sum(case why when 'discount' then discount_total else total end) as amount
     from judged where why is not null group by 1, 2, 3, 4
   loop
     perform korvel.look_at(doubt.business_id, doubt.branch_id, concat_ws(' ', 'sales', doubt.why, doubt.sitting), jsonb_build_object(
-      'kind', case doubt.why when 'discount' then 'discount' else 'sales' end, 'why', doubt.why, 'seatId', doubt.sitting,
+      'kind', case doubt.why when 'discount' then 'discount' else 'sales' end, 'why', doubt.why, 'saleIds', doubt.sales,
       'amount', doubt.amount, 'count', doubt.count, 'at', korvel.in_utc(doubt.began_at)
     ));
   end loop;

@@ -6,6 +6,7 @@ import type {
   PosDiscount,
   SoldGoods,
 } from '@/apps/korvel/offline/pos/records';
+import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 
 /** "failed" goes up again like "pending". */
@@ -121,6 +122,8 @@ export interface SaleTransaction {
   voidedBy?: string;
   voidedAt?: string;
   authorizedBy?: string;
+  /** Through whose login the void came. */
+  sentBy?: Sender;
   refundReason?: string;
   refundedBy?: string;
   refundedAt?: string;

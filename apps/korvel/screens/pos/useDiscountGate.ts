@@ -6,6 +6,7 @@ import {
   exceedsThreshold,
   getDiscountPolicy,
 } from '@/apps/korvel/services/pos/discounts/largeDiscountPolicy';
+import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 
@@ -21,7 +22,9 @@ export function useDiscountGate(place: { businessId: string; branchId: string },
   const allowed = useRef<Allowed>({ percent: 0, pesos: 0 });
 
   async function allowDiscount(): Promise<boolean> {
-    const { activeDraftId: sale, subtotal, discountTotal, additionalCharges = [], cart: lines } = cart.view();
+    const view = cart.view();
+    const { activeDraftId: sale, activeSettlementIdempotencyKey: settlementKey } = view;
+    const { subtotal, discountTotal, additionalCharges = [], cart: lines } = view;
     // Rewards are earned and deposits were paid: neither is given by the cashier.
     const ofItems = additionalCharges
       .filter(({ claimCode, isDeposit }) => !claimCode && !isDeposit)
@@ -38,7 +41,10 @@ export function useDiscountGate(place: { businessId: string; branchId: string },
     const isAllowed = await requireOwnerPin('discounts', {
       detail: fillText('Discount of {amount}', { amount: formatPeso(pesos) }),
     });
-    if (isAllowed) allowed.current = { sale, percent, pesos };
+    if (isAllowed) {
+      allowed.current = { sale, percent, pesos };
+      void approveByPin(place, `discount ${settlementKey}`);
+    }
     return isAllowed;
   }
 

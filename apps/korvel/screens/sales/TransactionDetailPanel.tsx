@@ -160,6 +160,7 @@ function Details(props: DetailsProps) {
     ['Project', entry.projectName],
     ['Note', entry.note],
     ['Void reason', sale.voidReason && say(sale.voidReason)],
+    ['Voided by', sale.status === 'voided' ? sale.sentBy?.name : undefined],
     ['Authorized by', sale.status === 'voided' ? sale.authorizedBy && say(sale.authorizedBy) : undefined],
   ];
 

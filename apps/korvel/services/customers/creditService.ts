@@ -21,6 +21,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recordCollection } from '@/apps/korvel/services/cash/cashMovements';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
 import { recordPinOverride } from '@/apps/korvel/services/settings/ownerPinPolicy';
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -324,6 +325,9 @@ export const creditService = {
     if (ownerPin === undefined) await requireRight('credit.edit');
     else if (!(await verifyVoidPin(ownerPin, branch)).authorized) return false;
     const { userId: createdBy } = await requireRight('credit.edit', 'credit.manage', 'pos.use');
+    if (ownerPin !== undefined) {
+      await approveByPin(branch, `utang limit ${accountIdOf(branch, customerId)} ${creditLimit}`);
+    }
     await writeTogether(async (together) => {
       const account = await findOrOpen({ ...branch, customerId, creditLimit, createdBy }, together);
       await creditAccounts.save([{ ...recordOf(account), creditLimit }], together);
@@ -344,6 +348,8 @@ export const creditService = {
     { paymentMethod = 'cash', notes, sourceId, referenceNumber }: PaymentOptions = {},
   ): Promise<CreditAccount> {
     await requireRight('credit.manage');
+    // What no drawer of the shop has seen, a cashier cannot answer for.
+    if (paymentMethod === 'others') await requireRight('cash.manage');
     const amount = amountOf(given, 'Enter a valid credit payment amount.');
     if (!paymentSettingsService.isAllowed('credit_collection', paymentMethod)) {
       throw new UserActionError(

@@ -10,6 +10,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { forgetWrongTries } from '@/apps/korvel/services/session/login/slowWrongTries';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { notePinOfBranch } from './approveByPin';
 import { type PinCheckResult, pinStore } from './pinStore';
 import { matchesSharedPin } from './sharedPin';
 
@@ -78,7 +79,9 @@ export async function verifyVoidPin(pin: string, scope?: PinScope): Promise<PinC
     if (shared?.salt === null) return { authorized: false, notSet: true };
     if (shared) {
       const { id: holder, salt } = shared;
-      return { authorized: await matchesSharedPin({ holder, salt, texts: TEXTS }, pin) };
+      const authorized = await matchesSharedPin({ holder, salt, texts: TEXTS }, pin);
+      if (authorized) notePinOfBranch(holder);
+      return { authorized };
     }
     const result = await pinStore.check(keyOf(place), pin, formerKeyOf(place));
     if (result.notSet && (await isNewTill(place))) throw new UserActionError(TEXTS.unknown);

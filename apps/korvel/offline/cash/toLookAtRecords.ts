@@ -1,0 +1,43 @@
+import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
+import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+
+interface Doubt extends BusinessRecord {
+  branchId: string;
+  /** "late": dated from before, when that cash was handed over. "discount": a large one. */
+  why: 'no_pin' | 'no_right' | 'late' | 'discount';
+  sentBy?: Sender;
+  at: string;
+  amount: number;
+  count: number;
+  decision?: 'right' | 'back';
+  decidedBy?: Sender;
+}
+
+/**
+ * What the cloud has taken in without knowing that it is all right: one line for a sitting, a void or a refund. The cloud alone
+ * writes it, and whoever approves hand-overs decides.
+ */
+export type ToLookAt = Doubt &
+  (
+    | { kind: 'sales' | 'discount'; saleIds: string[] }
+    | { kind: 'void'; saleId: string; number?: string }
+    | { kind: 'refund'; saleId: string; refundId: string; number?: string }
+    /** Asked for, and not in force. */
+    | { kind: 'utang_limit'; accountId: string; name?: string }
+  );
+
+export const toLookAt = declareRecords<ToLookAt>({
+  name: 'to_look_at',
+  domains: ['to_look_at'],
+  columns: { is_open: ({ decision }) => !decision, at: ({ at }) => at },
+  indexes: ['branch_id, is_open, at'],
+  access: {
+    dataset: 'to_look_at',
+    read: ['remittance.approve'],
+    add: [],
+    change: ['remittance.approve'],
+    remove: [],
+  },
+  // After what a decision has changed.
+  cloud: wholeRecord({ table: 'korvel_to_look_at', order: 40 }),
+});

@@ -1,0 +1,1 @@
+export { ToLookAtScreen as default } from '@/apps/korvel/screens/cash/ToLookAtScreen';

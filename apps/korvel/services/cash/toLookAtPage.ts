@@ -1,0 +1,9 @@
+import { page } from '@/apps/korvel/services/shell/page';
+
+export const toLookAtPage = page({
+  route: '/korvel/to-look-at',
+  title: 'To Look At',
+  opens: ['remittance.approve'],
+  picture: 'cash',
+  menu: { icon: 'ClipboardList', below: '/korvel/cash' },
+});

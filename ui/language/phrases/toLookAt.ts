@@ -1,0 +1,32 @@
+/** What the cloud took in without proof, for whoever answers for the branch. */
+export const toLookAtPhrases: Readonly<Record<string, string>> = {
+  'To Look At': 'Titingnan',
+  'Sold before a PIN could be checked': 'Nagbenta bago pa masuri ang PIN',
+  'Sold without the right to it, or after leaving':
+    'Nagbenta nang walang karapatan, o nang wala na sa trabaho',
+  'Sent only now: dated before the cash was handed over, or from long ago':
+    'Ngayon lang dumating: may petsang bago pa i-remit ang pera, o matagal na',
+  'Large discounts without the owner’s PIN': 'Malalaking discount nang walang PIN ng may-ari',
+  'Voided without the owner’s PIN': 'Vinoid nang walang PIN ng may-ari',
+  'Paid back without the owner’s PIN': 'Nag-refund nang walang PIN ng may-ari',
+  'Asks for a higher utang limit for {name}': 'Humihingi ng mas mataas na limit ng utang para kay {name}',
+  'These sales are voided, and their goods are back in stock.':
+    'Mavo-void ang mga bentang ito, at babalik sa stock ang mga paninda.',
+  'The sale counts again. Its money goes into your drawer: ask the cashier for it.':
+    'Bibilangin ulit ang benta. Papasok sa drawer mo ang pera nito: hingin mo sa cashier.',
+  'The goods count as sold again. Their money goes into your drawer: ask the cashier for it.':
+    'Bibilangin ulit na nabenta ang mga paninda. Papasok sa drawer mo ang pera: hingin mo sa cashier.',
+  '{count} sales': '{count} benta',
+  Somebody: 'May isang tao',
+  'Take this back?': 'Bawiin ito?',
+  'Take back': 'Bawiin',
+  'All right': 'Ayos lang',
+  'Nothing was changed': 'Walang nabago',
+  'Nothing to look at': 'Walang titingnan',
+  'Voids and refunds without your PIN stand here, and whatever else nobody has proved.':
+    'Dito lalabas ang mga void at refund na walang PIN mo, at iba pang walang patunay.',
+  'This sale has yet to reach this device. Try again in a moment.':
+    'Hindi pa dumarating sa device na ito ang bentang ito. Subukan ulit maya-maya.',
+  'Somebody else decides about what you did yourself.': 'Iba ang magpapasya sa ginawa mo mismo.',
+  'Voided by': 'Vinoid ni',
+};
