@@ -1,0 +1,109 @@
+import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import { readers } from '@/apps/korvel/offline/sync/readers';
+import { isSettled, payStateOf, takenBy } from './payState';
+import type { PayCharge, PayPeriod, PayRecord, PayRepayment } from './records';
+
+const domains = ['payroll'];
+
+export const payPeriods = declareRecords<PayPeriod>({
+  name: 'pay_periods',
+  columns: { ends: ({ endsAt }) => endsAt },
+  indexes: ['branch_id, ends'],
+  domains,
+  isWritten: 'once',
+  access: {
+    ...readers.wages,
+    add: ['payroll.create', 'payroll.manage'],
+    change: ['payroll.create', 'payroll.manage'],
+    remove: [],
+    shares: 'payroll',
+  },
+  cloud: wholeRecord({ table: 'korvel_payroll_periods', order: 24 }),
+});
+
+const settledSlip = (record: PayRecord) => {
+  const { status, payslip } = payStateOf(record);
+  return isSettled(status) ? payslip : undefined;
+};
+
+/** What stands has columns of its own: figures and the next payday read no payslip of the years before. */
+export const payRecords = declareRecords<PayRecord>({
+  name: 'pay_records',
+  columns: {
+    employee: ({ employeeId }) => employeeId,
+    period: ({ periodId }) => periodId,
+    starts: ({ from }) => from,
+    ends: ({ to }) => to,
+    /** 'open' while it follows hours and charges. */
+    status: (record) => {
+      const { status } = payStateOf(record);
+      return isSettled(status) || status === 'cancelled' ? status : 'open';
+    },
+    net: (record) => settledSlip(record)?.net,
+    at: (record) => payStateOf(record).at,
+    taken: (record) => {
+      const payslip = settledSlip(record);
+      return payslip && JSON.stringify(takenBy(payslip));
+    },
+  },
+  // The first holds all that the next pay has to know of those that stand.
+  indexes: [
+    'employee, status, ends, starts, id, taken',
+    'status, branch_id, employee',
+    'period',
+    'branch_id, status, at, net',
+  ],
+  domains: ['payroll', 'reports'],
+  access: {
+    ...readers.wages,
+    add: ['payroll.create', 'payroll.manage'],
+    change: ['payroll.create', 'payroll.edit', 'payroll.approve', 'payroll.manage'],
+    remove: [],
+    shares: 'payroll',
+  },
+  grows: {
+    steps: {
+      decided: ['payroll.create', 'payroll.edit', 'payroll.manage'],
+      item: ['payroll.create', 'payroll.edit', 'payroll.manage'],
+      validated: ['payroll.create', 'payroll.manage'],
+      revised: ['payroll.edit', 'payroll.manage'],
+      ready: ['payroll.approve', 'payroll.manage'],
+      approved: ['payroll.approve', 'payroll.manage'],
+      locked: ['payroll.approve', 'payroll.manage'],
+      paid: ['payroll.approve', 'payroll.manage'],
+      cancelled: ['payroll.approve', 'payroll.manage'],
+    },
+  },
+  cloud: wholeRecord({ table: 'korvel_payroll_records', order: 25 }),
+});
+
+const ofEditors = {
+  ...readers.wages,
+  add: ['payroll.edit', 'payroll.manage'],
+  change: ['payroll.edit', 'payroll.manage'],
+  remove: [],
+  shares: 'payroll',
+} as const;
+
+export const payCharges = declareRecords<PayCharge>({
+  name: 'pay_charges',
+  columns: {
+    employee: ({ employeeId }) => employeeId,
+    category: ({ category }) => category,
+    remittance: ({ remittanceId }) => remittanceId,
+  },
+  indexes: ['employee', 'branch_id, category', 'remittance'],
+  domains,
+  access: ofEditors,
+  cloud: wholeRecord({ table: 'korvel_payroll_charges', order: 24 }),
+});
+
+export const payRepayments = declareRecords<PayRepayment>({
+  name: 'pay_repayments',
+  columns: { employee: ({ employeeId }) => employeeId, charge: ({ chargeId }) => chargeId },
+  indexes: ['employee', 'charge'],
+  domains,
+  isWritten: 'once',
+  access: ofEditors,
+  cloud: { ...wholeRecord({ table: 'korvel_payroll_repayments', order: 25 }), after: ['pay_charges'] },
+});
