@@ -30,7 +30,7 @@ export const tillPhrases: Readonly<Record<string, string>> = {
   'Nobody has used a quick PIN here yet': 'Wala pang gumamit ng quick PIN dito',
   Disconnect: 'I-disconnect',
   'Disconnect {device}?': 'I-disconnect ang {device}?',
-  'Nothing more is taken from it. Its sales are kept there until you log in on it again.':
-    'Wala nang tatanggapin mula rito. Mananatili roon ang mga benta hanggang mag-login ka ulit doon.',
+  'Its staff are logged out, and the records of the business go from it. Sales that still wait there are sent once you log in on it again.':
+    'Mala-logout ang staff doon, at mawawala roon ang mga record ng negosyo. Ipapadala ang mga bentang naghihintay kapag nag-login ka ulit doon.',
   'Device not disconnected': 'Hindi na-disconnect ang device',
 };

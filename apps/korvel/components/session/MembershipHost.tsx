@@ -8,12 +8,11 @@ const notices: Readonly<Record<EndedStanding, readonly [title: string, message: 
   suspended: ['Account suspended.', restore],
   terminated: ['Account terminated.', restore],
   old_pin: ['This PIN was changed.', 'Enter the new one, or ask the owner for it.'],
+  disconnected: [
+    'The owner has disconnected this device',
+    'Its sales are kept here, and are sent after the owner logs in on it.',
+  ],
 };
-
-async function forgetWages(businessId: string) {
-  const { closeDataset } = await import('@/apps/korvel/services/sync/moduleSyncEngine');
-  await closeDataset(businessId, 'wages');
-}
 
 /** Draws nothing: keeps the sign-in in step with what the business says of it. Mounted once, inside the gate. */
 export function MembershipHost() {
@@ -21,8 +20,12 @@ export function MembershipHost() {
   const session = access?.session;
   const { userId, businessId, branchId, role } = session ?? {};
   const leave = useEffectEvent((standing: EndedStanding) => {
-    // What everybody earns does not go home with somebody who was let go.
-    if (businessId) void forgetWages(businessId).catch(() => undefined);
+    if (session && standing !== 'old_pin') {
+      // The business does not go home with somebody who was let go.
+      void import('@/apps/korvel/services/session/emptyDevice')
+        .then(({ emptyDevice }) => emptyDevice(session))
+        .catch(() => undefined);
+    }
     access?.refreshAccess();
     // A login page in the middle of a sale would look like a fault.
     void notify(...notices[standing]);

@@ -14,6 +14,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/customers/customerService') as typeof import('@/apps/korvel/services/customers/customerService')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/session/emptyDevice') as typeof import('@/apps/korvel/services/session/emptyDevice')),
   ...(require('@/apps/korvel/services/session/korvelSession') as typeof import('@/apps/korvel/services/session/korvelSession')),
   ...(require('@/apps/korvel/services/session/accounts/membershipWatch') as typeof import('@/apps/korvel/services/session/accounts/membershipWatch')),
   ...(require('@/apps/korvel/services/session/login/quickPinLogin') as typeof import('@/apps/korvel/services/session/login/quickPinLogin')),
@@ -173,19 +174,28 @@ test('whoever loses their access leaves the till within moments, and comes in ag
   await reaches(office, await sell(counter, await enter(counter, ben)));
 });
 
-test('a till that the owner disconnects sends nothing more and keeps its sales, until the owner logs in there', async () => {
+test('a till that the owner disconnects keeps nothing but the sales that wait, until the owner logs in there', async () => {
   const ben = await hire('Ben Lim');
   await logOut(counter);
   const session = await enter(counter, ben);
-  await reaches(office, await sell(counter, session));
+  const sent = await sell(counter, session);
+  await reaches(office, sent);
 
+  counter.setOnline(false);
+  const kept = await sell(counter, session);
   const [till] = await office.own.listTills(business.session);
   expect(till).toMatchObject({ employeeName: 'Ben Lim', isThisDevice: false });
   if (till) await office.own.disconnectTill(till, business.session);
-  await until(async () => (await counter.own.findMissingSignIn()) === 'disconnected');
-  const kept = await sell(counter, session);
-  await new Promise((resolve) => setTimeout(resolve, 1500));
+  noted.length = 0;
+  counter.setOnline(true);
+  await until(async () => noted.length > 0);
+  expect([noted, await counter.own.getKorvelSession()]).toEqual([['disconnected'], null]);
+  await counter.own.emptyDevice(session);
   expect(await saleAt(office, kept)).toBeUndefined();
+  expect([await saleAt(counter, sent), await counter.own.employeeService.getEmployee(ben.id)]).toEqual([
+    undefined,
+    null,
+  ]);
   expect(await saleAt(counter, kept)).toMatchObject({ syncStatus: 'pending' });
 
   await ownerLogsIn();

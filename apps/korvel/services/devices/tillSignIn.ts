@@ -121,6 +121,14 @@ const askAbout = (session: KorvelSession, given?: TypedPin): Promise<Answer> =>
 export const isLetInAgain = async (session: KorvelSession): Promise<boolean> =>
   (await askAbout(session)).mayWork === true;
 
+/** Whether staff can work on this device no more, or never could. Rejects when the cloud does not say. */
+export async function isTillGone(session: KorvelSession): Promise<boolean> {
+  const key = await tillKeyOf(session);
+  if (!key || key.isDisconnected) return true;
+  const { error } = await askAbout(session);
+  return error === 'till_disconnected' || error === 'till_unknown';
+}
+
 /**
  * Whether this is the PIN that somebody was given on another device while nobody worked at this one: it has heard of none
  * since. Undefined when the cloud does not say.

@@ -73,7 +73,7 @@ async function requireSameUser({ userId }: ModuleSyncScope) {
 }
 
 /** Removes what this device has pulled of it. Whoever may read it again, or signs in here next, gets all of it anew. */
-export async function closeDataset(businessId: string, dataset: string): Promise<void> {
+async function closeDataset(businessId: string, dataset: string): Promise<void> {
   await forgetDataset(businessId, dataset);
   for (const adapter of distinct(moduleSyncAdapters(dataset))) await adapter.close?.(businessId);
 }

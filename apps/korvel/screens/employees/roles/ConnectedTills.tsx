@@ -35,7 +35,8 @@ export function ConnectedTills({ branch }: { branch: BranchScope }) {
     act(till.id, async () => {
       const isMeant = await confirm({
         title: fillText('Disconnect {device}?', { device: till.deviceName }),
-        message: 'Nothing more is taken from it. Its sales are kept there until you log in on it again.',
+        message:
+          'Its staff are logged out, and the records of the business go from it. Sales that still wait there are sent once you log in on it again.',
         confirmLabel: 'Disconnect',
         destructive: true,
       });

@@ -5,7 +5,6 @@ import {
   signInTill,
   type TillStanding,
 } from '@/apps/korvel/services/devices/tillSignIn';
-import { endCloudSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { renewVerifiedKorvelSession } from '@/apps/korvel/services/session/verifiedSession';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import { hasMatchingSupabaseKorvelSession, tillOf } from '@/apps/korvel/services/sync/cloudSession';
@@ -24,7 +23,7 @@ const CHECKED_EVERY_MS = 6 * 60 * 60 * 1000;
 const isActive = ({ status }: OwnMembership) => status === 'active';
 
 /** How the business has parted with somebody. */
-export type EndedStanding = 'suspended' | 'terminated' | 'old_pin';
+export type EndedStanding = 'suspended' | 'terminated' | 'old_pin' | 'disconnected';
 
 /** One that the business does not know has not been ended. */
 async function readStanding(session: KorvelSession): Promise<'active' | EndedStanding | 'unknown'> {
@@ -117,8 +116,7 @@ export function watchMembership(
     if (stopped || (!isSignedIn && peekDeviceOnline() === false)) return;
     const till = await readTillHere(session, isSignedIn);
     if (stopped || till === 'unconnected') return;
-    if (till === 'disconnected') return isSignedIn ? endCloudSession() : undefined;
-    if (till === 'old_pin') return end(till);
+    if (till === 'disconnected' || till === 'old_pin') return end(till);
     if (till === 'ended') {
       // Or they would come back in when the network is gone.
       await setLocalAccountStatus(session.userId, 'suspended');

@@ -1,0 +1,28 @@
+import '@/apps/korvel/offline/everyRecordKind';
+import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { forgetPinHash } from '@/apps/korvel/offline/settings/sharedPins';
+import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import { forgetTaken } from '@/apps/korvel/offline/sync/forgetTaken';
+import { forgetDataset, whileNobodyPulls } from '@/apps/korvel/offline/sync/syncCursors';
+import { isTillGone } from '@/apps/korvel/services/devices/tillSignIn';
+
+/**
+ * For a device on which nobody of the business works any more: one that the owner has disconnected, or the own phone of somebody
+ * who was let go. What waits for the cloud stays, and goes up once somebody may send it.
+ */
+export async function emptyDevice(session: KorvelSession): Promise<void> {
+  // A till at which others work is theirs.
+  if (!(await isTillGone(session))) return;
+  const { businessId, branchId } = session;
+  await whileNobodyPulls({ businessId, branchId }, async () => {
+    const staff = await employeesOf(businessId, branchId);
+    for (const holder of [branchId, ...staff.map(({ id }) => id)]) await forgetPinHash(holder);
+    for (const kind of recordKinds()) {
+      const { access } = kind.options;
+      if (!access) continue;
+      await forgetDataset(businessId, access.dataset);
+      await forgetTaken(kind, businessId);
+    }
+  });
+}
